@@ -1,0 +1,24 @@
+import vue from 'eslint-plugin-vue'
+import prettier from 'eslint-config-prettier'
+import { defineConfig, globalIgnores } from 'eslint/config'
+import ts from 'typescript-eslint'
+import floors from './eslint/floors.js'
+
+export default defineConfig(
+  globalIgnores(['dist', 'test-results', 'playwright-report']),
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  prettier,
+  {
+    plugins: { house: { rules: { floors } } },
+    rules: {
+      'house/floors': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      'no-undef': 'off',
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      'vue/no-v-html': 'error',
+    },
+  },
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
+)

@@ -1,0 +1,30 @@
+// Installs what is missing before a start or a test run: the packages and, with --browser, Chromium.
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { browserPath, installBrowser } from './browser.mjs'
+
+const [major, minor] = process.versions.node.split('.').map(Number)
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`Node.js 20.19 or later is needed, this is ${process.version}.`)
+  process.exit(1)
+}
+
+const read = (path) => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {})
+
+/** True when every package of the lock file is installed in its version (those of other systems aside). */
+function packagesInstalled() {
+  const installed = read('node_modules/.package-lock.json')
+  return Object.entries(read('package-lock.json')).every(
+    ([path, entry]) => !path || entry.optional || installed[path]?.version === entry.version,
+  )
+}
+
+if (!packagesInstalled()) {
+  console.log('Installing packages …')
+  execFileSync('npm', ['ci', '--include=dev', '--loglevel=error'], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+}
+
+if (process.argv.includes('--browser') && !browserPath()) installBrowser()

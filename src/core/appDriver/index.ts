@@ -1,0 +1,4 @@
+export * from './cartLine'
+export * from './pages'
+export * from './session'
+export * from './signIn'

@@ -1,0 +1,37 @@
+import { EVENT_LOGOUT } from '../constants'
+import { S2I, checkPageOpened, isWXMini, setCookie, urlParam } from '../comDriver'
+import { lxapp } from '../lxapp'
+import { showPage } from './pages'
+
+/** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */
+export async function checkLogin(autoLogin = true): Promise<boolean> {
+  if (autoLogin && !lxapp.isLogin) {
+    if (isWXMini()) await lxapp.wxmnAutoLogin()
+    else openLogin()
+  }
+  return lxapp.isLogin
+}
+
+let leaving: Promise<void> | undefined
+
+/** Signs out on this device. Replies that report an expired sign-in together cause one sign-out. */
+export function logout(autoLogin = true): Promise<void> {
+  leaving ??= signOut(autoLogin).finally(() => (leaving = undefined))
+  return leaving
+}
+
+async function signOut(autoLogin: boolean) {
+  setCookie('token', null)
+  setCookie('tenant_app_id', null)
+  lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+  lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined
+  lxapp.isLogin = false
+
+  // Every open form has reset itself before the login page comes up.
+  await lxapp.event.run(EVENT_LOGOUT)
+  if (autoLogin) openLogin()
+}
+
+function openLogin() {
+  if (!checkPageOpened('login')) void showPage({ page: 'login' })
+}

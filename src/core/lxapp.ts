@@ -1,0 +1,62 @@
+import type { Event } from './event'
+import type { PageParam, PageResult } from './pages'
+import type { Operator, SystemSettings, Tenant, TenantApp } from './session'
+
+/**
+ * The application object: the sign-in state, the start parameters and the services that live as long
+ * as the page. The rooms above add the services they own to this type (`declare module`), and start-up
+ * puts them in.
+ */
+export interface LxApp {
+  event: Event
+
+  /** The signed-in operator with company and app; none before the first user check and after a sign-out. */
+  operator?: Operator
+  tenant?: Tenant
+  tenant_app?: TenantApp
+  isLogin: boolean
+  system?: SystemSettings
+  bank?: unknown[]
+  /** The operator's rights: action ids as the server sent them. */
+  limit?: (number | string)[]
+
+  debug: number
+  app_id: number
+  tenant_app_id: number
+  tenant_app_no?: string
+  invite_no?: string
+  default_page: string
+  must_login: boolean
+  open_id?: string
+  /** Root font size in px. */
+  rem: number
+
+  /** Opens a page form; the page has gone when the promise settles. Throws for an unknown application form. */
+  openPage: (param: PageParam) => Promise<PageResult>
+  view: { main: PageView }
+
+  showLoading: (message?: string) => void
+  hideLoading: () => void
+  showError: (message: string) => Promise<void>
+  showTip: (message: string, seconds?: number, onClose?: () => void) => void
+  hideTip: () => void
+  showAsk: (message: string, title?: string) => Promise<boolean>
+  wxmnAutoLogin: () => Promise<void>
+}
+
+export interface PageView {
+  /** The names of the open pages, the lowest first. */
+  readonly pages: readonly string[]
+  /** One step back, as the phone's back key does it. */
+  back: () => void
+}
+
+/** The one application object; start-up fills it before the first page opens. */
+export const lxapp = {} as LxApp
+
+declare global {
+  interface Window {
+    /** For the console and the browser tests. */
+    lxapp?: LxApp
+  }
+}

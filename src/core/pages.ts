@@ -1,0 +1,22 @@
+/** What an opener hands to a page; further keys belong to the page itself. */
+export interface PageParam {
+  /** Name of an application form, or with `dyncMode` of a row of the page table. */
+  page?: string
+  dyncMode?: boolean
+  /** The page needs a signed-in operator. */
+  checkLogin?: boolean
+  title?: string
+  /** Called once with what the page closed with; not when it was left by the back key. */
+  callback?: (result?: PageResult) => void
+  [key: string]: unknown
+}
+
+/** What a page closes with; nothing when it was cancelled. Some pickers answer `value` in place of `data`. */
+export interface PickerResult<T = unknown> {
+  success: boolean
+  data?: T
+  value?: unknown
+}
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page has its own result, which its opener knows
+export type PageResult = PickerResult<any> | undefined

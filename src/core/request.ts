@@ -1,0 +1,114 @@
+import { SERVER } from './settings'
+import {
+  ASYNC_ACTION_STATE_RECEIVE,
+  LOGIN_MODE_COMMON,
+} from './constants'
+import { S2I, formatUrlProtocl, getCookie, getDevice, sleep } from './comDriver'
+import { logout as signOut } from './appDriver'
+import { httpRequest } from './http'
+import { lxapp } from './lxapp'
+import { container } from './platform/container'
+
+/** The envelope of every call to the application server. */
+export interface ServerParam {
+  method: string
+  app_id: number
+  token: string | null
+  device: number
+  deviceid: string
+  data: unknown
+}
+
+export interface ServerResult<T = unknown> {
+  error_code?: number | string
+  msg?: string
+  result?: T
+}
+
+/** In place of a result: the method goes on as a job, to be asked after under `key`. */
+interface JobTicket {
+  async: true
+  key: string
+}
+
+const SIGN_IN_EXPIRED = -901001
+const JOB_RUNNING = -102004
+
+export const request = <T = unknown>(url: string, param: unknown = {}) =>
+  httpRequest(formatUrlProtocl(url), param) as Promise<ServerResult<T>>
+
+export const createParam = (method: string, data: unknown = {}): ServerParam => ({
+  method,
+  app_id: lxapp.app_id,
+  token: storedToken(),
+  device: getDevice(),
+  deviceid: container.deviceId,
+  data,
+})
+
+const storedToken = () => (getCookie('token') as string | null) ?? null
+
+/** Sends a server method in the standard envelope and answers its checked result. */
+export async function call<T>(method: string, data?: unknown): Promise<T> {
+  const param = createParam(method, data)
+  return checkResult<T>(await request<T>(SERVER.url, param), param.token)
+}
+
+/**
+ * The `result` of a reply, or a failure with the server's message. An expired sign-in signs the
+ * operator out, unless the reply belongs to an earlier sign-in (`token`) than the present one.
+ */
+export async function checkResult<T>(reply: ServerResult<T>, token = storedToken()): Promise<T> {
+  if (S2I(reply.error_code) === SIGN_IN_EXPIRED) {
+    const now = storedToken()
+    if (!token || !now || now === token) await signOut()
+    throw new Error('')
+  }
+  if (!succeeded(reply)) throw new Error(messageOf(reply))
+  if (isTicket(reply.result)) return finishJob<T>(reply.result.key)
+  return reply.result as T
+}
+
+const succeeded = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
+const messageOf = ({ msg }: ServerResult) => (typeof msg === 'string' ? msg : '')
+const isTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
+
+/** Asks after a server job until it is done: every second, every two once the server has seen it run. */
+async function finishJob<T>(key: string): Promise<T> {
+  for (let wait = 1000; ; ) {
+    await sleep(wait)
+    const param = createParam('checkAsyncAction', { key })
+    const reply: ServerResult<ServerResult<T>> & { state?: number } = await request(
+      SERVER.url,
+      param,
+    )
+    const code = S2I(reply.error_code)
+    if (code === JOB_RUNNING) continue
+    if (code !== 0) throw new Error(messageOf(reply))
+    if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
+      return checkResult<T>(reply.result ?? {}, param.token)
+    wait = 2000
+  }
+}
+
+/** Signs in; the reply is not examined, the login form knows its codes. */
+export const login = (
+  name: string,
+  password: string,
+  tenant_app_id = 0,
+  { mode = LOGIN_MODE_COMMON, app_id = lxapp.app_id, open_id = '' } = {},
+) =>
+  request<{ token: string; tenant_app_id: number }>(SERVER.url, {
+    method: 'login',
+    mode,
+    name,
+    password,
+    version: SERVER.version,
+    app_id,
+    tenant_app_id,
+    open_id,
+  })
+
+/** Tells the server of a sign-out. */
+export const logout = () =>
+  request(SERVER.url, { method: 'logout', token: storedToken(), app_id: lxapp.app_id })

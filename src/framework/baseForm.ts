@@ -1,0 +1,164 @@
+import { createID } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import type { PageParam, PageResult } from '@/core/pages'
+import { Component, type ComponentParam } from './component'
+
+export interface FormParam extends ComponentParam, PageParam {
+  /** The form's key on the event bus. */
+  formID: string
+  auto_load: boolean
+  auto_call_back: boolean
+}
+
+/** What a form needs of its controls. */
+export interface Control extends Component {
+  value: unknown
+  text: string
+  buildAfter(form: BaseForm): void
+  extract(): unknown
+  display(): void
+}
+
+/** A form from its registration on the event bus, through the fixed order of its start, to its close. */
+export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
+  controls = new Map<string, Control>()
+  isOpen = true
+  _answered = false
+  /** Settles when the form has gone, with its result or, when it was left, with nothing. */
+  gone: Promise<PageResult>
+  _settle!: (result?: PageResult) => void
+
+  constructor(param: object = {}) {
+    super(param)
+    this.gone = new Promise((resolve) => (this._settle = resolve))
+    lxapp.event.add(this.formID, (eventID, eventParam) => this.handleEvent(eventID, eventParam))
+  }
+
+  getDefaultParam(): Partial<P> {
+    return {
+      ...super.getDefaultParam(),
+      formID: createID('f'),
+      auto_load: true,
+      auto_call_back: true,
+    }
+  }
+
+  get formID() {
+    return this.param.formID
+  }
+
+  async init() {
+    this.loadControls()
+    this.showContent()
+    this.build()
+    await this.contentReady()
+    if (!this.isOpen) return
+    await this.loadDefault()
+    if (this.param.auto_load) await this.loadData()
+    await this.initAfter()
+  }
+
+  /** Prepares controls and data, before anything shows. */
+  loadControls() {}
+  showContent() {}
+  /** Waits until the screen of the form exists. */
+  async contentReady() {}
+  async loadDefault() {}
+  async loadData() {}
+  async initAfter() {}
+  async handleEvent(_eventID: number, _param: unknown) {}
+
+  askClose(_result?: PageResult) {
+    return true
+  }
+
+  close(result?: PageResult) {
+    return this.askClose(result) && this.trueClose(result)
+  }
+
+  /**
+   * Closes without asking and hands the result to the opener, who may open the next page at once.
+   * A closed form ignores it, but for the success of a command that was under way when the form was left.
+   */
+  trueClose(result?: PageResult): true {
+    if (this.isOpen) {
+      this._end()
+      this._answer(result)
+    } else if (!this._answered && result?.success) this._answer(result)
+    return true
+  }
+
+  /** The form was left by the back key: everything is cleaned up, the opener hears nothing. */
+  leave() {
+    if (!this.isOpen) return
+    this._end()
+    this._settle()
+  }
+
+  _end() {
+    this.isOpen = false
+    this.closeForm()
+    lxapp.event.delete(this.formID)
+  }
+
+  _answer(result?: PageResult) {
+    this._answered = true
+    if (this.param.auto_call_back) this.param.callback?.(result)
+    this._settle(result)
+  }
+
+  /** Takes the form off the screen. */
+  closeForm() {}
+
+  build() {
+    for (const control of this.controls.values()) control.build(this)
+    for (const control of this.controls.values()) control.buildAfter(this)
+  }
+
+  clear() {
+    for (const control of this.controls.values()) control.clear()
+  }
+
+  changeEnabled() {
+    for (const control of this.controls.values()) control.enabled = this.enabled
+  }
+
+  addControl(control: Control) {
+    this.controls.set(control.param.id, control)
+  }
+
+  control(id: string) {
+    return this.controls.get(id)
+  }
+
+  setCEnabled(id: string, enabled: boolean) {
+    const control = this.control(id)
+    if (control) control.enabled = enabled
+  }
+
+  setCVisible(id: string, visible: boolean) {
+    const control = this.control(id)
+    if (control) control.visible = visible
+  }
+
+  getCEnabled(id: string) {
+    return this.control(id)?.enabled
+  }
+
+  getCVisible(id: string) {
+    return this.control(id)?.visible
+  }
+
+  /** Reads a control's value, or writes it when one is given. */
+  value(id: string, ...value: [unknown?]) {
+    const control = this.control(id)
+    if (control && value.length) control.value = value[0]
+    return control?.value
+  }
+
+  text(id: string, ...text: [string?]) {
+    const control = this.control(id)
+    if (control && text.length) control.text = text[0] ?? ''
+    return control?.text
+  }
+}

@@ -1,0 +1,133 @@
+import { markRaw } from 'vue'
+import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
+import { getComponentParam } from '@/core/appDriver'
+import { lxapp } from '@/core/lxapp'
+import type { Operator } from '@/core/session'
+import { getPageData } from '@/server'
+import type { PageDataReply, PageDataRequest } from '@/server/contract'
+import { BaseForm } from './baseForm'
+import { hideLoading, showAsk, showError, showInput, showLoading, showTip } from './dialogs'
+import { screensUnder, type FormEventParam, type Screen } from './screen'
+
+/** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
+export class Form extends BaseForm {
+  operator: Operator | undefined = lxapp.operator
+  useComponent = false
+  _screens = markRaw(new Set<Screen>())
+  _commanding = false
+
+  addScreen(screen: Screen) {
+    this._screens.add(screen)
+  }
+
+  removeScreen(screen: Screen) {
+    this._screens.delete(screen)
+  }
+
+  /** The part of the screen that loads and shows data; with `whole` everything there is, seen or not. */
+  getComponentRoot(_whole = false): Screen | undefined {
+    return undefined
+  }
+
+  screens(whole = false) {
+    return screensUnder(this._screens, this.getComponentRoot(whole))
+  }
+
+  async loadDefault() {
+    await super.loadDefault()
+    for (const { hooks } of this.screens()) hooks.loadDefault?.()
+  }
+
+  async loadData() {
+    await super.loadData()
+    if (this.useComponent) await this.loadComponentData()
+  }
+
+  /** Loads and shows the data of all sourced components in one request, or of the one named. */
+  async loadComponentData(componentID?: string) {
+    this.showComponentData(await this.getComponentData(this.getComponentParam(componentID)))
+  }
+
+  getComponentParam(componentID?: string): PageDataRequest {
+    const components: PageDataRequest['components'] = {}
+    for (const { componentID: id, serverMethod, hooks } of this.screens()) {
+      if (!serverMethod || (componentID && id !== componentID)) continue
+      const entry = { servermethod: serverMethod }
+      components[id] = hooks.getUserParam?.(entry) ?? entry
+    }
+    return getComponentParam({ pageid: 0, components })
+  }
+
+  async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
+    if (!Object.keys(request.components).length) return undefined
+    this.showLoading()
+    try {
+      return await getPageData(request)
+    } catch (error) {
+      this.showError((error as Error).message)
+    } finally {
+      this.hideLoading()
+    }
+  }
+
+  /** Components without a data source hear of every load; those with one only when it was answered. */
+  showComponentData(reply?: PageDataReply) {
+    for (const { componentID, serverMethod, hooks } of this.screens()) {
+      const answer = reply?.components[componentID]
+      if (!serverMethod) hooks.showData?.()
+      else if (answer) hooks.showData?.(answer.data)
+    }
+  }
+
+  /** Passes a form event to all components; the list of their answers in page order. */
+  sendEvent(name: string, param: FormEventParam = {}): unknown[] {
+    return this.screens(true).flatMap(({ hooks }) => {
+      const answer = hooks.receiveEvent?.(name, param)
+      return answer ? [answer.data] : []
+    })
+  }
+
+  /**
+   * Runs one writing command at a time; a tap that comes while it runs does nothing. A command that
+   * closed the page leaves it locked.
+   */
+  async command(run: () => Promise<unknown>) {
+    if (this._commanding) return
+    this._commanding = true
+    try {
+      await run()
+    } finally {
+      this._commanding = !this.isOpen
+    }
+  }
+
+  async handleEvent(eventID: number, param: unknown) {
+    await super.handleEvent(eventID, param)
+    if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
+      this.operator = lxapp.operator
+  }
+
+  _end() {
+    for (const { hooks } of this.screens(true)) hooks.closeForm?.()
+    super._end()
+  }
+
+  showLoading(message?: string) {
+    showLoading(message)
+  }
+  hideLoading() {
+    hideLoading()
+  }
+  showTip(message: string, seconds?: number, onClose?: () => void) {
+    showTip(message, seconds, onClose)
+  }
+  showError(message: string) {
+    showError(message)
+  }
+  showAsk(message: string) {
+    return showAsk(message)
+  }
+  showInput(text: string) {
+    return showInput(text)
+  }
+}

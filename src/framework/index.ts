@@ -1,0 +1,5 @@
+export { Form } from './form'
+export { ComponentPageForm, PageForm, ParentForm } from './pageForm'
+export { screenRegistry } from './registry'
+export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
+export { componentProps, useComponent } from './useComponent'

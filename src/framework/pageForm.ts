@@ -1,0 +1,75 @@
+import { markRaw, nextTick, type Component as ViewComponent } from 'vue'
+import { createID } from '@/core/comDriver'
+import { Form } from './form'
+import { getPageDescription, type PageDescription } from './pageTable'
+import { addPage, removePage } from './pageStack'
+import { loadScreens, type ScreenPart } from './registry'
+
+/** A form shown as a page. Its frame stands on the stack at once, its content follows when its code is there. */
+export abstract class PageForm extends Form {
+  content: ViewComponent | null = null
+
+  constructor(param: object = {}) {
+    super(param)
+    this.param.id ||= this.param.page ?? ''
+  }
+
+  abstract loadContent(): Promise<ViewComponent>
+
+  showContent() {
+    addPage(this)
+  }
+
+  async contentReady() {
+    try {
+      this.content = markRaw(await this.loadContent())
+    } catch (error) {
+      this.showError('页面加载失败，请检查网络后重试！')
+      this.trueClose()
+      throw error
+    }
+    await nextTick()
+  }
+
+  closeForm() {
+    removePage(this)
+  }
+
+  back() {
+    this.trueClose()
+  }
+}
+
+/** Base of the application's own forms, each with a page of its own. */
+export abstract class ParentForm extends PageForm {}
+
+/** A page made of the components that the page table lists for it. */
+export class ComponentPageForm extends PageForm {
+  useComponent = true
+  description: PageDescription
+  container: ViewComponent | null = null
+  components: ScreenPart[] = []
+
+  constructor(param: object, description: PageDescription) {
+    super(param)
+    this.param.id += createID('d')
+    this.description = description
+  }
+
+  async loadContent() {
+    const [page, [container], components] = await Promise.all([
+      import('./ComponentPage.vue'),
+      loadScreens([{ param: { type: 'lx-container' } }]),
+      loadScreens(this.description.components),
+    ])
+    this.container = container.component
+    this.components = components
+    return page.default
+  }
+}
+
+/** The page that the table has under this name, or nothing. */
+export function createComponentPage(param: { page?: string }) {
+  const description = getPageDescription(param.page ?? '', param)
+  return description && new ComponentPageForm(param, description)
+}

@@ -1,0 +1,24 @@
+import { markRaw, type Component as ViewComponent } from 'vue'
+import type { ComponentDescription } from './pageTable'
+
+type ScreenLoader = () => Promise<{ default: ViewComponent }>
+
+/** Which tag is which screen component; start-up fills it. The code comes with the first page that needs it. */
+export const screenRegistry: Record<string, ScreenLoader> = {}
+
+/** A component of a page, ready to be drawn. */
+export interface ScreenPart {
+  component: ViewComponent
+  param: ComponentDescription['param']
+}
+
+/** Loads the components of a page; a tag that nobody has registered is left out. */
+export async function loadScreens(components: ComponentDescription[]): Promise<ScreenPart[]> {
+  const known = components.filter(({ param }) => Object.hasOwn(screenRegistry, param.type))
+  return Promise.all(
+    known.map(async ({ param }) => ({
+      component: markRaw((await screenRegistry[param.type]()).default),
+      param,
+    })),
+  )
+}

@@ -1,0 +1,56 @@
+import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type PropType } from 'vue'
+import { checkLogin, showPage } from '@/core/appDriver'
+import { createID } from '@/core/comDriver'
+import type { PageParam } from '@/core/pages'
+import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
+
+/** The settings of every screen component, as a page description gives them. */
+export const componentProps = {
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each component knows its own settings
+  param: { type: Object as PropType<Record<string, any>>, default: () => ({}) },
+  /** Name of the data source on the server; none when empty. */
+  serverMethod: { type: String, default: '' },
+}
+
+/** Makes a view component a screen component: its form finds, addresses and feeds it. */
+export function useComponent<Data = unknown>(
+  props: { readonly serverMethod?: string },
+  hooks: ScreenHooks<Data> = {},
+) {
+  const form = inject(formKey, undefined)
+  const instance = getCurrentInstance()
+  const componentID = createID('c')
+
+  const screen: Screen = markRaw({
+    componentID,
+    get serverMethod() {
+      return props.serverMethod ?? ''
+    },
+    hooks: hooks as ScreenHooks,
+    parent: inject(screenKey, undefined),
+    element: () => instance?.vnode.el as Node | null,
+  })
+  provide(screenKey, screen)
+  form?.addScreen(screen)
+  onBeforeUnmount(() => form?.removeScreen(screen))
+
+  return {
+    componentID,
+    screen,
+    getForm: () => form,
+    /** Opens a page, with `signedIn` only for a signed-in operator. */
+    async page(name: string, param: PageParam = {}, signedIn = false) {
+      if (signedIn && !(await checkLogin())) return
+      return showPage(Object.assign(param, { page: name }))
+    },
+    showTip: (message: string, seconds?: number, onClose?: () => void) =>
+      form?.showTip(message, seconds, onClose),
+    showAsk: async (message: string) => (await form?.showAsk(message)) ?? false,
+    showLoading: (message?: string) => form?.showLoading(message),
+    hideLoading: () => form?.hideLoading(),
+    showError: (message: string) => form?.showError(message),
+    showInput: async (title: string) => form?.showInput(title),
+    /** Runs one writing command of the page at a time. */
+    command: async (run: () => Promise<unknown>) => form?.command(run),
+  }
+}

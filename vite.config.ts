@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vitest/config'
-import devServer from './devserver/plugin'
+import devServer from './devserver/plugin.ts'
 
 export default defineConfig({
   base: './',

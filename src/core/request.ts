@@ -8,31 +8,14 @@ import { logout as signOut } from './appDriver'
 import { httpRequest } from './http'
 import { lxapp } from './lxapp'
 import { container } from './platform/container'
-
-/** The envelope of every call to the application server. */
-export interface ServerParam {
-  method: string
-  app_id: number
-  token: string | null
-  device: number
-  deviceid: string
-  data: unknown
-}
-
-export interface ServerResult<T = unknown> {
-  error_code?: number | string
-  msg?: string
-  result?: T
-}
-
-/** In place of a result: the method goes on as a job, to be asked after under `key`. */
-interface JobTicket {
-  async: true
-  key: string
-}
-
-const SIGN_IN_EXPIRED = -901001
-const JOB_RUNNING = -102004
+import {
+  JOB_RUNNING,
+  SIGN_IN_EXPIRED,
+  type JobReply,
+  type JobTicket,
+  type ServerParam,
+  type ServerResult,
+} from './protocol'
 
 export const request = <T = unknown>(url: string, param: unknown = {}) =>
   httpRequest(formatUrlProtocl(url), param) as Promise<ServerResult<T>>
@@ -78,15 +61,12 @@ async function finishJob<T>(key: string): Promise<T> {
   for (let wait = 1000; ; ) {
     await sleep(wait)
     const param = createParam('checkAsyncAction', { key })
-    const reply: ServerResult<ServerResult<T>> & { state?: number } = await request(
-      SERVER.url,
-      param,
-    )
+    const reply: JobReply = await request(SERVER.url, param)
     const code = S2I(reply.error_code)
     if (code === JOB_RUNNING) continue
     if (code !== 0) throw new Error(messageOf(reply))
     if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
-      return checkResult<T>(reply.result ?? {}, param.token)
+      return checkResult<T>((reply.result ?? {}) as ServerResult<T>, param.token)
     wait = 2000
   }
 }

@@ -13,7 +13,7 @@ export interface ComponentParam {
  */
 export class Component<P extends ComponentParam = ComponentParam> {
   /** The defaults of the class chain under what the creator gave; the creator's record stays untouched. */
-  param: P
+  param!: P
 
   constructor(param: object = {}) {
     const self = reactive(this) as this

@@ -24,18 +24,19 @@ export class Form extends BaseForm {
     this._screens.delete(screen)
   }
 
-  /** The part of the screen that loads and shows data; with `whole` everything there is, seen or not. */
-  getComponentRoot(_whole = false): Screen | undefined {
+  /** The part of the page that loads and shows data; the whole page when there is none. */
+  getComponentRoot(): Screen | undefined {
     return undefined
   }
 
-  screens(whole = false) {
-    return screensUnder(this._screens, this.getComponentRoot(whole))
+  /** The screen components under `root`, or all of the page, in page order. */
+  screens(root?: Screen) {
+    return screensUnder(this._screens, root)
   }
 
   async loadDefault() {
     await super.loadDefault()
-    for (const { hooks } of this.screens()) hooks.loadDefault?.()
+    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
   async loadData() {
@@ -45,12 +46,14 @@ export class Form extends BaseForm {
 
   /** Loads and shows the data of all sourced components in one request, or of the one named. */
   async loadComponentData(componentID?: string) {
-    this.showComponentData(await this.getComponentData(this.getComponentParam(componentID)))
+    const root = this.getComponentRoot()
+    const reply = await this.getComponentData(this.getComponentParam(componentID))
+    this.showComponentData(reply, root)
   }
 
   getComponentParam(componentID?: string): PageDataRequest {
     const components: PageDataRequest['components'] = {}
-    for (const { componentID: id, serverMethod, hooks } of this.screens()) {
+    for (const { componentID: id, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
       if (!serverMethod || (componentID && id !== componentID)) continue
       const entry = { servermethod: serverMethod }
       components[id] = hooks.getUserParam?.(entry) ?? entry
@@ -64,15 +67,15 @@ export class Form extends BaseForm {
     try {
       return await getPageData(request)
     } catch (error) {
-      this.showError((error as Error).message)
+      if (this.isOpen) this.showError((error as Error).message)
     } finally {
       this.hideLoading()
     }
   }
 
   /** Components without a data source hear of every load; those with one only when it was answered. */
-  showComponentData(reply?: PageDataReply) {
-    for (const { componentID, serverMethod, hooks } of this.screens()) {
+  showComponentData(reply?: PageDataReply, root = this.getComponentRoot()) {
+    for (const { componentID, serverMethod, hooks } of this.screens(root)) {
       const answer = reply?.components[componentID]
       if (!serverMethod) hooks.showData?.()
       else if (answer) hooks.showData?.(answer.data)
@@ -81,7 +84,7 @@ export class Form extends BaseForm {
 
   /** Passes a form event to all components; the list of their answers in page order. */
   sendEvent(name: string, param: FormEventParam = {}): unknown[] {
-    return this.screens(true).flatMap(({ hooks }) => {
+    return this.screens().flatMap(({ hooks }) => {
       const answer = hooks.receiveEvent?.(name, param)
       return answer ? [answer.data] : []
     })
@@ -108,7 +111,7 @@ export class Form extends BaseForm {
   }
 
   _end() {
-    for (const { hooks } of this.screens(true)) hooks.closeForm?.()
+    for (const { hooks } of this.screens()) hooks.closeForm?.()
     super._end()
   }
 

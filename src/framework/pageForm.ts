@@ -5,6 +5,8 @@ import { getPageDescription, type PageDescription } from './pageTable'
 import { addPage, removePage } from './pageStack'
 import { loadScreens, type ScreenPart } from './registry'
 
+export const PAGE_FAILED = '页面加载失败，请检查网络后重试！'
+
 /** A form shown as a page. Its frame stands on the stack at once, its content follows when its code is there. */
 export abstract class PageForm extends Form {
   content: ViewComponent | null = null
@@ -24,7 +26,7 @@ export abstract class PageForm extends Form {
     try {
       this.content = markRaw(await this.loadContent())
     } catch (error) {
-      this.showError('页面加载失败，请检查网络后重试！')
+      this.showError(PAGE_FAILED)
       this.trueClose()
       throw error
     }

@@ -1,7 +1,7 @@
 import { markRaw, type Component as ViewComponent } from 'vue'
 import type { ComponentDescription } from './pageTable'
 
-type ScreenLoader = () => Promise<{ default: ViewComponent }>
+export type ScreenLoader = () => Promise<{ default: ViewComponent }>
 
 /** Which tag is which screen component; start-up fills it. The code comes with the first page that needs it. */
 export const screenRegistry: Record<string, ScreenLoader> = {}

@@ -1,4 +1,5 @@
 export * from './cartLine'
+export * from './messages'
 export * from './pages'
 export * from './session'
 export * from './signIn'

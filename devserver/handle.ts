@@ -1,0 +1,69 @@
+import { JOB_RUNNING, SIGN_IN_EXPIRED, type ServerResult } from '@/core/protocol'
+import { methods, openMethods } from './methods'
+import { Refusal } from './refusal'
+import type { LoggedRequest, Order, World } from './world'
+
+export interface Answer {
+  status: number
+  body: string
+  delay: number
+}
+
+/** Answers one request as the server would, or as a test has ordered. */
+export function handle(world: World, body: LoggedRequest['body']): Answer {
+  world.log.push({ time: Date.now(), body })
+  const order = takeOrder(world, body.method ?? '')
+  return {
+    status: order?.status ?? 200,
+    body: order?.body ?? JSON.stringify(reply(world, body, order)),
+    delay: order?.delay ?? 0,
+  }
+}
+
+function takeOrder(world: World, method: string): Order | undefined {
+  const order = world.orders.find((entry) => entry.method === method && entry.times !== 0)
+  if (order?.times) order.times--
+  return order
+}
+
+function reply(world: World, body: LoggedRequest['body'], order?: Order): ServerResult {
+  if (order?.error_code) return { error_code: order.error_code, msg: order.msg ?? '' }
+  if (body.method === 'checkAsyncAction') return jobReply(world, body.data as { key: string })
+
+  const result = run(world, body)
+  if (!order?.job) return result
+  const key = `job${world.nextId++}`
+  world.jobs.set(key, { steps: [...order.job], result })
+  return { error_code: 0, msg: '', result: { async: true, key } }
+}
+
+function run(world: World, body: LoggedRequest['body']): ServerResult {
+  try {
+    return { error_code: 0, msg: '', result: dispatch(world, body) ?? null }
+  } catch (error) {
+    if (error instanceof Refusal) return { error_code: error.code, msg: error.msg }
+    console.error(error)
+    return { error_code: -500, msg: '服务器出错了，请稍后重试！' }
+  }
+}
+
+function dispatch(world: World, body: LoggedRequest['body']): unknown {
+  const { method = '', token, data } = body
+  if (Object.hasOwn(openMethods, method)) return openMethods[method](world, data, body)
+  if (!Object.hasOwn(methods, method)) throw new Refusal(`服务器没有此功能：${method}`)
+
+  const session = world.tokens.get(token ?? '')
+  if (!session) throw new Refusal('登录已过期，请重新登录！', SIGN_IN_EXPIRED)
+  return methods[method]({ world, ...session }, data)
+}
+
+/** A job answers its states one after the other, then its result. */
+function jobReply(world: World, { key }: { key: string }): ServerResult & { state?: number } {
+  const job = world.jobs.get(key)
+  if (!job) return { error_code: -1, msg: '任务不存在！' }
+  const step = job.steps.shift()
+  if (step === undefined) return { error_code: 0, msg: '', state: 2, result: job.result }
+  return step < 0
+    ? { error_code: step, msg: step === JOB_RUNNING ? '' : '任务失败！' }
+    : { error_code: 0, msg: '', state: step }
+}

@@ -1,0 +1,67 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import { handle } from './handle'
+import { createPeople, DEMO_PASSWORD } from './seed/people'
+import { createWorld, type LoggedRequest, type Order, type World } from './world'
+
+export interface DevServer {
+  answer(request: IncomingMessage, response: ServerResponse): Promise<void>
+  /** Who can sign in, for the console. */
+  signIns: string
+}
+
+const read = async (request: IncomingMessage) => {
+  const parts: Buffer[] = []
+  for await (const part of request) parts.push(part as Buffer)
+  return Buffer.concat(parts).toString('utf8')
+}
+
+/** The cookie that gives a test a world of its own. */
+const worldName = (request: IncomingMessage) =>
+  /(?:^|;\s*)world=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
+
+/** What a test asks of its world: a fresh one, orders for coming answers, or the requests so far. */
+interface Control {
+  reset?: true
+  orders?: Order[]
+  expire?: true
+}
+
+export function createDevServer(): DevServer {
+  const worlds = new Map<string, World>()
+  const worldOf = (name: string) => {
+    if (!worlds.has(name)) worlds.set(name, createWorld())
+    return worlds.get(name)!
+  }
+
+  function control(name: string, { reset, orders, expire }: Control): LoggedRequest[] {
+    if (reset) worlds.delete(name)
+    const world = worldOf(name)
+    if (orders) world.orders = orders
+    if (expire) world.tokens.clear()
+    return world.log
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    response.setHeader('Access-Control-Allow-Origin', '*')
+    response.setHeader('Content-Type', 'application/json; charset=utf-8')
+    const name = worldName(request)
+    try {
+      const body: unknown = JSON.parse(await read(request))
+      if (request.url?.startsWith('/control')) {
+        response.end(JSON.stringify(control(name, body as Control)))
+        return
+      }
+      const reply = handle(worldOf(name), body as LoggedRequest['body'])
+      if (reply.delay) await wait(reply.delay)
+      response.statusCode = reply.status
+      response.end(reply.body)
+    } catch {
+      response.statusCode = 400
+      response.end(JSON.stringify({ error_code: -400, msg: '请求无法识别！' }))
+    }
+  }
+
+  const people = createPeople().map(({ name, mobile }) => `  ${mobile}  ${name}`)
+  return { answer, signIns: `\n  Sign-ins, password ${DEMO_PASSWORD}:\n${people.join('\n')}\n` }
+}

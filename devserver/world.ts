@@ -1,0 +1,103 @@
+import type { Operator, SystemSettings, TenantApp } from '@/core/session'
+import type { ServerParam } from '@/core/protocol'
+import type { StoredCart } from '@/server/contract'
+import { createSeed } from './seed'
+
+/** Somebody who can sign in, with what they may do in each company. */
+export interface Person {
+  id: number
+  mobile: string
+  name: string
+  password: string
+  memberships: Membership[]
+}
+
+export interface Membership {
+  app: number
+  isadmin: boolean
+  /** Rights; a real server sends some as text. */
+  limit: (number | string)[]
+  settings: Record<string, string>
+}
+
+/** One company's app with all its data. */
+export interface Company {
+  id: number
+  tenant: { id: number; name: string }
+  app: TenantApp & { id: number; app_no: string }
+  app_id: number
+  system: SystemSettings
+}
+
+export interface SignedIn {
+  person: Person
+  company: Company
+}
+
+/** How the answers to a method are to go wrong, or slowly, for so many calls. */
+export interface Order {
+  method: string
+  /** How many calls it holds for; for good when absent. */
+  times?: number
+  delay?: number
+  /** The HTTP status. */
+  status?: number
+  /** A body in place of the reply, as an error page has one. */
+  body?: string
+  error_code?: number
+  msg?: string
+  /** The states that a job answers before its result: numbers of `state`, or an error code below 0. */
+  job?: number[]
+}
+
+export interface LoggedRequest {
+  time: number
+  body: Partial<ServerParam> & { [key: string]: unknown }
+}
+
+/** Everything the server knows. Each browser test has a world of its own. */
+export interface World {
+  people: Person[]
+  companies: Company[]
+  tokens: Map<string, SignedIn>
+  carts: Map<string, StoredCart>
+  jobs: Map<string, { steps: number[]; result: unknown }>
+  smsCodes: Map<string, string>
+  orders: Order[]
+  log: LoggedRequest[]
+  nextId: number
+}
+
+export const createWorld = (): World => ({
+  ...createSeed(),
+  tokens: new Map(),
+  carts: new Map(),
+  jobs: new Map(),
+  smsCodes: new Map(),
+  orders: [],
+  log: [],
+  nextId: 100_000,
+})
+
+/** The operator record of the user check. */
+export const operatorOf = ({ person, company }: SignedIn, world: World): Operator => ({
+  id: person.id,
+  name: person.mobile,
+  longname: person.name,
+  isadmin: membershipOf({ person, company }).isadmin ? 1 : 0,
+  tenant_app: person.memberships.map(({ app }) => appRow(companyOf(world, app))),
+  linker: [],
+})
+
+export const companyOf = (world: World, app: number) =>
+  world.companies.find(({ id }) => id === app)!
+
+export const membershipOf = ({ person, company }: SignedIn) =>
+  person.memberships.find(({ app }) => app === company.id)!
+
+export const appRow = ({ id, tenant, app }: Company) => ({
+  id,
+  tenant_name: tenant.name,
+  app_name: app.app_name ?? '',
+  app_no: app.app_no,
+})

@@ -1,0 +1,56 @@
+import { test as base, type Page } from '@playwright/test'
+import type { LoggedRequest, Order } from '../devserver/world'
+
+/** The test's own world on the development server. */
+export interface Server {
+  /** Says how coming answers go wrong, or slowly. */
+  order(...orders: Order[]): Promise<void>
+  /** All sign-ins expire. */
+  expire(): Promise<void>
+  /** The requests so far, of one method or all. */
+  requests(method?: string): Promise<LoggedRequest['body'][]>
+}
+
+export const test = base.extend<{ server: Server }>({
+  server: [
+    async ({ context, baseURL, request }, use, { testId, retry }) => {
+      const world = `${testId}-${retry}`
+      await context.addCookies([{ name: 'world', value: world, url: baseURL! }])
+      const control = async (data: object): Promise<LoggedRequest[]> => {
+        const headers = { cookie: `world=${world}` }
+        return (await request.post('/api/control', { data, headers })).json()
+      }
+      await control({ reset: true })
+      await use({
+        order: async (...orders) => void (await control({ orders })),
+        expire: async () => void (await control({ expire: true })),
+        requests: async (method) =>
+          (await control({}))
+            .map(({ body }) => body)
+            .filter((body) => !method || body.method === method),
+      })
+    },
+    { auto: true },
+  ],
+})
+
+export { expect } from '@playwright/test'
+
+export const ADMIN = '13900139000'
+export const CLERK = '13700137000'
+export const IN_BOTH = '13800138000'
+
+/** The page that is seen; the ones below it stay in the document. */
+export const top = (page: Page) => page.locator('.page:visible')
+
+/** Opens the client and signs in, as far as the main page. */
+export async function signIn(page: Page, name = ADMIN, path = '/') {
+  await page.goto(path + (path.includes('?') ? '&' : '?') + 'page=login')
+  await fillIn(page, name)
+  await page.getByRole('button', { name: /登.*录/ }).click()
+}
+
+export async function fillIn(page: Page, name: string, password = '123456') {
+  await page.getByPlaceholder('请输入手机号/账号').fill(name)
+  await page.getByPlaceholder('请输入密码').fill(password)
+}

@@ -1,0 +1,149 @@
+import type { Page } from '@playwright/test'
+import { ADMIN, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const signedIn = (page: Page) => expect(top(page).getByRole('tablist')).toBeVisible()
+const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+
+test('an operator signs in and is remembered, with no secret in plain storage', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await signedIn(page)
+  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }))
+  const token = (await server.requests('checkUser')).at(-1)!.token!
+  expect(token).toBeTruthy()
+  expect(stored).toContain(ADMIN)
+  expect(stored).not.toContain(token)
+  expect(stored).not.toContain('123456')
+
+  await page.goto('/')
+  await signedIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe('李建国')
+  expect((await server.requests('checkUser')).at(-1)!.token).toBe(token)
+})
+
+test('a wrong password leaves everything typed in place', async ({ page }) => {
+  await page.goto('/?page=login')
+  await fillIn(page, ADMIN, 'wrong')
+  await page.getByRole('button', { name: /登.*录/ }).click()
+  await expect(page.getByText('账号或密码错误！')).toBeVisible()
+  await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
+  await expect(page.getByPlaceholder('请输入密码')).toHaveValue('wrong')
+})
+
+for (const [what, order, message] of [
+  ['an error page', { body: '<html>502 Bad Gateway</html>', status: 502 }, '服务器繁忙，请稍后重试！'],
+  ['a reply without a code', { body: '{"msg":"系统维护中"}' }, '系统维护中'],
+  ['an error with another status', { status: 500, error_code: -3, msg: '账号已停用！' }, '账号已停用！'],
+] as const)
+  test(`${what} is told in words, and the next try works`, async ({ page, server }) => {
+    await page.goto('/?page=login')
+    await fillIn(page, ADMIN)
+    await server.order({ method: 'login', times: 1, ...order })
+    const button = page.getByRole('button', { name: /登.*录/ })
+    await button.click()
+    await expect(page.getByText(message)).toBeVisible()
+    await button.click()
+    await signedIn(page)
+  })
+
+test('taps during a slow sign-in send it once', async ({ page, server }) => {
+  await page.goto('/?page=login')
+  await fillIn(page, ADMIN)
+  await server.order({ method: 'login', delay: 500 })
+  const button = page.getByRole('button', { name: /登.*录/ })
+  await button.click()
+  await button.click()
+  await signedIn(page)
+  expect(await server.requests('login')).toHaveLength(1)
+  expect(await openPages(page)).toEqual(['main'])
+})
+
+test('without a connection the client starts and offers another try', async ({ page }) => {
+  await page.route('**/api', (route) => route.abort())
+  await page.goto('/')
+  const failed = page.getByRole('alert').filter({ hasText: '网络连接失败' })
+  await expect(failed).toBeVisible()
+  await page.unroute('**/api')
+  await failed.getByRole('button', { name: '重试' }).click()
+  await expect(failed).toBeHidden()
+})
+
+test('code that does not arrive ends in a message, not in a blank page', async ({ page }) => {
+  await page.route(/assets\/index-.*\.js/, (route) => route.abort())
+  await page.goto('/')
+  await expect(page.getByRole('alert')).toContainText('启动失败')
+  await page.unroute(/assets\/index-.*\.js/)
+  await page.getByRole('button', { name: '重试' }).click()
+  await signedIn(page)
+})
+
+test('broken start parameters start the client all the same', async ({ page }) => {
+  await page.goto('/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&=')
+  await signedIn(page)
+  expect(await openPages(page)).toEqual(['main'])
+})
+
+test('a link cannot sign the phone in to another account', async ({ page, server }) => {
+  await page.goto(`/?page=login&autologin=1&name=${ADMIN}&password=123456`)
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
+  await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue('')
+  expect(await server.requests('login')).toHaveLength(0)
+})
+
+test('replies that report an expired sign-in together sign out once', async ({ page, server }) => {
+  await signIn(page)
+  await signedIn(page)
+  await server.expire()
+  await page.evaluate(() => {
+    const { event } = window.lxapp!
+    window.signOuts = 0
+    event.add('test', (id) => void (id === 1 && window.signOuts!++))
+    for (let call = 0; call < 3; call++) void event.run(0)
+  })
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
+  expect(await openPages(page)).toEqual(['main', 'login'])
+  expect(await page.evaluate(() => window.signOuts)).toBe(1)
+  await page.getByRole('button', { name: /登.*录/ }).click()
+  await signedIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+})
+
+test('a late reply of the sign-in before does not end the present one', async ({ page, server }) => {
+  await signIn(page)
+  await signedIn(page)
+  await server.expire()
+  await server.order({ method: 'getPageData', times: 1, delay: 1500, error_code: -901001 })
+  await tab(page, '库存').click()
+  await page.evaluate(() => window.lxapp!.openPage({ page: 'login' }))
+  await page.getByRole('button', { name: /登.*录/ }).click()
+  await signedIn(page)
+  await page.waitForTimeout(1600)
+  expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  expect(await openPages(page)).toEqual(['main'])
+})
+
+test('a server job is followed to its end', async ({ page, server }) => {
+  await server.order({ method: 'checkUser', times: 1, job: [-102004, 1] })
+  await page.goto('/?page=login')
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible({ timeout: 8000 })
+  const polls = (await server.requests()).filter(({ method }) => method === 'checkAsyncAction')
+  expect(polls).toHaveLength(3)
+})
+
+test('someone in several companies chooses one', async ({ page }) => {
+  await signIn(page, IN_BOTH)
+  await top(page).getByText('河西日用品批发').click()
+  await signedIn(page)
+  await expect
+    .poll(() => page.evaluate(() => window.lxapp!.tenant?.name))
+    .toBe('河西日用品批发')
+})
+
+declare global {
+  interface Window {
+    signOuts?: number
+  }
+}

@@ -1,0 +1,49 @@
+import { S2I } from './convert'
+
+/** A date and time as the server keeps it: whole Unix seconds, 0 for none. */
+export type Stamp = number
+
+const DATE = /^(\d{4})-(\d\d)-(\d\d)$/
+const DAY_END = 86399
+
+export const checkDate = (text: string) => DATE.test(text)
+
+/** Local midnight of a "yyyy-MM-dd" text; the epoch for any other. */
+export function stringToDate(text: string): Date {
+  const [, year, month, day] = DATE.exec(text) ?? []
+  return year ? new Date(+year, +month - 1, +day) : new Date(0)
+}
+
+export const stringToStamp = (text: string): Stamp => dateTimeToStamp(stringToDate(text))
+
+export const stampToDateTime = (stamp: Stamp) => new Date(S2I(stamp) * 1000)
+
+/** Local midnight of a date's day. */
+export const dateToStamp = (date?: Date | null): Stamp =>
+  date ? stringToStamp(formatDate(date)) : 0
+
+/** The moment itself; a "yyyy-MM-dd" text is that day's local midnight. */
+export const dateTimeToStamp = (date: Date | string): Stamp =>
+  Math.floor((typeof date === 'string' ? stringToDate(date) : date).getTime() / 1000)
+
+/** The last second of the day that starts at a stamp. */
+export const createEndStame = (stamp: Stamp): Stamp => stamp + DAY_END
+
+export const formatTimeStamp = (stamp: Stamp, format?: string) =>
+  formatDate(stampToDateTime(stamp), format)
+
+/** "yyyy", "MM", "dd", "hh" (00 to 23), "mm" and "ss" stand for the parts of the local date. */
+export function formatDate(date: Date | string, format = 'yyyy-MM-dd'): string {
+  const at = typeof date === 'string' ? stringToDate(date) : date
+  const parts: Record<string, number> = {
+    yyyy: at.getFullYear(),
+    MM: at.getMonth() + 1,
+    dd: at.getDate(),
+    hh: at.getHours(),
+    mm: at.getMinutes(),
+    ss: at.getSeconds(),
+  }
+  return format.replace(/yyyy|MM|dd|hh|mm|ss/g, (part) =>
+    String(parts[part]).padStart(part.length, '0'),
+  )
+}

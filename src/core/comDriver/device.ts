@@ -1,0 +1,31 @@
+import {
+  DEVICE_APP,
+  DEVICE_PC,
+  DEVICE_WX,
+  DEVICE_WX_LITE,
+  SYSTEM_ANDROID,
+  SYSTEM_IOS,
+} from '../constants'
+import { container } from '../platform/container'
+import { inMiniProgram, inWeiXin } from '../platform/weixin'
+import { urlParam } from './address'
+
+export const isApp = () => container.present
+export const isWeiXin = inWeiXin
+export const isWXMini = inMiniProgram
+export const isWXWeb = () => isWeiXin() && !isWXMini()
+
+/** Where the client runs, as the server is told. */
+export function getDevice(): number {
+  if (isApp()) return DEVICE_APP
+  if (isWXMini()) return DEVICE_WX_LITE
+  return isWXWeb() ? DEVICE_WX : DEVICE_PC
+}
+
+export const getSystem = () => (container.systemType === 'ios' ? SYSTEM_IOS : SYSTEM_ANDROID)
+export const getWidth = () => document.documentElement.clientWidth || innerWidth
+export const isTest = () => (urlParam().test === undefined ? 0 : 1)
+export const fullScreen = () => document.documentElement.requestFullscreen()
+
+/** No room is kept for a status bar of the phone. */
+export const getFixBar = () => false

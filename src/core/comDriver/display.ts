@@ -1,0 +1,48 @@
+import { S2F, S2I, S2S, add0 } from './convert'
+
+/** Rounds by scaling, halves upward; shown in its shortest form. */
+export const shortest = (value: number, decimals: number) =>
+  Math.round(value * 10 ** decimals) / 10 ** decimals
+
+export function formatDistance(metres: unknown) {
+  const whole = S2I(metres)
+  return Math.abs(whole) < 1000 ? `${whole}m` : `${Math.floor(whole / 1000)}km`
+}
+
+export function I2B(value: number) {
+  if (value < 1e4) return value
+  return value < 1e8 ? `${shortest(value / 1e4, 1)}万` : `${shortest(value / 1e8, 1)}亿`
+}
+
+export function formatFileSize(bytes: unknown) {
+  const size = S2F(bytes)
+  if (!size) return '0B'
+  const power = Math.min(Math.floor(Math.log(size) / Math.log(1024)), 8)
+  return (size / 1024 ** power).toFixed(2) + 'BKMGTPEZY'[power]
+}
+
+export function formatSecond(seconds: number) {
+  const hours = Math.floor(seconds / 3600) % 24
+  const parts = [Math.floor(seconds / 60) % 60, Math.floor(seconds % 60)]
+  return (hours > 0 ? [hours, ...parts] : parts).map(add0).join(':')
+}
+
+/** Star cells of a score: 1 for each whole point, the rest of it, then 0. */
+export const calcStar = (score: number, count = 5) =>
+  Array.from({ length: count }, (_, cell) => Math.min(Math.max(score - cell, 0), 1))
+
+export const max = (list: unknown[]) => Math.max(0, ...list.map(S2I))
+export const string = S2S
+export const S2ID = S2S
+export const upperCase = (value: unknown) => S2S(value).toUpperCase()
+export const spaceString = (length: number) => ' '.repeat(length)
+export const rad = (degrees: number) => (degrees * Math.PI) / 180
+
+/** Both replace the entries of the list itself. */
+export const toArrayInt = (list: unknown[]) => replaceAll(list, S2I)
+export const toArrayString = (list: unknown[]) => replaceAll(list, S2S)
+
+const replaceAll = <T>(list: unknown[], by: (entry: unknown) => T) => {
+  list.forEach((entry, place) => (list[place] = by(entry)))
+  return list as T[]
+}

@@ -1,0 +1,42 @@
+import { COOK_HEAD } from '../constants'
+import { isSecret, readSecret, writeSecret } from '../platform/keyStore'
+
+interface Entry {
+  value: unknown
+  /** Milliseconds of Unix time from which the entry counts as absent. */
+  until?: number
+}
+
+const read = (key: string): Entry | null => {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null') as Entry | null
+  } catch {
+    return null
+  }
+}
+
+const expired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
+
+function removeExpired() {
+  const own = Object.keys(localStorage).filter((key) => key.startsWith(COOK_HEAD))
+  for (const key of own) if (expired(read(key))) localStorage.removeItem(key)
+}
+
+/** Keeps a value on this device, a secret in the protected store; null clears it. */
+export function setCookie(key: string, value: unknown, options: { seconds?: number } = {}) {
+  if (isSecret(key)) return writeSecret(key, value)
+  removeExpired()
+  if (value === null || value === undefined) return localStorage.removeItem(COOK_HEAD + key)
+  const until = options.seconds && Date.now() + options.seconds * 1000
+  try {
+    localStorage.setItem(COOK_HEAD + key, JSON.stringify({ value, until }))
+  } catch {
+    // A full device keeps its old settings; nothing the operator does may fail on that.
+  }
+}
+
+export function getCookie(key: string): unknown {
+  if (isSecret(key)) return readSecret(key)
+  const entry = read(COOK_HEAD + key)
+  return expired(entry) ? null : (entry?.value ?? null)
+}

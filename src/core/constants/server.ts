@@ -1,0 +1,49 @@
+// The service's apps: B for the staff, C for the customers
+export const APP_TVK_B_W = 20
+export const APP_ZRN_B_W = 21
+export const APP_KVS_B_W = 22
+export const APP_KVS_ZRN_B_W = 23
+export const APP_TEN_B_W = 100
+export const APP_ZRN_C_M = 101
+export const APP_CARD_C_M = 102
+
+export const LOGIN_MODE_COMMON = 0
+export const LOGIN_MODE_THIRD = 1
+
+// Pages of the customer apps
+export const URL_TYPE_ZRN_REGIST = 1001
+export const URL_TYPE_ZRN_HOME = 1002
+export const URL_TYPE_CARD_REGIST = 2001
+export const URL_TYPE_CARD_HOME = 2002
+
+// The print tool on the shop's network
+export const DEFAULT_PRINT_PORT = 4
+export const DEFAULT_PRINT_ADDRESS = 'localhost'
+
+// Its tasks
+export const TASK_UNKNOW = 0
+export const TASK_PRINT_DIRECT = 1
+export const TASK_PRINT_PREVIEW = 2
+export const TASK_PRINT_DESIGN = 3
+export const TASK_PRINT_DEFAULT = 4
+export const TASK_PRINT_GET_REPORTS = 5
+export const TASK_PRINT_SET_CURRENT = 6
+export const TASK_PRINT_ADD = 7
+export const TASK_PRINT_DEL = 8
+export const TASK_READ_CARD = 9
+export const TASK_WRITE_CARD = 10
+export const TASK_SCALE_INIT = 11
+export const TASK_SCALE_GET = 12
+export const TASK_GET_POS_PRINTER_LIST = 13
+export const TASK_GET_POS_PRINTER_SELECT = 14
+export const TASK_GET_POS_PRINT_COUNT = 15
+export const TASK_SET_POS_PRINTER_SELECT = 16
+export const TASK_SET_POS_PRINT_COUNT = 17
+export const TASK_POS_PRINT_TEST = 18
+
+export const MODAL_BIG_WIDTH = 1210
+export const MODAL_BIG_HEIGHT = 440
+export const MODAL_COMMON_WIDTH = 800
+export const MODAL_COMMON_HEIGHT = 500
+export const MODAL_SMALL_WIDTH = 400
+export const MODAL_SMALL_HEIGHT = 300

@@ -1,0 +1,50 @@
+/** What the hybrid container puts on the window of the pages it shows. */
+export interface ContainerBridge {
+  deviceId: string
+  /** "ios" or the name of another system. */
+  systemType: string
+  openWindow(name: string, address: string): void
+  /** Takes over the phone's back key; a press may report an error in its place. */
+  onBackKey(pressed: (error?: unknown) => void): void
+  /** Closes the app without a question of its own. */
+  closeApp(): void
+  /** The local address of a cached picture. */
+  cacheImage(address: string): Promise<string | undefined>
+  /** The system's key store. */
+  keyStore: {
+    get(name: string): Promise<string | null>
+    set(name: string, value: string): Promise<void>
+    remove(name: string): Promise<void>
+  }
+  /** A native module: scanner, printer, sharing. */
+  module(name: string): unknown
+}
+
+declare global {
+  interface Window {
+    container?: ContainerBridge
+  }
+}
+
+const READY = 'containerready'
+
+/** The container around the client; outside one there is no device id and the system is unknown. */
+export const container = {
+  get bridge() {
+    return window.container
+  },
+  get present() {
+    return !!window.container
+  },
+  get deviceId() {
+    return window.container?.deviceId ?? ''
+  },
+  get systemType() {
+    return window.container?.systemType ?? ''
+  },
+  /** Runs `start` once the bridge is there, at once when it is there already. */
+  ready(start: () => void) {
+    if (window.container) start()
+    else document.addEventListener(READY, start, { once: true })
+  },
+}

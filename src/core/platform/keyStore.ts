@@ -1,0 +1,45 @@
+import { COOK_HEAD } from '../constants'
+import { browserVault } from './browserVault'
+import { container } from './container'
+
+/** Keeps texts where neither other pages nor a look at the device's files can read them. */
+export interface Vault {
+  get(name: string): Promise<string | null>
+  set(name: string, value: string): Promise<void>
+  remove(name: string): Promise<void>
+}
+
+const secretKeys = ['token', 'password']
+const secrets = new Map<string, unknown>()
+let vault: Vault | undefined
+let saving: Promise<unknown> = Promise.resolve()
+
+export const isSecret = (key: string) => secretKeys.includes(key)
+export const readSecret = (key: string) => secrets.get(key) ?? null
+
+/**
+ * Takes the secrets into memory, where the client reads them. Without a protected store they stay there
+ * and are gone with the page.
+ */
+export async function loadSecrets() {
+  try {
+    vault = container.bridge?.keyStore ?? (await browserVault())
+    for (const key of secretKeys) {
+      const text = await vault?.get(COOK_HEAD + key)
+      if (text) secrets.set(key, JSON.parse(text))
+    }
+  } catch {
+    vault = undefined
+  }
+}
+
+export function writeSecret(key: string, value: unknown) {
+  secrets.set(key, value ?? null)
+  const name = COOK_HEAD + key
+  saving = saving
+    .then(() => (value ? vault?.set(name, JSON.stringify(value)) : vault?.remove(name)))
+    .catch(() => {})
+}
+
+/** Settles when all that was written has reached the store. */
+export const secretsSaved = () => saving

@@ -1,0 +1,43 @@
+import { WX_SDK_URL } from '../settings'
+import { container } from './container'
+
+/** What the client uses of WeChat's web SDK. */
+export interface WeiXinSdk {
+  miniProgram: {
+    getEnv(answer: (env: { miniprogram?: boolean }) => void): void
+    postMessage(message: { data: unknown }): void
+  }
+}
+
+declare global {
+  interface Window {
+    wx?: WeiXinSdk
+  }
+}
+
+let miniProgram = false
+
+export const inWeiXin = () => !container.present && /MicroMessenger/i.test(navigator.userAgent)
+export const inMiniProgram = () => miniProgram
+
+/** The SDK, loaded inside WeChat only; nothing where it cannot be had. */
+export async function weiXinSdk(): Promise<WeiXinSdk | undefined> {
+  if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
+  await new Promise((resolve) => {
+    const script = document.createElement('script')
+    script.src = WX_SDK_URL!
+    script.onload = script.onerror = resolve
+    document.head.append(script)
+  })
+  return window.wx
+}
+
+/** Finds out whether the page lies in the web view of a mini program. */
+export async function getIsWeiXinMini(): Promise<boolean> {
+  const sdk = await weiXinSdk()
+  miniProgram = await new Promise<boolean>((resolve) => {
+    if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
+    else resolve(false)
+  })
+  return miniProgram
+}

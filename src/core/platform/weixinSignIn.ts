@@ -1,0 +1,71 @@
+import { addUrlParam, getCookie, setCookie, urlParam } from '../comDriver'
+import { httpRequest } from '../http'
+import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
+import { getIsWeiXinMini, inWeiXin } from './weixin'
+
+/** The WeChat identity of whoever opened the page is kept per WeChat account. */
+const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
+const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
+
+/**
+ * Learns the WeChat identity behind the page. True when start-up must stop, because the page is leaving
+ * for WeChat's authorisation or was opened to forget the identity.
+ */
+export async function checkWenXin(): Promise<boolean> {
+  if (!inWeiXin()) return false
+  const mini = await getIsWeiXinMini()
+  const { wx_app_id, clear, debug, code, state, open_id } = urlParam()
+  if (!wx_app_id) return false
+
+  if (clear) {
+    setCookie(openIdKey(wx_app_id), null)
+    if (debug) alert('clear')
+    return true
+  }
+  if (mini) {
+    setCookie(openIdKey(wx_app_id), open_id ?? null)
+    return false
+  }
+  if (getCookie(openIdKey(wx_app_id))) return false
+  if (code) {
+    if (state && state === getCookie(stateKey(wx_app_id))) await exchangeCode(wx_app_id, code)
+    return false
+  }
+  return leaveForAuthorisation(wx_app_id)
+}
+
+/** The client starts without an identity when the server cannot be asked. */
+async function exchangeCode(wx_app_id: string, code: string) {
+  try {
+    const reply = await httpRequest(SERVER.url, {
+      method: 'getWXThirdCode',
+      data: { code, wx_app_id },
+    })
+    const { error_code, result } = reply as { error_code?: unknown; result?: unknown }
+    setCookie(openIdKey(wx_app_id), Number(error_code) === 0 ? result : null)
+  } catch {
+    // The next page load asks again.
+  }
+}
+
+function leaveForAuthorisation(wx_app_id: string): boolean {
+  if (!WX_OAUTH_URL) return false
+  const state = Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) =>
+    part.toString(36),
+  ).join('')
+  setCookie(stateKey(wx_app_id), state)
+  const query = {
+    appid: wx_app_id,
+    redirect_uri: location.href,
+    response_type: 'code',
+    scope: 'snsapi_base',
+    state,
+    component_appid: WX_THIRD_APP_ID,
+  }
+  const address = Object.entries(query).reduce(
+    (url, [name, value]) => addUrlParam(url, `${name}=${encodeURIComponent(value)}`),
+    `${WX_OAUTH_URL}/connect/oauth2/authorize`,
+  )
+  location.replace(address + '#wechat_redirect')
+  return true
+}

@@ -1,0 +1,27 @@
+/** Settings of a deployment, fixed when the client is built; `.env.example` explains them. */
+const env = import.meta.env
+
+export const SERVER = {
+  url: env.VITE_SERVER_URL ?? '/api',
+  version: 'morvi',
+}
+
+export interface DemoAccount {
+  name: string
+  password: string
+}
+
+/** Accounts to try the client with, by app; the sign-in page offers them where there are any. */
+export const DEMO_ACCOUNTS: Record<number, DemoAccount | undefined> = {
+  22: demoAccount(env.VITE_DEMO_22),
+  23: demoAccount(env.VITE_DEMO_23),
+}
+
+function demoAccount(setting?: string): DemoAccount | undefined {
+  const [name, password] = setting?.split(':') ?? []
+  return name && password ? { name, password } : undefined
+}
+
+export const WX_SDK_URL = env.VITE_WX_SDK_URL
+export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
+export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''

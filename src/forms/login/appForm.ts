@@ -1,0 +1,86 @@
+import { showPage } from '@/core/appDriver'
+import { S2I, S2S, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
+import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { PageResult } from '@/core/pages'
+import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
+import { login } from '@/core/request'
+import type { OperatorApp } from '@/core/session'
+import { DEMO_ACCOUNTS } from '@/core/settings'
+import { LoginBaseForm, type SignIn } from './loginBaseForm'
+import { nameIn } from './nameIn'
+
+export class AppForm extends LoginBaseForm {
+  app_id = lxapp.app_id
+  ifDisplay = false
+  showSelectApp = !S2I(urlParam().app_id)
+  showRegist = false
+
+  loadContent = async () => (await import('./LoginPage.vue')).default
+
+  /** Offered where the deployment has a demo account and no company was asked for. */
+  get showDemo() {
+    return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
+  }
+
+  get appName() {
+    return this.app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存'
+  }
+
+  async loadDefault() {
+    await super.loadDefault()
+    this.showRegist = !(isApp() && getSystem() === SYSTEM_IOS)
+    if (!this.param.autologin) return
+    this.name = S2S(this.param.name)
+    this.password = S2S(this.param.password)
+    void this.loginClick()
+  }
+
+  async serverLogin(): Promise<SignIn> {
+    const reply = await login(this.name, this.password, lxapp.tenant_app_id)
+    const code = S2I(reply.error_code)
+    if (code === SEVERAL_APPS) {
+      this.chooseApp(reply.msg as unknown as OperatorApp[])
+      throw new Error('')
+    }
+    if (code || !reply.result) {
+      const hint = code === OTHER_APP_KIND && this.showSelectApp ? '。请核对应用类型！' : ''
+      throw new Error(S2S(reply.msg) + hint)
+    }
+    return reply.result
+  }
+
+  chooseApp(apps: OperatorApp[]) {
+    const callback = (result?: PageResult) => {
+      if (!result?.success) return
+      this.name = nameIn(this.name, result.data)
+      void this.loginClick()
+    }
+    void showPage({ page: 'selectApp', dyncMode: true, apps, callback })
+  }
+
+  async loginSuccess(signIn: SignIn) {
+    await super.loginSuccess(signIn)
+    setCookie('tenant_app_id', signIn.tenant_app_id)
+    lxapp.tenant_app_id = signIn.tenant_app_id
+  }
+
+  async switchApp() {
+    const other = this.app_id === APP_KVS_ZRN_B_W ? '澜存' : '澜企'
+    if (!(await this.showAsk(`当前为${this.appName}，是否切换为${other}`))) return
+    this.app_id = lxapp.app_id =
+      this.app_id === APP_KVS_ZRN_B_W ? APP_KVS_B_W : APP_KVS_ZRN_B_W
+    setCookie('last_app_id', this.app_id)
+  }
+
+  demoClick() {
+    const demo = DEMO_ACCOUNTS[this.app_id]
+    if (demo) Object.assign(this, demo)
+    return this.loginClick()
+  }
+
+  leftClick() {
+    if (lxapp.must_login) this.showTip('请登录！')
+    else this.trueClose()
+  }
+}

@@ -1,0 +1,64 @@
+import { showPage } from '@/core/appDriver'
+import { S2S, getCookie, secretsSaved, setCookie } from '@/core/comDriver'
+import { EVENT_LOGIN } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { ParentForm } from '@/framework'
+
+/** What the server hands over with a sign-in. */
+export interface SignIn {
+  token: string
+  tenant_app_id: number
+}
+
+/** Name, password and the road of a sign-in; each form asks the server in its own way. */
+export abstract class LoginBaseForm extends ParentForm {
+  name = ''
+  password = ''
+  mustLogin = lxapp.must_login
+
+  abstract serverLogin(): Promise<SignIn>
+
+  async loadDefault() {
+    await super.loadDefault()
+    this.name = S2S(getCookie('name'))
+    this.password = S2S(getCookie('password'))
+  }
+
+  loginClick() {
+    return this.command(async () => {
+      if (!this.checkData()) return
+      this.showLoading()
+      try {
+        await this.loginSuccess(await this.serverLogin())
+        await lxapp.event.run(EVENT_LOGIN)
+        this.trueClose()
+      } catch (error) {
+        this.showError((error as Error).message)
+      } finally {
+        this.hideLoading()
+      }
+    })
+  }
+
+  async loginSuccess({ token }: SignIn) {
+    setCookie('name', this.name)
+    setCookie('password', this.password)
+    setCookie('token', token)
+    await secretsSaved()
+  }
+
+  checkData() {
+    const missing =
+      (!this.name && '请输入用户信息！') || (!this.password && '请输入密码！') || undefined
+    if (missing) this.showTip(missing)
+    return !missing
+  }
+
+  registClick() {
+    void showPage({ page: 'regist' })
+  }
+
+  forgetClick() {
+    void showPage({ page: 'forget' })
+  }
+}

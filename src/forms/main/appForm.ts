@@ -1,0 +1,243 @@
+import { nextTick } from 'vue'
+import { checkLogin, getCookieKey, showPage } from '@/core/appDriver'
+import { S2I, S2S, checkPageOpened, getCookie, setCookie } from '@/core/comDriver'
+import {
+  ACTION_FAST_SEARCH,
+  ACTION_WARE_LIST,
+  EVENT_BALANCE_CHANGE,
+  EVENT_BILL_CHANGE,
+  EVENT_CHECK_USER,
+  EVENT_CHECK_USER_AFTER,
+  EVENT_LOGIN,
+  EVENT_LOGOUT,
+  EVENT_REFRESH_MAIN,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { PageResult } from '@/core/pages'
+import { startParam } from '@/core/startParam'
+import { runAction } from '@/actions'
+import { bandWeiXin, checkUser } from '@/server'
+import type { CheckUserResult } from '@/server/contract'
+import { clearCaches, loadBillCache } from '@/data'
+import { PAGE_FAILED, ParentForm, loadScreens, type Screen, type ScreenPart } from '@/framework'
+import { nameIn } from '../login/nameIn'
+import MainPage from './MainPage.vue'
+import { tabs } from './tabs'
+
+const SALE_TAB = 2
+const REPORT_TAB = 3
+
+/** The first page: five tabs over everything else, and the hub of the sign-in state. */
+export class AppForm extends ParentForm {
+  useComponent = true
+  components = tabs
+  currentContent = 0
+  /** The components of each tab, there from the first time it is shown. */
+  parts: ScreenPart[][] = []
+  /** What could not be loaded; the page offers another try. */
+  failed: { message: string; retry: () => unknown } | null = null
+  /** The tabs loaded since the marks were last cleared. */
+  load_states: number[] = []
+  /** Whose data the client holds. */
+  _owner = ''
+  _tabScreens: Screen[] = []
+  _checking: Promise<void> = Promise.resolve()
+
+  getDefaultParam() {
+    return { ...super.getDefaultParam(), auto_load: false }
+  }
+
+  async loadContent() {
+    await this.loadTab(this.currentContent)
+    return MainPage
+  }
+
+  async loadTab(tab: number) {
+    this.parts[tab] ??= await loadScreens(this.components[tab].components)
+  }
+
+  async loadDefault() {
+    await super.loadDefault()
+    lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
+    lxapp.cart.resume()
+    await this.checkUser()
+  }
+
+  /** The tab that is shown. */
+  getComponentRoot() {
+    return this._tabScreens[this.currentContent]
+  }
+
+  /** A tab's page has been drawn. */
+  addTab(index: number, screen: Screen) {
+    this._tabScreens[index] = screen
+  }
+
+  async tabChange() {
+    const tab = this.currentContent
+    try {
+      await this.loadTab(tab)
+      this.failed = null
+    } catch {
+      this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
+      return
+    }
+    await nextTick()
+    if (tab === this.currentContent) await this.loadData()
+  }
+
+  async loadComponentData(componentID?: string) {
+    const tab = this.currentContent
+    await super.loadComponentData(componentID)
+    if (this.load_states.includes(tab)) return
+    for (const { hooks } of this.screens(this._tabScreens[tab])) hooks.clear?.()
+    this.load_states.push(tab)
+  }
+
+  checkUser() {
+    return (this._checking = this._checkUser())
+  }
+
+  async _checkUser() {
+    this.showLoading()
+    try {
+      const reply = await checkUser({
+        cart_key: lxapp.cart.key,
+        tenant_app_id: lxapp.tenant_app_id,
+        open_id: lxapp.open_id,
+        plugs: ['kvs_mobile'],
+      })
+      this.failed = null
+      await lxapp.event.run(EVENT_CHECK_USER, reply)
+    } catch (error) {
+      const { message } = error as Error
+      this.showError(message)
+      if (message) this.failed = { message, retry: () => this.checkUser() }
+    } finally {
+      this.hideLoading()
+      this.openStartPage()
+    }
+  }
+
+  /** Opens the page that the start address asks for, once, when somebody is there to see it. */
+  openStartPage() {
+    const page = lxapp.default_page
+    if (!page || (!lxapp.isLogin && page !== 'login' && page !== 'regist')) return
+    lxapp.default_page = ''
+    const param = startParam()
+    void showPage({ ...param, page, dyncMode: !!param.dync })
+  }
+
+  async handleEvent(eventID: number, param: unknown) {
+    await super.handleEvent(eventID, param)
+    switch (eventID) {
+      case EVENT_LOGIN:
+        forgetOperator()
+        void this.checkUser()
+        break
+      case EVENT_CHECK_USER:
+        await this.applyUser(param as CheckUserResult)
+        break
+      case EVENT_REFRESH_MAIN:
+      case EVENT_LOGOUT:
+        this.load_states = []
+        this.showComponentData()
+        break
+      case EVENT_BILL_CHANGE:
+        this.reloadTab(SALE_TAB)
+        break
+      case EVENT_BALANCE_CHANGE:
+        this.reloadTab(REPORT_TAB)
+    }
+  }
+
+  reloadTab(tab: number) {
+    if (this.currentContent !== tab) return
+    this.load_states = []
+    void this.loadData()
+  }
+
+  /** Spreads the answer of the user check over the client. */
+  async applyUser(user: CheckUserResult) {
+    const { tenant_operator: operator } = user
+    lxapp.operator = { ...operator, name: operator?.longname }
+    lxapp.isLogin = !!operator?.id
+    lxapp.tenant = user.tenant ?? {}
+    lxapp.tenant_app = user.tenant_app ?? {}
+    if (user.tenant_app?.id) lxapp.tenant_app_id = user.tenant_app.id
+    lxapp.system = user.system ?? {}
+    lxapp.bank = user.bank ?? []
+    lxapp.limit = user.limit ?? []
+
+    setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
+    this.changeOwner()
+    lxapp.cart.reset(user.cartdata, false)
+    loadBillCache()
+    void bandWeiXin().catch(() => {})
+
+    await this.loadData()
+    await lxapp.event.run(EVENT_CHECK_USER_AFTER)
+  }
+
+  /** Another operator or company finds nothing of the one before. */
+  changeOwner() {
+    const owner = getCookieKey()
+    if (owner !== this._owner) clearCaches()
+    this._owner = owner
+  }
+
+  async selectAppClick() {
+    if (!(await checkLogin())) return
+    const callback = (result?: PageResult) => {
+      if (!result?.data) return
+      this.load_states = []
+      void showPage({
+        page: 'login',
+        autologin: true,
+        name: nameIn(S2S(getCookie('name')), result.data),
+        password: S2S(getCookie('password')),
+      })
+    }
+    void showPage({
+      page: 'selectApp',
+      dyncMode: true,
+      apps: lxapp.operator?.tenant_app,
+      callback,
+    })
+  }
+
+  fastClick() {
+    void runAction(ACTION_WARE_LIST)
+  }
+
+  searchClick() {
+    void runAction(ACTION_FAST_SEARCH)
+  }
+
+  scanAction() {
+    void runAction(ACTION_FAST_SEARCH, { autoScan: true })
+  }
+
+  /** Inside the mini program a sign-in is waited for, until its operator has been checked. */
+  async wxmnAutoLogin() {
+    if (!checkPageOpened('login')) await showPage({ page: 'login' })
+    await this._checking
+  }
+}
+
+/** After a sign-in nothing of the operator before may count until the new one has been checked. */
+function forgetOperator() {
+  lxapp.operator = lxapp.tenant = lxapp.tenant_app = lxapp.limit = undefined
+  lxapp.isLogin = false
+}
+
+/** The server keeps the chosen tiles as a list or as its JSON text. */
+function listOf(config: CheckUserResult['m_main_config']): number[] | null {
+  if (typeof config !== 'string') return config ?? null
+  try {
+    const list: unknown = JSON.parse(config)
+    return Array.isArray(list) ? list.map(S2I) : null
+  } catch {
+    return null
+  }
+}

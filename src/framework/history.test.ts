@@ -1,0 +1,122 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { mirrorHistory } from './history'
+
+/** A browser's history: entries, a place in them, and steps that take effect later. */
+function browser(depths = [0]) {
+  let entries = [...depths]
+  let at = entries.length - 1
+  const steps: (() => void)[] = []
+  const listeners: ((event: { state: unknown }) => void)[] = []
+  const state = (place: number) => (entries[place] ? { depth: entries[place] } : null)
+
+  const go = (by: number) =>
+    steps.push(() => {
+      if (at + by < 0 || at + by >= entries.length) return
+      at += by
+      for (const listener of listeners) listener({ state: state(at) })
+    })
+
+  vi.stubGlobal('history', {
+    get state() {
+      return state(at)
+    },
+    go,
+    pushState({ depth }: { depth: number }) {
+      entries = [...entries.slice(0, ++at), depth]
+    },
+  })
+  vi.stubGlobal('addEventListener', (_: string, listener: (typeof listeners)[0]) =>
+    listeners.push(listener),
+  )
+  return {
+    go,
+    /** Lets every step that is under way take effect. */
+    async settle() {
+      await Promise.resolve()
+      for (let step = steps.shift(); step; step = steps.shift()) {
+        step()
+        await Promise.resolve()
+      }
+      return { entries: entries.slice(0, at + 1), forward: entries.length - 1 - at }
+    },
+  }
+}
+
+let pages: string[]
+const leaveTo = (depth: number) => void pages.splice(depth + 1)
+const start = () => mirrorHistory(() => pages.length - 1, leaveTo)
+
+beforeEach(() => {
+  pages = ['main']
+})
+
+test('the history follows pages that open and close', async () => {
+  const { settle } = browser()
+  const follow = start()
+  pages.push('list', 'edit')
+  follow()
+  expect(await settle()).toEqual({ entries: [0, 1, 2], forward: 0 })
+  pages.pop()
+  follow()
+  expect(await settle()).toEqual({ entries: [0, 1], forward: 1 })
+})
+
+test('a page that closes and opens the next one at once needs no step', async () => {
+  const { settle } = browser()
+  const follow = start()
+  pages.push('list')
+  follow()
+  await settle()
+  pages.pop()
+  follow()
+  pages.push('edit')
+  follow()
+  expect(await settle()).toEqual({ entries: [0, 1], forward: 0 })
+  expect(pages).toEqual(['main', 'edit'])
+})
+
+test('a page that opens while a step back is under way stays', async () => {
+  const { settle } = browser()
+  const follow = start()
+  pages.push('list')
+  follow()
+  await settle()
+  pages.pop()
+  follow()
+  await Promise.resolve()
+  pages.push('edit')
+  follow()
+  expect(await settle()).toEqual({ entries: [0, 1], forward: 0 })
+  expect(pages).toEqual(['main', 'edit'])
+})
+
+test('back presses close pages, also several at once', async () => {
+  const { go, settle } = browser()
+  const follow = start()
+  pages.push('list', 'edit', 'unit')
+  follow()
+  await settle()
+  go(-1)
+  go(-1)
+  await settle()
+  expect(pages).toEqual(['main', 'list'])
+})
+
+test('a forward press leads back to the page that is open', async () => {
+  const { go, settle } = browser()
+  const follow = start()
+  pages.push('list')
+  follow()
+  await settle()
+  go(-1)
+  await settle()
+  go(1)
+  expect(await settle()).toEqual({ entries: [0], forward: 1 })
+  expect(pages).toEqual(['main'])
+})
+
+test('after a reload the history goes back to where it began', async () => {
+  const { settle } = browser([0, 1, 2])
+  start()()
+  expect(await settle()).toEqual({ entries: [0], forward: 2 })
+})

@@ -1,0 +1,45 @@
+import { showPage } from '@/core/appDriver'
+import type { PageParam } from '@/core/pages'
+import type { Form } from '@/framework'
+
+export interface HeaderButton {
+  icon?: string
+  caption?: string
+  action?: string
+  param?: PageParam
+}
+
+/** Actions that the components of the page answer as a form event. */
+const events: Record<string, string> = {
+  param: 'showParam',
+  add: 'showAdd',
+  save: 'showSave',
+  confirm: 'showConfirm',
+  back: 'showBack',
+  popup: 'showPopup',
+}
+
+type Member = (this: Form) => unknown
+
+/** An operation of the form itself; what every object has does not count. */
+function memberOf(form: Form, name: string): Member | undefined {
+  const member = name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
+  return typeof member === 'function' ? (member as Member) : undefined
+}
+
+/** Calls the form's operation of that name, or tells the components of the page. */
+export function callForm(form: Form, name: string, group = '') {
+  const member = memberOf(form, name)
+  if (member) void member.call(form)
+  else form.sendEvent(name, { group })
+}
+
+/** What a tap on a header button does. */
+export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
+  if (!action) return
+  if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
+  else if (action === 'cancel') form.trueClose()
+  else if (action === 'page') void showPage({ ...param })
+  else if (action === 'cart') void showPage({ page: 'cartView', dyncMode: true })
+  else callForm(form, action, group)
+}

@@ -1,0 +1,36 @@
+import IconAddressBook from '~icons/tabler/address-book'
+import IconArrowsExchange from '~icons/tabler/arrows-exchange'
+import IconChartBar from '~icons/tabler/chart-bar'
+import IconChevronLeft from '~icons/tabler/chevron-left'
+import IconChevronRight from '~icons/tabler/chevron-right'
+import IconClipboardList from '~icons/tabler/clipboard-list'
+import IconFilter from '~icons/tabler/filter'
+import IconHome from '~icons/tabler/home'
+import IconInfoCircle from '~icons/tabler/info-circle'
+import IconPackages from '~icons/tabler/packages'
+import IconPlus from '~icons/tabler/plus'
+import IconPrinter from '~icons/tabler/printer'
+import IconScan from '~icons/tabler/scan'
+import IconSearch from '~icons/tabler/search'
+import IconShoppingBag from '~icons/tabler/shopping-bag'
+import IconUser from '~icons/tabler/user'
+
+/** The icons of the first screens, by the names that screens give. */
+export default {
+  search: IconSearch,
+  add: IconPlus,
+  selectApp: IconArrowsExchange,
+  arrow: IconChevronRight,
+  back: IconChevronLeft,
+  address: IconAddressBook,
+  sweep: IconScan,
+  screening: IconFilter,
+  aboutus: IconInfoCircle,
+  ito: IconUser,
+  hometo: IconHome,
+  inventory: IconPackages,
+  report: IconChartBar,
+  print: IconPrinter,
+  sales: IconShoppingBag,
+  order: IconClipboardList,
+}

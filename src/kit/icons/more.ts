@@ -1,0 +1,161 @@
+import IconEye from '~icons/tabler/eye'
+import IconEyeOff from '~icons/tabler/eye-off'
+import IconPlayerPlay from '~icons/tabler/player-play'
+import IconBuildingStore from '~icons/tabler/building-store'
+import IconAdjustmentsHorizontal from '~icons/tabler/adjustments-horizontal'
+import IconAlertCircle from '~icons/tabler/alert-circle'
+import IconArrowBack from '~icons/tabler/arrow-back'
+import IconArrowBackUp from '~icons/tabler/arrow-back-up'
+import IconArrowRight from '~icons/tabler/arrow-right'
+import IconBasket from '~icons/tabler/basket'
+import IconBell from '~icons/tabler/bell'
+import IconBrandAlipay from '~icons/tabler/brand-alipay'
+import IconBrandWechat from '~icons/tabler/brand-wechat'
+import IconBuildingBank from '~icons/tabler/building-bank'
+import IconCards from '~icons/tabler/cards'
+import IconCash from '~icons/tabler/cash'
+import IconCashBanknote from '~icons/tabler/cash-banknote'
+import IconCategory from '~icons/tabler/category'
+import IconCheck from '~icons/tabler/check'
+import IconChecks from '~icons/tabler/checks'
+import IconCircleCheck from '~icons/tabler/circle-check'
+import IconCircleMinus from '~icons/tabler/circle-minus'
+import IconCirclePlus from '~icons/tabler/circle-plus'
+import IconCircleX from '~icons/tabler/circle-x'
+import IconClipboardCheck from '~icons/tabler/clipboard-check'
+import IconClockExclamation from '~icons/tabler/clock-exclamation'
+import IconCoinYuan from '~icons/tabler/coin-yuan'
+import IconCopy from '~icons/tabler/copy'
+import IconCreditCard from '~icons/tabler/credit-card'
+import IconCurrencyYuan from '~icons/tabler/currency-yuan'
+import IconDeviceFloppy from '~icons/tabler/device-floppy'
+import IconDeviceMobile from '~icons/tabler/device-mobile'
+import IconDiscount from '~icons/tabler/discount'
+import IconDots from '~icons/tabler/dots'
+import IconEdit from '~icons/tabler/edit'
+import IconFileInvoice from '~icons/tabler/file-invoice'
+import IconFlask from '~icons/tabler/flask'
+import IconHeart from '~icons/tabler/heart'
+import IconHeartFilled from '~icons/tabler/heart-filled'
+import IconHelp from '~icons/tabler/help'
+import IconHome from '~icons/tabler/home'
+import IconHome2 from '~icons/tabler/home-2'
+import IconId from '~icons/tabler/id'
+import IconIdBadge2 from '~icons/tabler/id-badge-2'
+import IconLayoutGrid from '~icons/tabler/layout-grid'
+import IconLayoutList from '~icons/tabler/layout-list'
+import IconListSearch from '~icons/tabler/list-search'
+import IconLock from '~icons/tabler/lock'
+import IconMail from '~icons/tabler/mail'
+import IconMapPin from '~icons/tabler/map-pin'
+import IconMenu2 from '~icons/tabler/menu-2'
+import IconMessageCircle from '~icons/tabler/message-circle'
+import IconMinus from '~icons/tabler/minus'
+import IconPackage from '~icons/tabler/package'
+import IconPencil from '~icons/tabler/pencil'
+import IconReceipt from '~icons/tabler/receipt'
+import IconRefresh from '~icons/tabler/refresh'
+import IconReportAnalytics from '~icons/tabler/report-analytics'
+import IconRotate from '~icons/tabler/rotate'
+import IconSettings from '~icons/tabler/settings'
+import IconShoppingCart from '~icons/tabler/shopping-cart'
+import IconSquareCheck from '~icons/tabler/square-check'
+import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
+import IconThumbUp from '~icons/tabler/thumb-up'
+import IconTicket from '~icons/tabler/ticket'
+import IconTicketOff from '~icons/tabler/ticket-off'
+import IconTrash from '~icons/tabler/trash'
+import IconTruck from '~icons/tabler/truck'
+import IconTruckDelivery from '~icons/tabler/truck-delivery'
+import IconUser from '~icons/tabler/user'
+import IconUserCircle from '~icons/tabler/user-circle'
+import IconWallet from '~icons/tabler/wallet'
+import IconX from '~icons/tabler/x'
+import IconZoomIn from '~icons/tabler/zoom-in'
+
+/** All other icons, loaded together when the first of them is shown. */
+export default {
+  more: IconDots,
+  email: IconMail,
+  chat: IconMessageCircle,
+  success: IconCircleCheck,
+  system: IconSettings,
+  recharge: IconWallet,
+  topup: IconCoinYuan,
+  follow: IconHeart,
+  name: IconUser,
+  set: IconAdjustmentsHorizontal,
+  confirm: IconCheck,
+  checked: IconSquareCheck,
+  cart: IconShoppingCart,
+  dec: IconMinus,
+  'coupon-new': IconTicket,
+  money: IconCurrencyYuan,
+  'coupon-used': IconTicketOff,
+  save: IconDeviceFloppy,
+  check: IconClipboardCheck,
+  'coupon-due': IconClockExclamation,
+  editor: IconEdit,
+  clear: IconCircleX,
+  confirms: IconChecks,
+  withdraw: IconCashBanknote,
+  cardVoucher: IconDiscount,
+  fail: IconAlertCircle,
+  compile: IconPencil,
+  doubt: IconHelp,
+  refresh: IconRefresh,
+  me: IconUserCircle,
+  password: IconLock,
+  cardPackage: IconCards,
+  supply: IconTruckDelivery,
+  trashcan: IconTrash,
+  class: IconCategory,
+  bill: IconFileInvoice,
+  menu: IconMenu2,
+  mobile: IconDeviceMobile,
+  copy: IconCopy,
+  next: IconArrowRight,
+  groom: IconThumbUp,
+  home: IconHome,
+  secondsearch: IconZoomIn,
+  searchto: IconListSearch,
+  followa: IconHeartFilled,
+  return: IconArrowBackUp,
+  message: IconBell,
+  card: IconId,
+  adda: IconCirclePlus,
+  deca: IconCircleMinus,
+  supplya: IconTruck,
+  WeChat: IconBrandWechat,
+  balance: IconWallet,
+  Alipay: IconBrandAlipay,
+  accounts: IconBuildingBank,
+  bank3: IconCreditCard,
+  bank2: IconBuildingBank,
+  bank1: IconCash,
+  payment: IconCash,
+  tick: IconCheck,
+  shezhi: IconSettings,
+  close: IconX,
+  delete: IconTrash,
+  test: IconFlask,
+  openCard: IconIdBadge2,
+  home1: IconHome2,
+  inventory1: IconPackage,
+  report1: IconReportAnalytics,
+  my: IconUserCircle,
+  sales1: IconBasket,
+  layouts: IconLayoutList,
+  switchlayout: IconSwitchHorizontal,
+  layout: IconLayoutGrid,
+  'layouts-copy': IconLayoutList,
+  reset: IconRotate,
+  reconciliation: IconReceipt,
+  returns: IconArrowBack,
+  dingwei: IconMapPin,
+  lajitong: IconTrash,
+  show: IconEye,
+  hide: IconEyeOff,
+  demo: IconPlayerPlay,
+  shop: IconBuildingStore,
+}

@@ -1,0 +1,82 @@
+import { createApp } from 'vue'
+import '@/themes/default/index.css'
+import { createActions } from '@/actions'
+import { showPage } from '@/core/appDriver'
+import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
+import { APP_KVS_ZRN_B_W } from '@/core/constants'
+import { Event } from '@/core/event'
+import { lxapp } from '@/core/lxapp'
+import { registBackKey } from '@/core/platform/backKey'
+import { container } from '@/core/platform/container'
+import { loadSecrets } from '@/core/platform/keyStore'
+import { checkWenXin } from '@/core/platform/weixinSignIn'
+import { startParam } from '@/core/startParam'
+import { createData } from '@/data'
+import { openPage } from '@/forms'
+import { mainView, screenRegistry, startHistory } from '@/framework'
+import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
+import PageStack from '@/framework/PageStack.vue'
+import { registry } from './registry'
+
+declare global {
+  interface Window {
+    /** Puts a message with another try in place of a client that cannot start. */
+    showStartFailed: (message?: string) => void
+  }
+}
+
+/** Boots the client, once per page load. */
+async function initFun() {
+  await loadSecrets()
+  if (await checkWenXin()) return
+
+  const rem = Math.min(getWidth(), 750) / 7.5
+  document.documentElement.style.fontSize = `${rem}px`
+  createLxApp(rem)
+
+  startHistory()
+  createApp(PageStack).mount('#main-view')
+  setTimeout(() => document.getElementById('screen')?.remove(), 1500)
+
+  // The first page stays for good; it goes only when its code could not be loaded.
+  await showPage({ ...startParam(), page: 'main' })
+  window.showStartFailed()
+}
+
+function createLxApp(rem: number) {
+  const start = urlParam()
+  Object.assign(lxapp, {
+    event: new Event(),
+    isLogin: false,
+    debug: S2I(start.debug),
+    app_id: S2I(start.app_id) || S2I(getCookie('last_app_id')) || APP_KVS_ZRN_B_W,
+    tenant_app_id: S2I(start.tenant_app_id),
+    tenant_app_no: start.tenant_app_no,
+    invite_no: start.inviteno,
+    default_page: start.page === 'main' ? '' : S2S(start.page),
+    must_login: true,
+    rem,
+    openPage,
+    view: { main: mainView },
+    showLoading,
+    hideLoading,
+    showError: showAlert,
+    showTip,
+    hideTip() {},
+    showAsk,
+  })
+  createActions()
+  createData()
+  Object.assign(screenRegistry, registry)
+  if (isApp()) registBackKey()
+  window.lxapp = lxapp
+}
+
+const start = () =>
+  initFun().catch((error: unknown) => {
+    console.error(error)
+    window.showStartFailed()
+  })
+
+if (urlParam().isapp) container.ready(start)
+else void start()

@@ -1,0 +1,2 @@
+export * from './pageData'
+export * from './session'

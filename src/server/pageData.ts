@@ -1,0 +1,3 @@
+import { record } from './catalogue'
+
+export const getPageData = record('getPageData')

@@ -18,6 +18,8 @@ export default defineConfig(
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/no-v-html': 'error',
+      // A page gets its form as a prop and writes what is typed into it.
+      'vue/no-mutating-props': ['error', { shallowOnly: true }],
     },
   },
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },

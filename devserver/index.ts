@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { handle } from './handle'
+import { answerPicture } from './picture'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
 import { createWorld, type LoggedRequest, type Order, type World } from './world'
 
@@ -47,6 +48,7 @@ export function createDevServer(): DevServer {
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     const name = worldName(request)
     try {
+      if (request.method === 'GET') return answerPicture(request, response)
       const body: unknown = JSON.parse(await read(request))
       if (request.url?.startsWith('/control')) {
         response.end(JSON.stringify(control(name, body as Control)))

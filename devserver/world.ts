@@ -1,7 +1,9 @@
 import type { Operator, SystemSettings, TenantApp } from '@/core/session'
 import type { ServerParam } from '@/core/protocol'
 import type { StoredCart } from '@/server/contract'
+import type { Bill } from './ledger'
 import { createSeed } from './seed'
+import type { Records } from './seed/records'
 
 /** Somebody who can sign in, with what they may do in each company. */
 export interface Person {
@@ -27,6 +29,8 @@ export interface Company {
   app: TenantApp & { id: number; app_no: string }
   app_id: number
   system: SystemSettings
+  records: Records
+  bills: Bill[]
 }
 
 export interface SignedIn {

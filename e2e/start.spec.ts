@@ -34,9 +34,17 @@ test('a wrong password leaves everything typed in place', async ({ page }) => {
 })
 
 for (const [what, order, message] of [
-  ['an error page', { body: '<html>502 Bad Gateway</html>', status: 502 }, '服务器繁忙，请稍后重试！'],
+  [
+    'an error page',
+    { body: '<html>502 Bad Gateway</html>', status: 502 },
+    '服务器繁忙，请稍后重试！',
+  ],
   ['a reply without a code', { body: '{"msg":"系统维护中"}' }, '系统维护中'],
-  ['an error with another status', { status: 500, error_code: -3, msg: '账号已停用！' }, '账号已停用！'],
+  [
+    'an error with another status',
+    { status: 500, error_code: -3, msg: '账号已停用！' },
+    '账号已停用！',
+  ],
 ] as const)
   test(`${what} is told in words, and the next try works`, async ({ page, server }) => {
     await page.goto('/?page=login')
@@ -111,13 +119,16 @@ test('replies that report an expired sign-in together sign out once', async ({ p
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
 })
 
-test('a late reply of the sign-in before does not end the present one', async ({ page, server }) => {
+test('a late reply of the sign-in before does not end the present one', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await signedIn(page)
   await server.expire()
   await server.order({ method: 'getPageData', times: 1, delay: 1500, error_code: -901001 })
   await tab(page, '库存').click()
-  await page.evaluate(() => window.lxapp!.openPage({ page: 'login' }))
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await page.getByRole('button', { name: /登.*录/ }).click()
   await signedIn(page)
   await page.waitForTimeout(1600)
@@ -137,9 +148,7 @@ test('someone in several companies chooses one', async ({ page }) => {
   await signIn(page, IN_BOTH)
   await top(page).getByText('河西日用品批发').click()
   await signedIn(page)
-  await expect
-    .poll(() => page.evaluate(() => window.lxapp!.tenant?.name))
-    .toBe('河西日用品批发')
+  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
 })
 
 declare global {

@@ -1,7 +1,9 @@
 import type { MethodName, DataOf, ResultOf } from '@/server/contract'
 import type { Company, LoggedRequest, Person, World } from '../world'
+import { basicMethods } from './basic'
 import { sessionMethods, openSessionMethods } from './session'
 import { pageDataMethods } from './pageData'
+import { systemMethods } from './system'
 
 /** Who calls, and in which company. */
 export interface Caller {
@@ -18,7 +20,12 @@ export type CallerMethods = {
 type AnyMethod = (caller: Caller, data: unknown) => unknown
 export type OpenMethod = (world: World, data: unknown, body: LoggedRequest['body']) => unknown
 
-const signedIn: CallerMethods = { ...sessionMethods, ...pageDataMethods }
+const signedIn: CallerMethods = {
+  ...sessionMethods,
+  ...pageDataMethods,
+  ...basicMethods,
+  ...systemMethods,
+}
 
 export const methods = signedIn as Record<string, AnyMethod>
 

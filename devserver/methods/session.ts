@@ -1,5 +1,11 @@
 import { OTHER_APP_KIND, SEVERAL_APPS, SIGN_IN_EXPIRED } from '@/core/protocol'
-import type { CheckUserParam, CheckUserResult, LoginParam, SignIn, StoredCart } from '@/server/contract'
+import type {
+  CheckUserParam,
+  CheckUserResult,
+  LoginParam,
+  SignIn,
+  StoredCart,
+} from '@/server/contract'
 import { Refusal } from '../refusal'
 import { appRow, companyOf, membershipOf, operatorOf, type World } from '../world'
 import type { CallerMethods, OpenMethod } from './index'

@@ -1,5 +1,7 @@
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import type { Company } from '../world'
+import { createRecords } from './records'
+import { createTrade } from './trade'
 
 const system = {
   bill_must_select_person: 0,
@@ -8,18 +10,30 @@ const system = {
   bill_over_print: 0,
 }
 
-const company = (id: number, app_no: string, name: string): Company => ({
-  id,
-  tenant: { id: id + 100, name },
-  app: { id, app_name: '澜企', app_no, service_tel: '400-800-0000' },
-  app_id: APP_KVS_ZRN_B_W,
-  system: { ...system },
-})
+/** `every` so manieth ware of the range is sold here. */
+function company(id: number, app_no: string, name: string, every: number): Company {
+  const records = createRecords(id * 10_000, every)
+  return {
+    id,
+    tenant: { id: id + 100, name },
+    app: {
+      id,
+      app_name: '澜企',
+      app_no,
+      service_tel: '400-800-0000',
+      app_ad: '量大从优，欢迎选购！',
+    },
+    app_id: APP_KVS_ZRN_B_W,
+    system: { ...system },
+    records,
+    bills: createTrade(records, id * 100_000),
+  }
+}
 
 export const FULAI = 57
 export const HEXI = 58
 
 export const createCompanies = () => [
-  company(FULAI, '3', '福来百货商行'),
-  company(HEXI, '7', '河西日用品批发'),
+  company(FULAI, '3', '福来百货商行', 1),
+  company(HEXI, '7', '河西日用品批发', 4),
 ]

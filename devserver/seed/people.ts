@@ -15,11 +15,21 @@ const admin = (app: number): Membership => ({ app, isadmin: true, limit: [], set
 const clerk = (app: number): Membership => ({
   app,
   isadmin: false,
-  limit: [ACTION_WARE_LIST, String(ACTION_STOCK_WARE), ACTION_SALE_BILL_EDIT, ACTION_SALE_BILL_LIST],
+  limit: [
+    ACTION_WARE_LIST,
+    String(ACTION_STOCK_WARE),
+    ACTION_SALE_BILL_EDIT,
+    ACTION_SALE_BILL_LIST,
+  ],
   settings: {},
 })
 
-const person = (id: number, mobile: string, name: string, ...memberships: Membership[]): Person => ({
+const person = (
+  id: number,
+  mobile: string,
+  name: string,
+  ...memberships: Membership[]
+): Person => ({
   id,
   mobile,
   name,

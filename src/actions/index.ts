@@ -11,8 +11,19 @@ export function createActions() {
   lxapp.action = createRegistry()
 }
 
+export * from './addresses'
 export * from './billActions'
+export * from './classTree'
+export * from './functionGroups'
+export * from './goods'
 export * from './limit'
 export * from './names/basic'
-export { getBasicAction } from './registry'
+export * from './names/bill'
+export * from './names/card'
+export * from './names/order'
+export * from './names/rules'
+export * from './pickers'
+export * from './priceTrack'
+export { getBasicAction, type ActionWord } from './registry'
 export { runAction } from './runAction'
+export * from './tiles'

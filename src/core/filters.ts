@@ -1,3 +1,4 @@
+import defaultWare from './default_ware.svg?inline'
 import { F2S, S2I, formatTimeStamp, shortest } from './comDriver'
 import {
   DECIMAL_DISCOUNT,
@@ -39,3 +40,8 @@ export const oss_h = (address: string, height?: number) =>
   height ? resized(address, `h_${height}`) : address
 export const oss_w_h = (address: string, width?: number, height?: number) =>
   width && height ? resized(address, `w_${width}`, `h_${height}`) : address
+
+const defaults: Record<string, string | undefined> = { ware: defaultWare }
+
+/** The picture, or the one that stands for a record without. */
+export const defaultImage = (address: string, name: string) => address || (defaults[name] ?? '')

@@ -1,8 +1,5 @@
 import { SERVER } from './settings'
-import {
-  ASYNC_ACTION_STATE_RECEIVE,
-  LOGIN_MODE_COMMON,
-} from './constants'
+import { ASYNC_ACTION_STATE_RECEIVE, LOGIN_MODE_COMMON } from './constants'
 import { S2I, formatUrlProtocl, getCookie, getDevice, sleep } from './comDriver'
 import { logout as signOut } from './appDriver'
 import { httpRequest } from './http'
@@ -39,12 +36,11 @@ export async function call<T>(method: string, data?: unknown): Promise<T> {
 
 /**
  * The `result` of a reply, or a failure with the server's message. An expired sign-in signs the
- * operator out, unless the reply belongs to an earlier sign-in (`token`) than the present one.
+ * operator out, unless the one that the request was sent with (`token`) has ended already.
  */
 export async function checkResult<T>(reply: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(reply.error_code) === SIGN_IN_EXPIRED) {
-    const now = storedToken()
-    if (!token || !now || now === token) await signOut()
+    if (!token || token === storedToken()) await signOut()
     throw new Error('')
   }
   if (!succeeded(reply)) throw new Error(messageOf(reply))
@@ -58,7 +54,7 @@ const isTicket = (result: unknown): result is JobTicket => !!(result as JobTicke
 
 /** Asks after a server job until it is done: every second, every two once the server has seen it run. */
 async function finishJob<T>(key: string): Promise<T> {
-  for (let wait = 1000; ; ) {
+  for (let wait = 1000; ;) {
     await sleep(wait)
     const param = createParam('checkAsyncAction', { key })
     const reply: JobReply = await request(SERVER.url, param)

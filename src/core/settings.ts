@@ -24,4 +24,14 @@ function demoAccount(setting?: string): DemoAccount | undefined {
 
 export const WX_SDK_URL = env.VITE_WX_SDK_URL
 export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
+/** The app's own id with WeChat, for shares from the container. */
+export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
+
+/** Base addresses of the service's other clients, for links that are shared. */
+export const SIBLINGS = {
+  web: env.VITE_WEB_CLIENT_URL ?? '',
+  center: env.VITE_TENANT_CENTER_URL ?? '',
+  order: env.VITE_ORDER_CLIENT_URL ?? '',
+  card: env.VITE_CARD_CLIENT_URL ?? '',
+}

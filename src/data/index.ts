@@ -1,4 +1,5 @@
 import { lxapp } from '@/core/lxapp'
+import { createCaches } from './caches'
 import { Cart } from './cart'
 
 declare module '@/core/lxapp' {
@@ -8,12 +9,9 @@ declare module '@/core/lxapp' {
 }
 
 export function createData() {
+  createCaches()
   lxapp.cart = new Cart()
 }
 
-/** Another operator or company starts with nothing of the one before. */
-export function clearCaches() {}
-
-export function loadBillCache() {}
-
+export * from './caches'
 export * from './cart'

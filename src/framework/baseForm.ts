@@ -2,6 +2,7 @@ import { createID } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { Component, type ComponentParam } from './component'
+import type { BoundControl } from './controls'
 
 export interface FormParam extends ComponentParam, PageParam {
   /** The form's key on the event bus. */
@@ -10,18 +11,9 @@ export interface FormParam extends ComponentParam, PageParam {
   auto_call_back: boolean
 }
 
-/** What a form needs of its controls. */
-export interface Control extends Component {
-  value: unknown
-  text: string
-  buildAfter(form: BaseForm): void
-  extract(): unknown
-  display(): void
-}
-
 /** A form from its registration on the event bus, through the fixed order of its start, to its close. */
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
-  controls = new Map<string, Control>()
+  controls = new Map<string, BoundControl>()
   isOpen = true
   _answered = false
   /** Settles when the form has gone, with its result or, when it was left, with nothing. */
@@ -123,7 +115,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     for (const control of this.controls.values()) control.enabled = this.enabled
   }
 
-  addControl(control: Control) {
+  addControl(control: BoundControl) {
     this.controls.set(control.param.id, control)
   }
 

@@ -47,8 +47,9 @@ export class Form extends BaseForm {
   /** Loads and shows the data of all sourced components in one request, or of the one named. */
   async loadComponentData(componentID?: string) {
     const root = this.getComponentRoot()
-    const reply = await this.getComponentData(this.getComponentParam(componentID))
-    this.showComponentData(reply, root)
+    const request = this.getComponentParam(componentID)
+    const reply = await this.getComponentData(request)
+    this.showComponentData(reply, root, request)
   }
 
   getComponentParam(componentID?: string): PageDataRequest {
@@ -73,12 +74,18 @@ export class Form extends BaseForm {
     }
   }
 
-  /** Components without a data source hear of every load; those with one only when it was answered. */
-  showComponentData(reply?: PageDataReply, root = this.getComponentRoot()) {
+  /** Components without a data source hear of every load; those with one only when they were asked for. */
+  showComponentData(
+    reply?: PageDataReply,
+    root = this.getComponentRoot(),
+    request?: PageDataRequest,
+  ) {
     for (const { componentID, serverMethod, hooks } of this.screens(root)) {
-      const answer = reply?.components[componentID]
+      const answer = reply?.components?.[componentID]
+      const asked = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      else if (answer) hooks.showData?.(answer.data)
+      else if (answer) hooks.showData?.(answer.data, asked)
+      else if (asked) hooks.loadFailed?.(asked)
     }
   }
 

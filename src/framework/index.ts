@@ -1,7 +1,14 @@
 export { Form } from './form'
-export { ComponentPageForm, PAGE_FAILED, PageForm, ParentForm, createComponentPage } from './pageForm'
+export {
+  ComponentPageForm,
+  PAGE_FAILED,
+  PageForm,
+  ParentForm,
+  createComponentPage,
+} from './pageForm'
 export { loadScreens, screenRegistry, type ScreenLoader, type ScreenPart } from './registry'
 export { mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
 export { componentProps, useComponent } from './useComponent'
+export { linkClick } from './webPageForm'

@@ -3,7 +3,7 @@ import { createID } from '@/core/comDriver'
 import { Form } from './form'
 import { getPageDescription, type PageDescription } from './pageTable'
 import { addPage, removePage } from './pageStack'
-import { loadScreens, type ScreenPart } from './registry'
+import { isRegistered, loadScreens, type ScreenPart } from './registry'
 
 export const PAGE_FAILED = '页面加载失败，请检查网络后重试！'
 
@@ -70,8 +70,10 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** The page that the table has under this name, or nothing. */
+/** The page that the table has under this name; nothing when there is none, or its screen is not built. */
 export function createComponentPage(param: { page?: string }) {
   const description = getPageDescription(param.page ?? '', param)
-  return description && new ComponentPageForm(param, description)
+  return description?.components.every(isRegistered)
+    ? new ComponentPageForm(param, description)
+    : undefined
 }

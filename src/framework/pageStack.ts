@@ -12,7 +12,11 @@ let follow = () => {}
 export function startHistory() {
   follow = mirrorHistory(
     () => Math.max(openPages.length - 1, 0),
-    (depth) => openPages.slice(depth + 1).reverse().forEach((form) => form.leave()),
+    (depth) =>
+      openPages
+        .slice(depth + 1)
+        .reverse()
+        .forEach((form) => form.leave()),
   )
   follow()
 }

@@ -12,13 +12,14 @@ export interface ScreenPart {
   param: ComponentDescription['param']
 }
 
+export const isRegistered = ({ param }: ComponentDescription) =>
+  Object.hasOwn(screenRegistry, param.type)
+
 /** Loads the components of a page; a tag that nobody has registered is left out. */
-export async function loadScreens(components: ComponentDescription[]): Promise<ScreenPart[]> {
-  const known = components.filter(({ param }) => Object.hasOwn(screenRegistry, param.type))
-  return Promise.all(
-    known.map(async ({ param }) => ({
+export const loadScreens = (components: ComponentDescription[]): Promise<ScreenPart[]> =>
+  Promise.all(
+    components.filter(isRegistered).map(async ({ param }) => ({
       component: markRaw((await screenRegistry[param.type]()).default),
       param,
     })),
   )
-}

@@ -6,7 +6,9 @@ export interface ScreenHooks<Data = unknown> {
   /** Once, while the form starts: read the page parameters, set first values, register listeners. */
   loadDefault?: () => void
   /** After every load of page data; without a data source there is no data. */
-  showData?: (data?: Data) => void
+  showData?: (data?: Data, asked?: PageDataEntry) => void
+  /** The data asked for with this entry could not be had. */
+  loadFailed?: (asked: PageDataEntry) => void
   /** Adds the component's own keys to its part of the page-data request. */
   getUserParam?: (entry: PageDataEntry) => PageDataEntry
   /** A form event; the `data` of the answer goes to the sender. */

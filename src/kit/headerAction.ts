@@ -23,7 +23,8 @@ type Member = (this: Form) => unknown
 
 /** An operation of the form itself; what every object has does not count. */
 function memberOf(form: Form, name: string): Member | undefined {
-  const member = name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
+  const member =
+    name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
   return typeof member === 'function' ? (member as Member) : undefined
 }
 

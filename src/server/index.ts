@@ -1,2 +1,4 @@
+export * from './basic'
 export * from './pageData'
 export * from './session'
+export * from './system'

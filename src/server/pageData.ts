@@ -1,3 +1,114 @@
+import {
+  formatBill,
+  formatWare,
+  getBillName,
+  getBillStateName,
+  sortAssign,
+  type Ware,
+} from '@/actions'
+import { F2F, S2F } from '@/core/comDriver'
+import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { record } from './catalogue'
+import type { ClassRow, PageDataRequest } from './contract'
 
-export const getPageData = record('getPageData')
+type Row = Record<string, unknown>
+
+/** What the adjustments find of a source's data; any part may be missing. */
+interface SourceData extends Row {
+  class?: ClassRow[]
+  list?: { detail?: Row[]; foot?: Row; init?: Row }
+  data?: { ware?: Ware }[]
+}
+
+const askPageData = record('getPageData')
+
+/** Loads all data sources of a page and brings their answers into the form that screens read. */
+export async function getPageData(request: PageDataRequest) {
+  const reply = await askPageData(request)
+  for (const entry of Object.values(reply?.components ?? {})) {
+    const source = String(entry.servermethod ?? '').toLowerCase()
+    if (entry.data && Object.hasOwn(adjustments, source))
+      adjustments[source](entry.data as SourceData)
+  }
+  return reply
+}
+
+const adjustments: Record<string, (data: SourceData) => void> = {
+  warelist(data) {
+    orderClasses(data)
+    rowsOf(data).forEach(liftImage)
+  },
+  stockcheck(data) {
+    orderClasses(data)
+    for (const { ware } of rowsOf(data)) if (ware) liftImage(ware as Row)
+  },
+  checklist(data) {
+    for (const row of rowsOf(data)) {
+      row.billtypename = getBillName(row.billtype)
+      row.billstatename = getBillStateName(row.billtype, row.billstate)
+    }
+  },
+  billlist(data) {
+    for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
+  },
+  stockware: totalStock,
+  salelist: (data) => signStatistics(data, -1),
+  buylist: (data) => signStatistics(data, 1),
+  customerverify(data) {
+    let left = S2F(data.list?.init?.pagesumto)
+    for (const row of rowsOf(data)) {
+      row.leftsumto = left += S2F(row.addsumto) - S2F(row.decsumto)
+      row.billtypename = getBillName(row.billtype)
+    }
+  },
+  ordersettle(data) {
+    for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
+  },
+  bill: formatBill,
+}
+
+const rowsOf = ({ list }: SourceData) => list?.detail ?? []
+
+const orderClasses = (data: SourceData) => {
+  if (data.class) data.class = sortAssign(data.class)
+}
+
+function liftImage(ware: Row) {
+  const [first] = (ware.image as { imagepath: string }[] | undefined) ?? []
+  if (first) ware.imagepath = first.imagepath
+}
+
+const share = (part: unknown, whole: unknown) => (S2F(whole) ? S2F(part) / S2F(whole) : 0)
+
+function totalStock({ list }: SourceData) {
+  if (!list?.foot) return
+  const { foot, detail = [] } = list
+  foot.quantity = F2F(foot.quantity, DECIMAL_QUANTITY)
+  foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
+  foot.retailsumto = detail.reduce(
+    (total, { quantity, ware }) =>
+      total + S2F(quantity) * S2F((ware as Row | undefined)?.retailprice),
+    0,
+  )
+  for (const row of detail) row.price = F2F(share(row.sumto, row.quantity), DECIMAL_PRICE)
+}
+
+const sums = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
+
+/** Sales leave the store and come with a minus; the lists show them as they were sold. */
+function signStatistics({ list }: SourceData, sign: 1 | -1) {
+  if (!list) return
+  const turn = (row: Row) => {
+    for (const sum of sums) row[sum] = sign * S2F(row[sum]) || 0
+    row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
+  }
+  if (list.foot) turn(list.foot)
+  const foot = (list.foot ??= {})
+  for (const row of list.detail ?? []) {
+    turn(row)
+    row.discountprice = share(row.discountsumto, row.quantity)
+    row.discount = S2F(row.sumto) && S2F(row.sumto) - S2F(row.discountsumto)
+    row.gainsumtoper = 100 * share(row.gainsumto, foot.gainsumto)
+    row.discountsumtoper = 100 * share(row.discountsumto, foot.discountsumto)
+  }
+}

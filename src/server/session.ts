@@ -1,4 +1,12 @@
-import { S2S, getCookie, isWXMini, isWXWeb, isWeiXin, urlParam } from '@/core/comDriver'
+import {
+  S2S,
+  addUrlParam,
+  getCookie,
+  isWXMini,
+  isWXWeb,
+  isWeiXin,
+  urlParam,
+} from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { record } from './catalogue'
 import type { StoredCart } from './contract'
@@ -11,11 +19,25 @@ export const setCart = (id: string, cart: StoredCart) =>
 
 const wxThirdBand = record('wxThirdBand')
 
-/** Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another. */
+/**
+ * Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another.
+ * A page that was not opened for a WeChat account opens again for the company's own.
+ */
 export async function bandWeiXin() {
+  const { operator, system } = lxapp
+  if (!isWeiXin() || !lxapp.isLogin || !operator) return
   const { wx_app_id } = urlParam()
-  if (!isWeiXin() || !wx_app_id || !lxapp.operator?.id) return
+  if (!wx_app_id) {
+    const own = S2S(system?.wx_app_id)
+    if (isWXWeb() && own)
+      location.href = addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`)
+    return
+  }
+  const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'
   const open_id = S2S(getCookie(`${wx_app_id}_open_id`))
-  const bound = isWXWeb() ? lxapp.operator.wx_open_id : lxapp.operator.mn_open_id
-  if (open_id && open_id !== bound) await wxThirdBand({ mini: isWXMini() ? 1 : 0, open_id })
+  if (!open_id || open_id === operator[field]) return
+  await wxThirdBand({ mini: isWXMini() ? 1 : 0, open_id })
+  operator[field] = open_id
 }
+
+export const kvsGetWxSign = record('kvsGetWxSign')

@@ -21,6 +21,9 @@ import {
   ACTION_CARD_DEC_SERVICE,
   ACTION_CARD_DELAY,
   ACTION_CARD_DELETE,
+  ACTION_CARD_ADD,
+  ACTION_CARD_DEL,
+  ACTION_CARD_EDIT,
   ACTION_CARD_LIST,
   ACTION_CARD_LOSE,
   ACTION_CARD_PASSWORD,
@@ -103,13 +106,21 @@ import {
 } from '@/core/constants'
 import { record, type ActionRecord, type ActionRow } from './row'
 
-/** The ids of a family run on from its list; those of the service areas lie apart. */
+/** The ids of a family run on from its list; those of the service areas and of the cards do not. */
 const serviceIds = [
   ACTION_CUSTOMER_SERVICE_LIST,
   ACTION_CUSTOMER_SERVICE_EDIT,
   ACTION_CUSTOMER_SERVICE_ADD,
   ACTION_CUSTOMER_SERVICE_DEL,
   ACTION_CUSTOMER_SERVICE_STOP,
+]
+
+const cardIds = [
+  ACTION_CARD_LIST,
+  ACTION_CARD_EDIT,
+  ACTION_CARD_ADD,
+  ACTION_CARD_DEL,
+  ACTION_CARD_STOP,
 ]
 
 /** A kind of basic record with its five actions: list, edit, add, delete, stop. */
@@ -124,16 +135,41 @@ type Family = [
 
 const families: Family[] = [
   [ACTION_WARE_LIST, '商品信息', '商品', KVS_BASICTYPE_WARE],
-  [ACTION_ASSIGN_WARE_LIST, '商品分类', '商品分类', KVS_BASICTYPE_ASSIGN, { subtype: KVS_BASICTYPE_WARE }],
-  [ACTION_ASSIGN_CUSTOMER_LIST, '客户分类', '客户分类', KVS_BASICTYPE_ASSIGN, { subtype: KVS_BASICTYPE_CUSTOMER }],
-  [ACTION_ASSIGN_PROVIDER_LIST, '供应商分类', '供应商分类', KVS_BASICTYPE_ASSIGN, { subtype: KVS_BASICTYPE_PROVIDER }],
+  [
+    ACTION_ASSIGN_WARE_LIST,
+    '商品分类',
+    '商品分类',
+    KVS_BASICTYPE_ASSIGN,
+    { subtype: KVS_BASICTYPE_WARE },
+  ],
+  [
+    ACTION_ASSIGN_CUSTOMER_LIST,
+    '客户分类',
+    '客户分类',
+    KVS_BASICTYPE_ASSIGN,
+    { subtype: KVS_BASICTYPE_CUSTOMER },
+  ],
+  [
+    ACTION_ASSIGN_PROVIDER_LIST,
+    '供应商分类',
+    '供应商分类',
+    KVS_BASICTYPE_ASSIGN,
+    { subtype: KVS_BASICTYPE_PROVIDER },
+  ],
   [ACTION_PROP_LIST, '属性管理', '属性管理', KVS_BASICTYPE_PROP],
   [ACTION_BRAND_LIST, '商品品牌', '商品品牌', KVS_BASICTYPE_BRAND],
   [ACTION_WARE_TAG_LIST, '商品标签', '商品标签', KVS_BASICTYPE_WARE_TAG],
   [ACTION_BILL_TAG_LIST, '单据标签', '单据标签', KVS_BASICTYPE_BILL_TAG],
   [ACTION_CUSTOMER_LIST, '客户信息', '客户', KVS_BASICTYPE_CUSTOMER],
   [ACTION_CUSTOMER_KIND_LIST, '客户等级', '客户等级', KVS_BASICTYPE_CLIENT_KIND],
-  [ACTION_CUSTOMER_SERVICE_LIST, '服务区域', '服务区域', KVS_BASICTYPE_CLIENT_SERVICE, {}, serviceIds],
+  [
+    ACTION_CUSTOMER_SERVICE_LIST,
+    '服务区域',
+    '服务区域',
+    KVS_BASICTYPE_CLIENT_SERVICE,
+    {},
+    serviceIds,
+  ],
   [ACTION_PROVIDER_LIST, '供应商信息', '供应商', KVS_BASICTYPE_PROVIDER],
   [ACTION_SHOP_LIST, '自营店信息', '自营店', KVS_BASICTYPE_SHOP],
   [ACTION_JOIN_LIST, '加盟店信息', '加盟店', KVS_BASICTYPE_JOIN],
@@ -145,14 +181,26 @@ const families: Family[] = [
   [ACTION_BRANCH_LIST, '部门信息', '部门', KVS_BASICTYPE_BRANCH],
   [ACTION_CASH_LIST, '现金信息', '现金', KVS_BASICTYPE_ACCOUNT, { accounttype: ACCOUNT_TYPE_CASH }],
   [ACTION_BANK_LIST, '银行信息', '银行', KVS_BASICTYPE_ACCOUNT, { accounttype: ACCOUNT_TYPE_BANK }],
-  [ACTION_EXPEND_LIST, '费用支出信息', '费用支出', KVS_BASICTYPE_ACCOUNT, { accounttype: ACCOUNT_TYPE_EXPEND }],
-  [ACTION_INCOME_LIST, '其它收入信息', '其它收入', KVS_BASICTYPE_ACCOUNT, { accounttype: ACCOUNT_TYPE_INCOME }],
+  [
+    ACTION_EXPEND_LIST,
+    '费用支出信息',
+    '费用支出',
+    KVS_BASICTYPE_ACCOUNT,
+    { accounttype: ACCOUNT_TYPE_EXPEND },
+  ],
+  [
+    ACTION_INCOME_LIST,
+    '其它收入信息',
+    '其它收入',
+    KVS_BASICTYPE_ACCOUNT,
+    { accounttype: ACCOUNT_TYPE_INCOME },
+  ],
   [ACTION_SHIFT_LIST, '班次信息', '班次', KVS_BASICTYPE_SHIFT],
   [ACTION_SAVE_LIST, '储值卡信息', '储值卡', KVS_BASICTYPE_SAVE],
   [ACTION_CASH_COUPON_LIST, '代金券信息', '代金券', KVS_BASICTYPE_CASH_COUPON],
   [ACTION_PREFER_COUPON_TYPE_LIST, '优惠券信息', '优惠券', KVS_BASICTYPE_PREFER_COUPON_TYPE],
   [ACTION_CARD_TYPE_LIST, '会员卡类型', '会员卡类型', KVS_BASICTYPE_CARD_TYPE],
-  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD],
+  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD, {}, cardIds],
   [ACTION_PROMOTE_LIST, '促销信息', '促销', KVS_BASICTYPE_PROMOTE],
   [ACTION_PAGE_LIST, '页面信息', '页面', KVS_BASICTYPE_PAGE],
   [ACTION_AD_BANNER_LIST, '广告信息', '广告', KVS_BASICTYPE_AD, { subtype: FIRST_AD }],

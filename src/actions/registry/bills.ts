@@ -102,10 +102,20 @@ export const billLists: ActionRow[] = [
   [ACTION_RECEIVE_DEC_BILL_LIST, '应收款减少单列表', '', { billtype: KVS_BILLTYPE_RECEIVE_DEC }],
   [ACTION_PAYABLE_ADD_BILL_LIST, '应付款增加单列表', '', { billtype: KVS_BILLTYPE_PAYABLE_ADD }],
   [ACTION_PAYABLE_DEC_BILL_LIST, '应付款减少单列表', '', { billtype: KVS_BILLTYPE_PAYABLE_DEC }],
-  [ACTION_SAVE_RECHARGE_BILL_LIST, '储值卡充值单列表', '', { billtype: KVS_BILLTYPE_SAVE_RECHARGE }],
+  [
+    ACTION_SAVE_RECHARGE_BILL_LIST,
+    '储值卡充值单列表',
+    '',
+    { billtype: KVS_BILLTYPE_SAVE_RECHARGE },
+  ],
   [ACTION_ACCOUNT_BILL_LIST, '会计凭证列表', '', { billtype: KVS_BILLTYPE_ACCOUNT }],
   [ACTION_INCOME_BILL_LIST, '收入单列表', '', { billtype: KVS_BILLTYPE_INCOME }],
   [ACTION_RETAIL_BACK_BILL_LIST, '零售退货单列表', '', { billtype: KVS_BILLTYPE_RETAIL_BACK }],
   [ACTION_CARD_CHANGE_BILL_LIST, '积分兑换单列表', '', { billtype: KVS_BILLTYPE_CARD_CHANGE }],
-  [ACTION_CASH_COUPON_RECHARGE_BILL_LIST, '代金券充值单列表', '', { billtype: KVS_BILLTYPE_CASH_COUPON_RECHARGE }],
+  [
+    ACTION_CASH_COUPON_RECHARGE_BILL_LIST,
+    '代金券充值单列表',
+    '',
+    { billtype: KVS_BILLTYPE_CASH_COUPON_RECHARGE },
+  ],
 ]

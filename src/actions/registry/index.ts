@@ -14,7 +14,9 @@ export const createRegistry = (): Record<number, ActionRecord> =>
   Object.fromEntries(
     [
       ...basicRecords(),
-      ...billEditors.map(([billtype, title, page]) => record([billtype, title, page, { billtype }])),
+      ...billEditors.map(([billtype, title, page]) =>
+        record([billtype, title, page, { billtype }]),
+      ),
       ...[...reports, ...billLists].map((row) => record(row, ACTION_TYPE_REPORT)),
       ...tools.map((row) => record(row)),
     ].map((action) => [action.id, action]),

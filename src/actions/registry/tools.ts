@@ -26,6 +26,7 @@ import {
   ACTION_OPERATOR_SET_STORE,
   ACTION_ORDER_SEND,
   ACTION_ORDER_STOCK,
+  ACTION_OPERATOR_NOTICE_VIEW,
   ACTION_PERSON_IMPORT,
   ACTION_PLATFORM_EDIT,
   ACTION_POSITION_IMPORT,
@@ -127,6 +128,7 @@ export const tools: ActionRow[] = [
   [ACTION_OPERATOR_EDIT, '修改用户名'],
   [ACTION_RETAIL_BACK_PAY, '退款'],
 
+  [ACTION_OPERATOR_NOTICE_VIEW, '系统消息'],
   [ACTION_MAIN_CONFIG, '主页配置', 'mainConfig'],
   [ACTION_HOME_REPORT_CONFIG, '编辑数据看板', 'homeReportConfig'],
   [ACTION_BASIC_SETUP, '基本信息', 'basicSetup'],

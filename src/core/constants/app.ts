@@ -1,4 +1,5 @@
 /** Build name of the client, and the head of every key it stores on the device. */
+export const APP_NAME = 'kvsm'
 export const COOK_HEAD = 'kvsm'
 
 /** Rows that a paged list asks for at a time. */

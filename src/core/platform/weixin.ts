@@ -1,8 +1,30 @@
 import { WX_SDK_URL } from '../settings'
 import { container } from './container'
 
+/** The server's leave to use the SDK on one page address. */
+export interface WeiXinSignature {
+  appId: string
+  timestamp: number
+  nonceStr: string
+  signature: string
+}
+
+export interface ShareContent {
+  title: string
+  desc: string
+  link: string
+  imgUrl: string
+}
+
 /** What the client uses of WeChat's web SDK. */
 export interface WeiXinSdk {
+  config(options: WeiXinSignature & { debug: boolean; jsApiList: string[] }): void
+  ready(then: () => void): void
+  error(then: (error: { errMsg: string }) => void): void
+  /** Sets what the menu of WeChat itself shares of this page. */
+  onMenuShareAppMessage(
+    content: ShareContent & { fail?: (error: { errMsg: string }) => void },
+  ): void
   miniProgram: {
     getEnv(answer: (env: { miniprogram?: boolean }) => void): void
     postMessage(message: { data: unknown }): void

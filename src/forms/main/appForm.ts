@@ -18,7 +18,7 @@ import { startParam } from '@/core/startParam'
 import { runAction } from '@/actions'
 import { bandWeiXin, checkUser } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { clearCaches, loadBillCache } from '@/data'
+import { loadBillCache, startAfresh } from '@/data'
 import { PAGE_FAILED, ParentForm, loadScreens, type Screen, type ScreenPart } from '@/framework'
 import { nameIn } from '../login/nameIn'
 import MainPage from './MainPage.vue'
@@ -182,7 +182,7 @@ export class AppForm extends ParentForm {
   /** Another operator or company finds nothing of the one before. */
   changeOwner() {
     const owner = getCookieKey()
-    if (owner !== this._owner) clearCaches()
+    if (owner !== this._owner) startAfresh()
     this._owner = owner
   }
 

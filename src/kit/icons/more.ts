@@ -1,3 +1,5 @@
+import IconShare from '~icons/tabler/share'
+import IconBackspace from '~icons/tabler/backspace'
 import IconEye from '~icons/tabler/eye'
 import IconEyeOff from '~icons/tabler/eye-off'
 import IconPlayerPlay from '~icons/tabler/player-play'
@@ -158,4 +160,6 @@ export default {
   hide: IconEyeOff,
   demo: IconPlayerPlay,
   shop: IconBuildingStore,
+  backspace: IconBackspace,
+  share: IconShare,
 }

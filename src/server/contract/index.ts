@@ -1,12 +1,17 @@
+import type { BasicMethods } from './basic'
 import type { PageDataMethods } from './pageData'
 import type { SessionMethods } from './session'
+import type { SystemMethods } from './system'
 
+export * from './basic'
 export * from './pageData'
 export * from '@/core/protocol'
 export * from './session'
+export * from './system'
 
 /** Every method of the application server: what it takes and what it gives. */
-export interface ServerMethods extends SessionMethods, PageDataMethods {}
+export interface ServerMethods
+  extends SessionMethods, PageDataMethods, BasicMethods, SystemMethods {}
 
 export type MethodName = keyof ServerMethods
 export type DataOf<Name extends MethodName> = ServerMethods[Name]['data']

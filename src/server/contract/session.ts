@@ -1,3 +1,4 @@
+import type { WeiXinSignature } from '@/core/platform/weixin'
 import type { Operator, OperatorApp, SystemSettings, Tenant, TenantApp } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
@@ -54,5 +55,6 @@ export interface StoredCart {
 export interface SessionMethods {
   checkUser: Method<CheckUserParam, CheckUserResult>
   setCart: Method<{ tenant_app_id: number; id: string; cart: StoredCart }, Done>
+  kvsGetWxSign: Method<{ url: string }, WeiXinSignature>
   wxThirdBand: Method<{ mini: number; open_id: string }, Done>
 }

@@ -1,0 +1,162 @@
+import { getBasicAction } from '@/actions/registry/basic'
+import {
+  CLIENT_TYPE_CUSTOMER,
+  CLIENT_TYPE_EXPRESS,
+  CLIENT_TYPE_JOIN,
+  CLIENT_TYPE_PROVIDER,
+  CLIENT_TYPE_SHOP,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_JOIN,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_WARE,
+  SEARCH_BY_BARCODE,
+  SEARCH_BY_CODE,
+  SEARCH_BY_ID,
+  SEARCH_BY_NAME,
+} from '@/core/constants'
+import type { Basic, BasicListParam, ClassRow, ListData, ListParam } from '@/server/contract'
+import { stockOf } from '../ledger'
+import { Refusal } from '../refusal'
+import { requireRight } from '../rights'
+import type { Company } from '../world'
+import type { Caller, CallerMethods } from './index'
+
+/** Partners of every kind lie together; a basic type names one kind of them. */
+const partnerKinds: Record<number, number | undefined> = {
+  [KVS_BASICTYPE_CUSTOMER]: CLIENT_TYPE_CUSTOMER,
+  [KVS_BASICTYPE_PROVIDER]: CLIENT_TYPE_PROVIDER,
+  [KVS_BASICTYPE_EXPRESS]: CLIENT_TYPE_EXPRESS,
+  [KVS_BASICTYPE_SHOP]: CLIENT_TYPE_SHOP,
+  [KVS_BASICTYPE_JOIN]: CLIENT_TYPE_JOIN,
+}
+
+function recordsOf({ records }: Company, basictype: number): Basic[] {
+  const kind = partnerKinds[basictype]
+  if (!kind) return records[basictype] ?? []
+  return records[KVS_BASICTYPE_CLIENT].filter(({ clienttype }) => clienttype === kind)
+}
+
+/** One page of rows, counted from 0. */
+export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListParam): ListData<Row> {
+  return {
+    list: {
+      detail: rows.slice(pageid * pagesize, (pageid + 1) * pagesize),
+      foot: { totalpage: Math.ceil(rows.length / pagesize) },
+    },
+  }
+}
+
+const searched = ['name', 'code', 'pinyin', 'barcode']
+const contains = (record: Basic, text: string) =>
+  searched.some((field) =>
+    String(record[field] ?? '')
+      .toLowerCase()
+      .includes(text),
+  )
+
+/** The source of the record list. */
+export function basicList(caller: Caller, param: BasicListParam & ListParam): ListData<Basic> {
+  const { basictype, subtype, accounttype, select, searchstr } = param
+  const right = getBasicAction(basictype, 'list', accounttype?.[0])
+  if (right && !select) requireRight(caller, right)
+
+  const text = String(searchstr ?? '')
+    .trim()
+    .toLowerCase()
+  const isClass = basictype === KVS_BASICTYPE_ASSIGN
+  const under = (record: Basic) =>
+    isClass
+      ? !param.treemode || record.parent_id === (param.parentid ?? 0)
+      : !param.parentid ||
+        String(record.parent_path ?? '')
+          .split(',')
+          .includes(`${param.parentid}`)
+
+  const rows = recordsOf(caller.company, basictype).filter(
+    (record) =>
+      !record.deleted &&
+      (!isClass || !subtype || record.subtype === subtype) &&
+      (!accounttype?.length || accounttype.includes(Number(record.accounttype))) &&
+      ([undefined, -1].includes(param.isstop) || record.isstop === param.isstop) &&
+      ([undefined, -1].includes(param.isactive) || record.isactive === param.isactive) &&
+      (!param.brand_id || record.brand_id === param.brand_id) &&
+      (!param.tag_id || (record.tag as Basic[]).some(({ id }) => id === param.tag_id)) &&
+      under(record) &&
+      (!text || contains(record, text)),
+  )
+  const page = pageOf(rows, param)
+  if (basictype === KVS_BASICTYPE_WARE) {
+    const stock = stockOf(caller.company)
+    page.list.detail = page.list.detail.map((ware) => ({
+      ...ware,
+      clientprice: ware.retailprice,
+      stockquantity: stock.get(ware.id) ?? 0,
+    }))
+  }
+  return param.class ? { ...page, class: classesOf(caller.company, basictype) } : page
+}
+
+const classesOf = ({ records }: Company, subtype: number) =>
+  records[KVS_BASICTYPE_ASSIGN].filter(
+    (record) => record.subtype === subtype,
+  ) as unknown as ClassRow[]
+
+/** The field that a kind of search compares. */
+const fields: Record<number, string | undefined> = {
+  [SEARCH_BY_CODE]: 'code',
+  [SEARCH_BY_NAME]: 'name',
+  [SEARCH_BY_BARCODE]: 'barcode',
+  [SEARCH_BY_ID]: 'id',
+}
+
+export const basicMethods: CallerMethods = {
+  searchBasic({ company }, { basictype, searchtype, searchstr }) {
+    const field = fields[searchtype] ?? 'name'
+    const basic = recordsOf(company, basictype).find(
+      (record) => String(record[field]) === String(searchstr),
+    )
+    return basic ? { basic } : {}
+  },
+
+  getBasicList({ company }, { basictype, subtype, updateflag = -1, pageid, pagesize }) {
+    const rows = recordsOf(company, basictype).filter(
+      (record) =>
+        Number(record.updateflag) > updateflag && (!subtype || record.subtype === subtype),
+    )
+    return pageOf(rows, { pageid, pagesize }).list
+  },
+
+  saveBasic(caller, { basictype, basicid, ...fields }) {
+    const word = basicid ? 'edit' : 'add'
+    requireRight(caller, getBasicAction(basictype, word, fields.accounttype))
+    if (!fields.name.trim()) throw new Refusal('请输入名称！')
+    const { world, company } = caller
+    const updateflag = world.nextId++
+    if (!basicid) {
+      company.records[basictype].push({ id: updateflag, updateflag, ...fields })
+      return { basicid: updateflag }
+    }
+    Object.assign(own(company, basictype, basicid), fields, { updateflag })
+    return { basicid }
+  },
+
+  deleteBasic(caller, { basictype, basicid }) {
+    const record = own(caller.company, basictype, basicid)
+    requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
+    if (basictype === KVS_BASICTYPE_WARE && stockOf(caller.company).get(basicid))
+      throw new Refusal('该商品已有业务发生，不能删除！')
+    record.deleted = 1
+  },
+}
+
+/** A record of the caller's own company. */
+function own(company: Company, basictype: number, id: number): Basic {
+  const type = partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype
+  const record = company.records[type]?.find((entry) => entry.id === Number(id))
+  if (!record) throw new Refusal('记录不存在！')
+  return record
+}

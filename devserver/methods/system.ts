@@ -1,0 +1,38 @@
+import { KVS_BILLTYPE_BUY, KVS_BILLTYPE_SALE, PLQ_ORDER_BILLTYPE } from '@/core/constants'
+import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
+import { membershipOf, type Company } from '../world'
+import type { CallerMethods } from './index'
+
+/** Figures that the home tab and the other tabs show. */
+export const figures: Record<string, (company: Company) => unknown> = {
+  salecenter: (company) => totals(company, KVS_BILLTYPE_SALE, startOfToday()),
+  stockcenter: stockTotals,
+  salereport: (company) => dailyTotals(company, KVS_BILLTYPE_SALE),
+  buyreport: (company) => dailyTotals(company, KVS_BILLTYPE_BUY),
+  orderreport: (company) =>
+    dailyTotals(company, PLQ_ORDER_BILLTYPE).map(({ cnt, ...day }) => ({ ...day, billcount: cnt })),
+}
+
+export const systemMethods: CallerMethods = {
+  getParams: ({ company }, names) =>
+    Object.fromEntries(
+      names
+        .filter((name) => Object.hasOwn(figures, name))
+        .map((name) => [name, figures[name](company)]),
+    ),
+
+  setSystem(caller, { name, value }) {
+    membershipOf(caller).settings[name] = value
+  },
+
+  getSystem: (caller, { name }) => membershipOf(caller).settings[name] ?? '',
+
+  getWebPage: (_, { page_id }) => ({ content: { title: `页面${page_id}`, controls: [] } }),
+
+  kvsGetWxSign: (_, { url }) => ({
+    appId: 'wxdemo',
+    timestamp: 1,
+    nonceStr: 'demo',
+    signature: `demo-${url.length}`,
+  }),
+}

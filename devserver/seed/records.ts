@@ -1,0 +1,252 @@
+import { pinyin } from 'pinyin-pro'
+import {
+  ACCOUNT_TYPE_ALIPAY,
+  ACCOUNT_TYPE_BANK,
+  ACCOUNT_TYPE_CASH,
+  ACCOUNT_TYPE_EXPEND,
+  ACCOUNT_TYPE_INCOME,
+  ACCOUNT_TYPE_WEIXIN,
+  CLIENT_TYPE_CUSTOMER,
+  CLIENT_TYPE_EXPRESS,
+  CLIENT_TYPE_JOIN,
+  CLIENT_TYPE_PROVIDER,
+  CLIENT_TYPE_SHOP,
+  KVS_BASICTYPE_ACCOUNT,
+  KVS_BASICTYPE_AREA,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_BILL_TAG,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_BRAND,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_CLIENT_KIND,
+  KVS_BASICTYPE_CLIENT_SERVICE,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_POSITION,
+  KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_WARE,
+  KVS_BASICTYPE_WARE_TAG,
+} from '@/core/constants'
+import type { Basic } from '@/server/contract'
+import { goodsTable } from './goodsTable'
+import { createRandom, type Random } from './random'
+
+/** The basic records of one company, by basic type; partners of every kind lie together. */
+export type Records = Record<number, Basic[]>
+
+const letters = (name: string) =>
+  pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('').toLowerCase()
+
+const simpleLists: [basictype: number, names: string[]][] = [
+  [KVS_BASICTYPE_BRAND, ['山泉', '老街坊', '康乐', '晨光里', '绿野', '金穗', '家家净', '好味道']],
+  [KVS_BASICTYPE_BILL_TAG, ['加急', '已对账', '待开票']],
+  [KVS_BASICTYPE_CLIENT_KIND, ['普通客户', '银牌客户', '金牌客户']],
+  [KVS_BASICTYPE_CLIENT_SERVICE, ['城东片区', '城西片区', '开发区']],
+  [KVS_BASICTYPE_AREA, ['鼓楼区', '台江区', '仓山区', '晋安区', '马尾区', '闽侯县']],
+  [KVS_BASICTYPE_BRANCH, ['销售部', '采购部', '仓储部', '财务部']],
+  [KVS_BASICTYPE_STOCK, ['主仓库', '门店仓', '城西分仓', '退货仓']],
+  [KVS_BASICTYPE_PROP, ['颜色', '尺码', '口味']],
+]
+
+const accounts: [accounttype: number, names: string[]][] = [
+  [ACCOUNT_TYPE_CASH, ['现金', '门店备用金']],
+  [ACCOUNT_TYPE_BANK, ['工商银行 尾号6688', '农村信用社']],
+  [ACCOUNT_TYPE_WEIXIN, ['微信']],
+  [ACCOUNT_TYPE_ALIPAY, ['支付宝']],
+  [ACCOUNT_TYPE_EXPEND, ['房租', '水电费', '工资', '运输费']],
+  [ACCOUNT_TYPE_INCOME, ['废品收入', '促销补贴']],
+]
+
+const surnames = [...'陈林黄张李王吴刘郑杨许何郭罗叶']
+const places = ['福来', '惠民', '兴旺', '万家', '永辉', '好邻居', '千禧', '华联', '新世纪', '金源']
+const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
+  [CLIENT_TYPE_CUSTOMER, 120, ['便利店', '超市', '小吃店', '烟酒行', '食堂', '母婴用品生活馆']],
+  [CLIENT_TYPE_PROVIDER, 50, ['食品厂', '饮料批发部', '商贸有限公司', '日化经营部']],
+  [CLIENT_TYPE_EXPRESS, 8, ['物流', '快运']],
+  [CLIENT_TYPE_SHOP, 12, ['直营店']],
+  [CLIENT_TYPE_JOIN, 10, ['加盟店']],
+]
+
+/** Creates a company's records; ids start at `firstId`, so that no two companies share one. */
+export function createRecords(firstId: number, every: number): Records {
+  const random = createRandom(firstId)
+  const records: Records = {}
+  let id = firstId
+
+  const add = (basictype: number, name: string, fields: object = {}): Basic => {
+    const list = (records[basictype] ??= [])
+    const record: Basic = {
+      id: ++id,
+      name,
+      code: String(list.length + 1).padStart(4, '0'),
+      pinyin: letters(name),
+      orderno: list.length,
+      memo: '',
+      isstop: 0,
+      deleted: 0,
+      updateflag: id,
+      parent_id: 0,
+      ...fields,
+    }
+    list.push(record)
+    return record
+  }
+
+  for (const [basictype, names] of simpleLists) for (const name of names) add(basictype, name)
+  for (const [accounttype, names] of accounts)
+    for (const name of names) add(KVS_BASICTYPE_ACCOUNT, name, { accounttype })
+  for (const [name, stringvalue1] of [
+    ['新品', '#ff821a'],
+    ['热卖', '#ee3b3b'],
+    ['促销', '#9b5de5'],
+  ])
+    add(KVS_BASICTYPE_WARE_TAG, name, { stringvalue1 })
+  for (const store of records[KVS_BASICTYPE_STOCK])
+    for (const shelf of ['A区01', 'A区02', 'B区01'])
+      add(KVS_BASICTYPE_POSITION, shelf, { stock_id: store.id, stock_name: store.name })
+  for (const surname of surnames.slice(0, 12)) {
+    const branch = random.pick(records[KVS_BASICTYPE_BRANCH])
+    const name = surname + random.pick(['建国', '晓燕', '志强', '丽华', '文斌'])
+    add(KVS_BASICTYPE_PERSON, name, { branch_id: branch.id, branch_name: branch.name })
+  }
+  addPartners(records, random, add)
+  addGoods(records, random, add, every)
+  return records
+}
+
+type Add = (basictype: number, name: string, fields?: object) => Basic
+
+function addPartners(records: Records, random: Random, add: Add) {
+  for (const [subtype, names] of [
+    [KVS_BASICTYPE_CUSTOMER, ['零售门店', '餐饮客户', '单位团购']],
+    [KVS_BASICTYPE_PROVIDER, ['厂家直供', '本地批发']],
+  ] as const)
+    for (const name of names) addClass(add, subtype, name)
+
+  for (const [clienttype, count, ends] of partnerKinds)
+    for (let number = 0; number < count; number++) {
+      const kind = random.pick(records[KVS_BASICTYPE_CLIENT_KIND])
+      const area = random.pick(records[KVS_BASICTYPE_AREA])
+      const name = places[number % places.length] + random.pick(surnames) + '记' + random.pick(ends)
+      add(KVS_BASICTYPE_CLIENT, name, {
+        clienttype,
+        linkman: random.pick(surnames) + '经理',
+        tel: `139${random.whole(10000000, 99999999)}`,
+        client_kind_id: kind.id,
+        client_kind_name: kind.name,
+        area_id: area.id,
+        area_name: area.name,
+        paymode: number % 3,
+      })
+    }
+}
+
+/** A class below another, or at the top; its path is the way down to it. */
+function addClass(add: Add, subtype: number, name: string, above?: Basic) {
+  const record = add(KVS_BASICTYPE_ASSIGN, name, { subtype, parent_id: above?.id ?? 0 })
+  record.path = above ? `${above.path},${record.id}` : String(record.id)
+  return record
+}
+
+const PRICES = { buy: 0.7, order: 0.9 }
+const round = (price: number) => Math.round(price * 100) / 100
+
+/** Every so manieth ware of the table, under all its classes. */
+function addGoods(records: Records, random: Random, add: Add, every: number) {
+  const brands = records[KVS_BASICTYPE_BRAND]
+  let place = 0
+  for (const [top, middles] of Object.entries(goodsTable)) {
+    const topClass = addClass(add, KVS_BASICTYPE_WARE, top)
+    for (const [middle, lowest] of Object.entries(middles)) {
+      const middleClass = addClass(add, KVS_BASICTYPE_WARE, middle, topClass)
+      for (const [name, goods] of Object.entries(lowest)) {
+        const assign = addClass(add, KVS_BASICTYPE_WARE, name, middleClass)
+        for (const [ware, unitname, price, ...variants] of goods)
+          for (const brand of [random.pick(brands), random.pick(brands)])
+            for (const [step, variant] of variants.entries())
+              if (place++ % every === 0)
+                addWare(records, random, add, {
+                  assign,
+                  brand,
+                  name: `${brand.name}${ware} ${variant}`,
+                  unitname,
+                  retailprice: round(price * (1 + step)),
+                })
+      }
+    }
+  }
+  // A class whose own class was deleted: it hangs in the air.
+  add(KVS_BASICTYPE_ASSIGN, '旧分类', { subtype: KVS_BASICTYPE_WARE, parent_id: 1, path: '1,2' })
+}
+
+interface NewWare {
+  assign: Basic
+  brand: Basic
+  name: string
+  unitname: string
+  retailprice: number
+}
+
+function addWare(
+  records: Records,
+  random: Random,
+  add: Add,
+  { assign, brand, name, unitname, retailprice }: NewWare,
+) {
+  const number = (records[KVS_BASICTYPE_WARE] ?? []).length + 1
+  const tags = records[KVS_BASICTYPE_WARE_TAG]
+  const prices = (rate: number) => ({
+    buyprice: round(retailprice * PRICES.buy * rate),
+    orderprice: round(retailprice * PRICES.order * rate),
+    retailprice: round(retailprice * rate),
+  })
+  const barcode = String(6900000000000 + number * 97)
+  const ware = add(KVS_BASICTYPE_WARE, name, {
+    code: `SP${String(number).padStart(4, '0')}`,
+    barcode,
+    unitname,
+    parent_id: assign.id,
+    parent_path: assign.path,
+    brand_id: brand.id,
+    brand: brand.name,
+    standard: name.split(' ').at(-1),
+    isactive: number % 17 === 0 ? 1 : 0,
+    isstop: number % 23 === 0 ? 1 : 0,
+    tag: number % 5 === 0 ? [random.pick(tags)] : [],
+    ...prices(1),
+    unit:
+      number % 2 === 0
+        ? [{ unitno: 1, unitname: '箱', unitrate: 12, barcode: `${barcode}1`, ...prices(12) }]
+        : [],
+    prop: [],
+    sku: [],
+  })
+  const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
+  if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
+  if (number % 20 === 0) addSkus(ware)
+}
+
+/** Two colours in two sizes. */
+function addSkus(ware: Basic) {
+  const kinds = [
+    { name: '颜色', values: ['红', '蓝'] },
+    { name: '尺码', values: ['大', '小'] },
+  ]
+  let value = ware.id * 10
+  const prop = kinds.map(({ name, values }) => ({
+    id: ++value,
+    name,
+    detail: values.map((caption) => ({ id: ++value, name: caption })),
+  }))
+  ware.useprop = 1
+  ware.prop = prop
+  ware.sku = prop[0].detail.flatMap((colour) =>
+    prop[1].detail.map((size) => ({
+      prop_value_id: `${colour.id},${size.id}`,
+      prop_value_name: `${colour.name}/${size.name}`,
+      code: `${ware.code}-${colour.id % 10}${size.id % 10}`,
+    })),
+  )
+}

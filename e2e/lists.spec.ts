@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, top } from './client'
+
+/** Opens a page by its name, as a tile or a menu would. */
+const open = (page: Page, param: object) =>
+  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+
+const GOODS = { page: 'basicList', basictype: 308 }
+const rows = (page: Page) => top(page).locator('.ware-row')
+const asked = (requests: { data?: unknown }[]) =>
+  requests.flatMap(({ data }) =>
+    Object.values((data as { components: Record<string, Record<string, unknown>> }).components),
+  )
+
+async function openGoods(page: Page) {
+  await signIn(page)
+  await expect(page.getByRole('tablist')).toBeVisible()
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await open(page, GOODS)
+  await expect(rows(page)).toHaveCount(30)
+}
+
+const toEnd = (page: Page) =>
+  top(page)
+    .locator('.lx-form')
+    .evaluate((form) => form.scrollTo(0, form.scrollHeight))
+
+test('goods come page by page; a page that fails can be had again', async ({ page, server }) => {
+  await openGoods(page)
+  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await expect
+    .poll(async () => {
+      await toEnd(page)
+      return top(page).getByText('加载失败，点击重试').isVisible()
+    })
+    .toBe(true)
+  await expect(rows(page)).toHaveCount(30)
+  await top(page).getByText('加载失败，点击重试').click()
+  await expect(rows(page)).toHaveCount(60)
+  const codes = await rows(page).locator('.ware-row__name').allTextContents()
+  expect(new Set(codes).size).toBe(60)
+})
+
+test('a slow page never mixes with a newer search; pinyin initials find goods', async ({
+  page,
+  server,
+}) => {
+  await openGoods(page)
+  await server.order({ method: 'getPageData', times: 1, delay: 1500 })
+  await expect
+    .poll(async () => {
+      await toEnd(page)
+      return asked(await server.requests('getPageData')).some(({ pageid }) => pageid === 1)
+    })
+    .toBe(true)
+  await top(page).getByRole('searchbox').fill('kqs')
+  await top(page).getByRole('button', { name: '搜索' }).click()
+  await expect(rows(page).first()).toContainText('矿泉水')
+  const found = await rows(page).count()
+  await page.waitForTimeout(1700)
+  await expect(rows(page)).toHaveCount(found)
+  for (const name of await rows(page).locator('.ware-row__name').allTextContents())
+    expect(name).toContain('矿泉水')
+})
+
+test('a filter narrows the list, and goods without a match say so', async ({ page, server }) => {
+  await openGoods(page)
+  await top(page).getByRole('button', { name: 'param' }).click()
+  await page.getByRole('button', { name: /^状态/ }).click()
+  await top(page).getByRole('radio', { name: '停用' }).click()
+  await expect(page.getByRole('button', { name: /^状态/ })).toContainText('停用')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(rows(page)).not.toHaveCount(30)
+  expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
+  await top(page).getByRole('searchbox').fill('没有这种商品')
+  await top(page).getByRole('searchbox').press('Enter')
+  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+})
+
+test('classes are walked down and up, then the page closes', async ({ page }) => {
+  await openGoods(page)
+  await open(page, { page: 'basicList', basictype: 1001, subtype: 308 })
+  const names = top(page).locator('.basic-list__name')
+  const down = (name: string) =>
+    top(page)
+      .locator('.basic-list__row', { hasText: name })
+      .getByRole('button', { name: '下级分类' })
+      .click()
+  await expect(names.first()).toHaveText('饮料')
+  await down('食品')
+  await expect(names.first()).toHaveText('休闲零食')
+  await down('粮油调味')
+  await expect(names).toHaveText(['米面粮油', '调味品'])
+  const back = top(page).getByRole('button', { name: 'back' })
+  await back.click()
+  await expect(names.first()).toHaveText('休闲零食')
+  await back.click()
+  await expect(names.first()).toHaveText('饮料')
+  await back.click()
+  await expect(rows(page)).toHaveCount(30)
+})
+
+test('a picker hands its record back, and nothing when it is left', async ({ page }) => {
+  await openGoods(page)
+  const pick = () =>
+    page.evaluate(() => {
+      const { openPage } = window.lxapp!
+      const param = { page: 'basicList', dyncMode: true, select: true, basictype: 306 }
+      void openPage(param).then((result) => (window.picked = result?.data?.[0]?.name ?? 'nothing'))
+    })
+  await pick()
+  await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
+  await top(page).getByText('门店仓').click()
+  await expect.poll(() => page.evaluate(() => window.picked)).toBe('门店仓')
+  await pick()
+  await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
+  await page.goBack()
+  await expect.poll(() => page.evaluate(() => window.picked)).toBe('nothing')
+  await expect(rows(page)).toHaveCount(30)
+})
+
+test('ten pages over each other, faster than a browser likes, and a reload in the middle', async ({
+  page,
+}) => {
+  await openGoods(page)
+  const handlers = () => page.evaluate(() => window.lxapp!.event._handlers.size)
+  const before = await handlers()
+  await page.evaluate(() => {
+    const { openPage, view } = window.lxapp!
+    for (let count = 0; count < 10; count++)
+      void openPage({ page: 'basicList', dyncMode: true, basictype: 306 })
+    for (let count = 0; count < 7; count++) view.main.back()
+    void openPage({ page: 'basicList', dyncMode: true, basictype: 302 })
+  })
+  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
+  for (let count = 0; count < 4; count++) await page.goBack()
+  await expect(top(page).getByRole('heading')).toHaveText('商品管理')
+  await expect.poll(handlers).toBe(before)
+
+  await open(page, { page: 'basicList', basictype: 306 })
+  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  await page.reload()
+  await expect(page.getByRole('tablist')).toBeVisible()
+  await open(page, { page: 'basicList', basictype: 302 })
+  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
+  await page.goBack()
+  await expect(page.getByRole('tablist')).toBeVisible()
+})
+
+declare global {
+  interface Window {
+    picked?: unknown
+  }
+}

@@ -1,0 +1,72 @@
+import { S2I, S2S, getCookie } from '@/core/comDriver'
+import {
+  APP_CARD_C_M,
+  APP_KVS_B_W,
+  APP_KVS_ZRN_B_W,
+  APP_TEN_B_W,
+  APP_TVK_B_W,
+  APP_ZRN_B_W,
+  APP_ZRN_C_M,
+  DEFAULT_PRINT_ADDRESS,
+  DEFAULT_PRINT_PORT,
+  URL_TYPE_CARD_HOME,
+  URL_TYPE_CARD_REGIST,
+  URL_TYPE_FORGET,
+  URL_TYPE_INDEX,
+  URL_TYPE_LOGIN,
+  URL_TYPE_REGIST,
+  URL_TYPE_ZRN_HOME,
+  URL_TYPE_ZRN_REGIST,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { ClientLinker } from '@/core/session'
+import { SIBLINGS } from '@/core/settings'
+
+const printerSetting = (name: string) => getCookie(`${lxapp.tenant_app_id}net_printer_${name}`)
+
+/** Where the print tool of the shop's network listens. */
+export const getPrintAddress = () => S2S(printerSetting('address')) || DEFAULT_PRINT_ADDRESS
+export const getPrintPort = () => S2I(printerSetting('port')) || DEFAULT_PRINT_PORT
+
+/** The address that an order goes to unless told otherwise. */
+export function getDefaultAddress(): Partial<ClientLinker> {
+  const linkers = lxapp.operator?.linker ?? []
+  return linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
+}
+
+/** The address of a page of another client of the service. */
+export function getUrl(app_id: number, url_type: number): string | undefined {
+  const { web, center, order, card } = SIBLINGS
+  const company = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
+  switch (app_id) {
+    case APP_TVK_B_W:
+    case APP_ZRN_B_W:
+    case APP_KVS_B_W:
+    case APP_KVS_ZRN_B_W:
+      return (
+        {
+          [URL_TYPE_INDEX]: `${web}index/index.html?app_id=${app_id}`,
+          [URL_TYPE_LOGIN]: `${web}login/login.html?app_id=${app_id}`,
+          [URL_TYPE_REGIST]: `${center}login/registe.html?app_id=${app_id}`,
+          [URL_TYPE_FORGET]: `${center}login/forget.html?app_id=${app_id}`,
+        }[url_type] ?? ''
+      )
+    case APP_TEN_B_W:
+      return {
+        [URL_TYPE_INDEX]: `${center}market/market.html`,
+        [URL_TYPE_LOGIN]: `${center}login/login.html`,
+        [URL_TYPE_REGIST]: `${center}login/registe.html`,
+        [URL_TYPE_FORGET]: `${center}login/forget.html`,
+      }[url_type]
+    case APP_ZRN_C_M:
+      return {
+        [URL_TYPE_ZRN_REGIST]: `${order}${company}&page=regist`,
+        [URL_TYPE_ZRN_HOME]: order + company,
+      }[url_type]
+    case APP_CARD_C_M:
+      return {
+        [URL_TYPE_CARD_REGIST]: `${card}${company}&page=regist`,
+        [URL_TYPE_CARD_HOME]: card + company,
+      }[url_type]
+  }
+}

@@ -1,0 +1,54 @@
+/** A class as the server sends it; 0 is above the top ones. */
+interface ClassRow {
+  id: number
+  name: string
+  parent_id: number
+}
+
+export interface ClassNode {
+  id: number
+  value: number
+  label: string
+  children: ClassNode[] | null
+}
+
+/** The classes right under one, but for those that would lead back up to it. */
+const below = <Row extends { id: number; parent_id: number }>(
+  rows: Row[],
+  id: number,
+  above: number[],
+) => rows.filter((row) => Number(row.parent_id) === Number(id) && ![id, ...above].includes(row.id))
+
+/** Orders classes so that each is followed by those below it; a class without a way up is left out. */
+export function sortAssign<Row extends { id: number; parent_id: number }>(
+  assigns: Row[],
+  result: Row[] = [],
+  parent_id = 0,
+  above: number[] = [],
+): Row[] {
+  for (const row of below(assigns, parent_id, above)) {
+    result.push(row)
+    sortAssign(assigns, result, row.id, [parent_id, ...above])
+  }
+  return result
+}
+
+const nodes = (data: ClassRow[], parentid: number, above: number[] = []): ClassNode[] =>
+  below(data, parentid, above).map(({ id, name }) => {
+    const children = nodes(data, id, [parentid, ...above])
+    return { id, value: id, label: name, children: children.length ? children : null }
+  })
+
+/** The class tree, under one root "全部" unless told otherwise; nothing for a class without others below. */
+export function createTreeData(
+  data: ClassRow[],
+  parentid = 0,
+  createRoot = true,
+): ClassNode[] | null {
+  const children = nodes(data, parentid)
+  if (parentid !== 0) return children.length ? children : null
+  return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
+}
+
+export const createCascaderData = (data: ClassRow[], parentid = 0) =>
+  createTreeData(data, parentid)?.[0]

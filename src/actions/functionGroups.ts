@@ -1,0 +1,71 @@
+import { getCookieKey } from '@/core/appDriver'
+import { S2S, getCookie, setCookie } from '@/core/comDriver'
+import {
+  ACTION_BUY_BILL_EDIT,
+  ACTION_BUY_BILL_LIST,
+  ACTION_PLQ_ORDER_EDIT,
+  ACTION_QUICK_BILL,
+  ACTION_SALE_BACK_BILL_EDIT,
+  ACTION_SALE_BILL_EDIT,
+} from '@/core/constants'
+import { getMainAction, type MainActionItem } from './tiles'
+
+interface FunctionGroups {
+  version: string
+  data: {
+    caption: string
+    limit: number
+    show: number
+    actions: ({ id: number; show: number } & Partial<MainActionItem>)[]
+  }[]
+}
+
+const group = (caption: string, limit: number, ...ids: number[]) => ({
+  caption,
+  limit,
+  show: 1,
+  actions: ids.map((id) => ({ id, show: 1 })),
+})
+
+const selling = [
+  ACTION_QUICK_BILL,
+  ACTION_PLQ_ORDER_EDIT,
+  ACTION_SALE_BILL_EDIT,
+  ACTION_SALE_BACK_BILL_EDIT,
+]
+
+/** The built-in groups of a function menu. */
+export const getFunAction = (): FunctionGroups => ({
+  version: '1.0.0',
+  data: [
+    group('常用功能', 4, ...selling, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
+    group('销售管理', 0, ...selling),
+    group('采购管理', 0, ...selling),
+  ],
+})
+
+/** The operator's groups, with caption and picture of each function. */
+export function getFunSelectAction(): FunctionGroups {
+  const key = getCookieKey() + 'fun_actions'
+  const builtIn = getFunAction()
+  let groups = read(S2S(getCookie(key)))
+  if (groups?.version !== builtIn.version) {
+    groups = builtIn
+    setCookie(key, JSON.stringify(builtIn))
+  }
+  const tiles = getMainAction()
+  for (const entry of groups.data)
+    entry.actions = entry.actions.flatMap((action) => {
+      const tile = tiles.find(({ id }) => id === Number(action.id))
+      return tile ? [{ ...action, caption: tile.caption, icon: tile.icon }] : []
+    })
+  return groups
+}
+
+function read(text: string): FunctionGroups | undefined {
+  try {
+    return JSON.parse(text) as FunctionGroups
+  } catch {
+    return undefined
+  }
+}

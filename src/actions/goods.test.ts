@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import {
+  formatWare,
+  getBillPrice,
+  getUnitQuantity,
+  getWareUnitName,
+  sortAssign,
+  type Ware,
+} from '.'
+
+const unit = (unitno: number, unitname: string, unitrate: number, saleunit = 0) => ({
+  unitno,
+  unitname,
+  unitrate,
+  saleunit,
+})
+
+const water = (): Ware => ({
+  id: 1,
+  unitname: '个',
+  barcode: '690',
+  retailprice: 2,
+  unit: [unit(1, '包', 10), unit(2, '箱', 100)],
+})
+
+test.each([
+  [230, '2箱3包'],
+  [235.5, '2箱3包5.50个'],
+  [-230, '-2箱-3包'],
+  [7, '7.00个'],
+  [0, '0.00个'],
+])('%d in mixed units is %s', (quantity, text) => {
+  expect(getUnitQuantity(quantity, water())).toBe(text)
+})
+
+test('a unit without a rate, and a ware without further units, count in the base unit', () => {
+  expect(getUnitQuantity(12, { unitname: '个', unit: [unit(1, '包', 0)] })).toBe('12.00个')
+  expect(getUnitQuantity(12, { unitname: '个' })).toBe('12.00个')
+  expect(getWareUnitName(water(), 3)).toBe('')
+})
+
+test('a ware is brought into form once', () => {
+  const ware = formatWare(water())
+  expect(ware.unit?.map(({ unitno, selected, show }) => [unitno, selected, show])).toEqual([
+    [0, 1, 1],
+    [1, 0, 1],
+    [2, 0, 1],
+  ])
+  expect(ware.unit?.[0]).toMatchObject({ unitrate: 1, barcode: '690', retailprice: 2 })
+  expect(formatWare(structuredClone(ware))).toEqual(ware)
+})
+
+test('only wholesale units may be ordered where the ware says so', () => {
+  const ware = formatWare({ ...water(), limitorderunit: 1, unit: [unit(1, '包', 10, 1)] })
+  expect(ware.unit?.map(({ show }) => show)).toEqual([0, 1])
+})
+
+const row = (pricetype: number, price: number | string, basic_id = 0) => ({
+  prop_value_id: '',
+  unitno: 0,
+  pricetype,
+  basic_id,
+  price,
+})
+const priced: Ware = {
+  price: [
+    row(2, 9),
+    row(3, 8),
+    row(4, '9,10,8,20,7'),
+    row(5, 6, 31),
+    row(6, 5, 7),
+    row(7, 4),
+    row(1, 0),
+  ],
+}
+const client = { id: 7, client_kind_id: 31 }
+const right = (righttype: number, basic_id: number, quantity = 0) => ({
+  righttype,
+  basic_id,
+  quantity,
+})
+const card = (...rights: ReturnType<typeof right>[]) => ({ cardtype: { right: rights } })
+
+test.each([
+  ["the partner's own price first", '6,2', client, null, 0, { type: 6, price: 5 }],
+  ['without a partner the next', '6,2', null, null, 0, { type: 2, price: 9 }],
+  ['steps only when the company sells by them', '4,2', null, null, 0, { type: 2, price: 9 }],
+  ['steps as they stand', '2,4', null, null, 4, { type: 2, price: 9 }],
+  ['the steps themselves', '4,2', null, null, 4, { type: 4, price: '9,10,8,20,7' }],
+  ['the price of a grade', '5,2', client, null, 5, { type: 5, price: 6 }],
+  ['a price of 0 is none', '1,3', null, null, 0, { type: 3, price: 8 }],
+  [
+    'a card discount stays with a later price',
+    '14,2',
+    null,
+    card(right(1, 0, 90)),
+    0,
+    { type: 2, price: 9, discount: 90 },
+  ],
+  [
+    'the last price right of a card',
+    '14,2',
+    null,
+    card(right(2, 1), right(2, 3)),
+    0,
+    { type: 14, price: 4 },
+  ],
+  ['other kinds are passed over', '7,13,101,0', client, null, 0, { type: 0, price: 0 }],
+  ['no track, no price', '', client, null, 0, { type: 0, price: 0 }],
+])('price track: %s', (_, track, partner, member, kind, price) => {
+  expect(getBillPrice(priced, '', 0, track, partner, member, kind)).toEqual(price)
+})
+
+test('a unit without a price of its own has none', () => {
+  expect(getBillPrice(priced, '', 1, '2,3', null).price).toBe(0)
+})
+
+test('classes follow those above them; orphans and circles are left out', () => {
+  const rows = [
+    [1, 0],
+    [2, 1],
+    [3, 0],
+    [4, 2],
+    [5, 9],
+    [0, 0],
+  ].map(([id, parent_id]) => ({ id, parent_id }))
+  expect(sortAssign(rows).map(({ id }) => id)).toEqual([1, 2, 4, 3])
+})

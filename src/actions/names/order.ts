@@ -1,0 +1,90 @@
+import { S2I } from '@/core/comDriver'
+import {
+  BILL_STATE_OVER,
+  BILL_STATE_PRICEED,
+  DELIVERY_EXPRESS,
+  DELIVERY_GETSELF,
+  DELIVERY_LOGIST,
+  DELIVERY_OTHER,
+  DELIVERY_SENDHOME,
+  PLQ_BALANCE_CASH_BILLTYPE,
+  PLQ_ORDER_BILLTYPE,
+  PLQ_PAYMODE_ALIPAY,
+  PLQ_PAYMODE_BALANCE,
+  PLQ_PAYMODE_BANK,
+  PLQ_PAYMODE_CASH,
+  PLQ_PAYMODE_DEBIT,
+  PLQ_PAYMODE_FACE,
+  PLQ_PAYMODE_NO,
+  PLQ_PAYMODE_POINT,
+  PLQ_PAYMODE_WEIXIN,
+  PLQ_POINT_CASH_BILLTYPE,
+} from '@/core/constants'
+import { formatStamp } from '@/core/filters'
+import { getBillName, getBillPayName, getBillStateName } from './bill'
+
+type Names = Record<number, string | undefined>
+
+const payModes: Names = {
+  [PLQ_PAYMODE_BALANCE]: '余额支付',
+  [PLQ_PAYMODE_WEIXIN]: '微信',
+  [PLQ_PAYMODE_ALIPAY]: '支付宝',
+  [PLQ_PAYMODE_POINT]: '积分支付',
+  [PLQ_PAYMODE_CASH]: '现金',
+}
+
+const openModes: Names = {
+  [PLQ_PAYMODE_NO]: '未付款订单',
+  [PLQ_PAYMODE_DEBIT]: '我要挂帐',
+  [PLQ_PAYMODE_FACE]: '货到付款',
+}
+
+/** Bills that pay money out to a customer's bank card. */
+const cashOut = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
+
+export const getPayModeName = (paymode: unknown, billtype?: unknown) =>
+  S2I(paymode) === PLQ_PAYMODE_BANK
+    ? cashOut.includes(S2I(billtype))
+      ? '银行卡'
+      : '转账支付'
+    : (payModes[S2I(paymode)] ?? '')
+
+/** As `getPayModeName`, and names the modes in which nothing has been paid yet. */
+export const getModeName = (paymode: unknown, billtype?: unknown) =>
+  openModes[S2I(paymode)] ?? getPayModeName(paymode, billtype)
+
+/** How a customer pays. */
+export const getClientPayModeName = (paymode: unknown) =>
+  (['现付', '预付', '后付'] as Names)[paymode as number] ?? ''
+
+export const getBillDeliveryName = (deliverymode: unknown) =>
+  ({
+    [DELIVERY_EXPRESS]: '快递',
+    [DELIVERY_SENDHOME]: '送货上门',
+    [DELIVERY_GETSELF]: '上门自取',
+    [DELIVERY_LOGIST]: '物流',
+    [DELIVERY_OTHER]: '其他',
+  })[deliverymode as number] ?? ''
+
+export const getBillInvoiceName = (invoicetype: unknown) =>
+  ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
+
+/** Completes a bill with the names of its codes and its time as text, in the bill itself. */
+export function formatBill<T extends Record<string, unknown>>(bill = {} as T) {
+  const { billtype } = bill
+  const state = S2I(bill.billstate)
+  const isOrder = S2I(billtype) === PLQ_ORDER_BILLTYPE
+  return Object.assign(bill, {
+    billtypename: getBillName(billtype),
+    billstatename: getBillStateName(billtype, state),
+    paystatename: getBillPayName(billtype, bill.paystate),
+    deliveryname: getBillDeliveryName(bill.deliverymode),
+    invoicetypename: getBillInvoiceName(bill.invoicetype),
+    createtime: formatStamp(bill.createtime),
+    showCheck: isOrder && state < BILL_STATE_PRICEED,
+    showOver: !isOrder && state < BILL_STATE_OVER,
+  })
+}
+
+export const formatBills = <T extends Record<string, unknown>>(bills: T[] = []) =>
+  bills.map((bill) => formatBill(bill))

@@ -1,0 +1,99 @@
+import { S2I } from '@/core/comDriver'
+import {
+  ACCOUNT_TYPE_ALIPAY,
+  ACCOUNT_TYPE_BANK,
+  ACCOUNT_TYPE_CASH,
+  ACCOUNT_TYPE_CASH_COUPON,
+  ACCOUNT_TYPE_CLIENT_BALANCE,
+  ACCOUNT_TYPE_PREFER_COUPON,
+  ACCOUNT_TYPE_PRE_PAYABLE,
+  ACCOUNT_TYPE_PRE_RECEIVE,
+  ACCOUNT_TYPE_SAVE,
+  ACCOUNT_TYPE_WEIXIN,
+  BILL_ORIENTATION_ACCOUNT,
+  BILL_ORIENTATION_WARE_IN,
+  BILL_ORIENTATION_WARE_OUT,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BILLTYPE_BUY,
+  KVS_BILLTYPE_BUY_BACK,
+  KVS_BILLTYPE_CASH_COUPON_RECHARGE,
+  KVS_BILLTYPE_GATHER,
+  KVS_BILLTYPE_PAY,
+  KVS_BILLTYPE_PREFER_COUPON_RECHARGE,
+  KVS_BILLTYPE_RECHARGE,
+  KVS_BILLTYPE_RETAIL,
+  KVS_BILLTYPE_RETAIL_BACK,
+  KVS_BILLTYPE_SALE,
+  KVS_BILLTYPE_SALE_BACK,
+  KVS_BILLTYPE_SAVE_RECHARGE,
+  PLQ_BACK_BILLTYPE,
+  PLQ_ORDER_BILLTYPE,
+  PLQ_OUT_BILLTYPE,
+} from '@/core/constants'
+
+/** What a payment account of a bill may be. */
+export function getPayAccountType(billtype: unknown, control?: string): number[] {
+  const money = [ACCOUNT_TYPE_CASH, ACCOUNT_TYPE_BANK, ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY]
+  if (control !== 'payment') return money
+  if (buys.includes(S2I(billtype))) return [...money, ACCOUNT_TYPE_PRE_PAYABLE]
+  if (!sales.includes(S2I(billtype))) return money
+  return [
+    ...money,
+    ACCOUNT_TYPE_PRE_RECEIVE,
+    ACCOUNT_TYPE_CLIENT_BALANCE,
+    ACCOUNT_TYPE_SAVE,
+    ACCOUNT_TYPE_CASH_COUPON,
+    ACCOUNT_TYPE_PREFER_COUPON,
+  ]
+}
+
+const buys = [KVS_BILLTYPE_BUY, KVS_BILLTYPE_BUY_BACK]
+const sales = [
+  KVS_BILLTYPE_SALE,
+  KVS_BILLTYPE_SALE_BACK,
+  KVS_BILLTYPE_RETAIL,
+  KVS_BILLTYPE_RETAIL_BACK,
+]
+const orders = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
+
+/** Bills whose discount adds to what they settle. */
+const settling = [
+  KVS_BILLTYPE_GATHER,
+  KVS_BILLTYPE_RECHARGE,
+  KVS_BILLTYPE_SAVE_RECHARGE,
+  KVS_BILLTYPE_CASH_COUPON_RECHARGE,
+  KVS_BILLTYPE_PREFER_COUPON_RECHARGE,
+  KVS_BILLTYPE_PAY,
+]
+
+export const getBillPreferDir = (billtype: unknown) => (settling.includes(S2I(billtype)) ? 1 : -1)
+
+/** The kind of partner a bill is made with. */
+export function getBillClientType(billtype: unknown): number | undefined {
+  const type = S2I(billtype)
+  if (buys.includes(type)) return KVS_BASICTYPE_PROVIDER
+  return [...orders, KVS_BILLTYPE_SALE, KVS_BILLTYPE_SALE_BACK].includes(type)
+    ? KVS_BASICTYPE_CUSTOMER
+    : undefined
+}
+
+/** Whether the goods of a bill come in or go out. */
+export const getBillOrientation = (billtype: unknown): number | undefined =>
+  ({
+    [PLQ_ORDER_BILLTYPE]: BILL_ORIENTATION_WARE_OUT,
+    [PLQ_OUT_BILLTYPE]: BILL_ORIENTATION_WARE_OUT,
+    [KVS_BILLTYPE_SALE]: BILL_ORIENTATION_WARE_OUT,
+    [KVS_BILLTYPE_BUY_BACK]: BILL_ORIENTATION_WARE_OUT,
+    [PLQ_BACK_BILLTYPE]: BILL_ORIENTATION_WARE_IN,
+    [KVS_BILLTYPE_BUY]: BILL_ORIENTATION_WARE_IN,
+    [KVS_BILLTYPE_SALE_BACK]: BILL_ORIENTATION_WARE_IN,
+  })[S2I(billtype)]
+
+/** The part of a print record that holds the rows of a grid. */
+export const getOrientationName = (orientation: unknown): string | undefined =>
+  ({
+    [BILL_ORIENTATION_WARE_IN]: '明细数据_入库',
+    [BILL_ORIENTATION_WARE_OUT]: '明细数据_出库',
+    [BILL_ORIENTATION_ACCOUNT]: '明细数据_科目',
+  })[S2I(orientation)]

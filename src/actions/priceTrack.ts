@@ -1,0 +1,112 @@
+import { S2I, S2S } from '@/core/comDriver'
+import {
+  CARD_TYPE_RIGHT_DISCOUNT,
+  CARD_TYPE_RIGHT_PRICE,
+  CARD_TYPE_RIGHT_PRICE_ORDER,
+  CARD_TYPE_RIGHT_PRICE_RETAIL,
+  CARD_TYPE_RIGHT_PRICE_SALE1,
+  CARD_TYPE_RIGHT_PRICE_SALE2,
+  CARD_TYPE_RIGHT_PRICE_SALE3,
+  CARD_TYPE_RIGHT_PRICE_SALE4,
+  CARD_TYPE_RIGHT_PRICE_SALE5,
+  PRICE_TYPE_BUY,
+  PRICE_TYPE_CARD,
+  PRICE_TYPE_CLIENT,
+  PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_INPUT,
+  PRICE_TYPE_ORDER,
+  PRICE_TYPE_RETAIL,
+  PRICE_TYPE_SALE1,
+  PRICE_TYPE_SALE2,
+  PRICE_TYPE_SALE3,
+  PRICE_TYPE_SALE4,
+  PRICE_TYPE_SALE5,
+  PRICE_TYPE_STEP,
+} from '@/core/constants'
+import type { Ware, WarePrice } from './goods'
+
+/** The price that a ware has for one SKU, unit and kind; there is no falling back to another. */
+export function getWarePrice(
+  ware: Ware,
+  prop_value_id: string,
+  unitno: unknown,
+  price_type: number,
+  basic_id?: unknown,
+): WarePrice['price'] | null {
+  const row = ware.price?.find(
+    (price) =>
+      S2S(price.prop_value_id) === S2S(prop_value_id) &&
+      S2I(price.unitno) === S2I(unitno) &&
+      Number(price.pricetype) === price_type &&
+      S2I(price.basic_id) === S2I(basic_id),
+  )
+  return row?.price ?? null
+}
+
+export interface BillPrice {
+  /** The kind that gave the price, 0 when none did. */
+  type: number
+  price: number | string
+  /** A percentage, where a member card grants one. */
+  discount?: number
+}
+
+export interface MemberCard {
+  cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
+}
+
+/** The kind of price that a card's price right grants. */
+const cardPrices: Record<number, number | undefined> = {
+  [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
+  [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
+  [CARD_TYPE_RIGHT_PRICE_SALE1]: PRICE_TYPE_SALE1,
+  [CARD_TYPE_RIGHT_PRICE_SALE2]: PRICE_TYPE_SALE2,
+  [CARD_TYPE_RIGHT_PRICE_SALE3]: PRICE_TYPE_SALE3,
+  [CARD_TYPE_RIGHT_PRICE_SALE4]: PRICE_TYPE_SALE4,
+  [CARD_TYPE_RIGHT_PRICE_SALE5]: PRICE_TYPE_SALE5,
+}
+
+/** Walks a price track, kinds of prices in their order, to the first that has a price for the line. */
+export function getBillPrice(
+  ware: Ware,
+  prop_value_id: string,
+  unitno: unknown,
+  price_track: string,
+  client?: { id: number; client_kind_id?: number } | null,
+  card?: MemberCard | null,
+  price_type?: number,
+): BillPrice {
+  const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
+  const take = (type: number, kind = type, basic_id = 0) => {
+    const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
+    if (price && price !== '0') Object.assign(found, { type, price })
+  }
+
+  for (const type of S2S(price_track).split(',').map(S2I)) {
+    switch (type) {
+      case PRICE_TYPE_STEP:
+        if (price_type === type) take(type)
+        break
+      case PRICE_TYPE_CLIENT_KIND:
+        if (price_type === type && client) take(type, type, client.client_kind_id)
+        break
+      case PRICE_TYPE_CLIENT:
+        if (client) take(type, type, client.id)
+        break
+      case PRICE_TYPE_BUY:
+      case PRICE_TYPE_RETAIL:
+      case PRICE_TYPE_ORDER:
+        take(type)
+        break
+      case PRICE_TYPE_CARD:
+        // All rights of a card count; of several prices the last one.
+        for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
+          if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
+          const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPrices[S2I(basic_id)]
+          if (kind) take(type, kind)
+        }
+    }
+    if (found.type !== PRICE_TYPE_INPUT) break
+  }
+  return found
+}

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { lxapp } from '@/core/lxapp'
+import { checkLimit, checkLimitOtherBill, createActions, getBasicAction, getBillAction } from '..'
+import { runAction } from '..'
+
+const showTip = vi.fn()
+const openPage = vi.fn(async () => undefined)
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  createActions()
+  Object.assign(lxapp, { operator: { id: 7 }, limit: [], showTip, openPage })
+})
+
+test('every action is there, and half of them have a page', () => {
+  const actions = Object.values(lxapp.action)
+  expect(actions).toHaveLength(359)
+  expect(actions.filter((action) => action?.param.m_page)).toHaveLength(183)
+  expect(lxapp.action[149]).toMatchObject({ title: '会员卡停用', param: { actiontype: 2 } })
+})
+
+test.each([
+  [1001, 'edit', 308, 8],
+  [309, 'add', 101, 99],
+  [309, 'list', 101, 97],
+  [309, 'list', 0, 112],
+  [309, 'edit', 114, 0],
+  [309, 'edit', 100, 0],
+  [2021, 'edit', 0, 224],
+  [2021, 'add', 0, 0],
+  [2003, 'del', 0, 15028],
+  [1004, 'list', 0, 0],
+  [2015, 'edit', 0, 0],
+] as const)('basic type %i, %s, account type %i: action %i', (basictype, word, type, action) => {
+  expect(getBasicAction(basictype, word, type)).toBe(action)
+})
+
+test.each([
+  [15021, 'uncheck', 15050],
+  [10003, 'uncheck', 10006],
+  [15004, 'edit', 15004],
+  [15004, 'view', 0],
+  [16001, 'edit', 0],
+])('bill type %i, %s: action %i', (billtype, word, action) => {
+  expect(getBillAction(billtype, word)).toBe(action)
+})
+
+test.each([
+  ['an administrator may do everything', { operator: { id: 1, isadmin: 1 } }, 40022, true],
+  ['some actions need no right', {}, 40021, true],
+  ['their neighbours do', {}, 40022, false],
+  ['rights may come as text', { limit: ['20011'] }, 20011, true],
+  ['nobody signed in has none', { operator: undefined, limit: [1] }, 1, false],
+  ['nobody signed in passes the free ones', { operator: undefined, limit: [1] }, 30016, true],
+])('%s', (_, state, action, allowed) => {
+  Object.assign(lxapp, state)
+  expect(checkLimit(action)).toBe(allowed)
+  expect(showTip).toHaveBeenCalledTimes(allowed ? 0 : 1)
+})
+
+test("another operator's bill needs a right, a customer's does not", () => {
+  expect(checkLimitOtherBill({ creatortype: 0, creator_id: 8 })).toBe(false)
+  expect(checkLimitOtherBill({ creatortype: 0, creator_id: '7' })).toBe(true)
+  expect(checkLimitOtherBill({ creatortype: 1, creator_id: 8 })).toBe(true)
+  lxapp.limit = [31001]
+  expect(checkLimitOtherBill({ creatortype: 0, creator_id: 8 })).toBe(true)
+})
+
+test('an action opens its own page with what the caller adds', async () => {
+  lxapp.limit = [20011]
+  await runAction(20011, { page: 'other', billtype: 15005, startdate: 1 })
+  expect(openPage).toHaveBeenCalledWith(
+    expect.objectContaining({ page: 'billList', billtype: 15005, billstate: 1002, startdate: 1 }),
+  )
+  expect(lxapp.action[20011]?.param.billtype).toBe(15004)
+})
+
+test('a refused action, and one without a page, open nothing', async () => {
+  await runAction(20011)
+  expect(showTip).toHaveBeenCalledWith('您没有使用此功能的权限！')
+  await runAction(40017)
+  expect(openPage).not.toHaveBeenCalled()
+})

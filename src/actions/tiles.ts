@@ -1,0 +1,93 @@
+import { getCookieKey, getHomeReportAction } from '@/core/appDriver'
+import { getCookie } from '@/core/comDriver'
+import {
+  ACTION_ALLOT_BILL_EDIT,
+  ACTION_BASIC_SETUP,
+  ACTION_BILL_CENTER,
+  ACTION_BILL_DRAFT,
+  ACTION_BUY_BACK_BILL_EDIT,
+  ACTION_BUY_BILL_EDIT,
+  ACTION_BUY_BILL_LIST,
+  ACTION_BUY_MANAGE_LIST,
+  ACTION_CUSTOMER_ACCOUNT,
+  ACTION_EXPENSE_BILL_EDIT,
+  ACTION_FAST_BILL,
+  ACTION_GATHER_BILL_EDIT,
+  ACTION_GET_BILL_EDIT,
+  ACTION_INCOME_BILL_EDIT,
+  ACTION_LOSE_BILL_EDIT,
+  ACTION_PAY_BILL_EDIT,
+  ACTION_PLQ_ORDER_EDIT,
+  ACTION_PLQ_ORDER_LIST,
+  ACTION_PROVIDER_ACCOUNT,
+  ACTION_SALE_BACK_BILL_EDIT,
+  ACTION_SALE_BILL_EDIT,
+  ACTION_SALE_BILL_LIST,
+  ACTION_SALE_MANAGE_LIST,
+  ACTION_STOCK_CHECK_EDIT,
+  ACTION_STOCK_CHECK_LIST,
+  ACTION_STOCK_WARE,
+  ACTION_WARE_LIST,
+} from '@/core/constants'
+
+/** A shortcut tile of the home tab; its id is the action that a tap runs. */
+export interface MainActionItem {
+  id: number
+  caption: string
+  icon: string
+  /** Shown while the operator has chosen none. */
+  def?: true
+}
+
+const tiles: [id: number, caption: string, icon: string, def?: true][] = [
+  [ACTION_FAST_BILL, '快速开单', 'bolt', true],
+  [ACTION_PLQ_ORDER_EDIT, '订货单', 'clipboard-text', true],
+  [ACTION_SALE_BILL_EDIT, '销售单', 'receipt-yuan', true],
+  [ACTION_SALE_BACK_BILL_EDIT, '销售退货', 'truck-return', true],
+  [ACTION_BUY_BILL_EDIT, '采购单', 'package-import', true],
+  [ACTION_BUY_BACK_BILL_EDIT, '采购退货', 'package-export', true],
+  [ACTION_PAY_BILL_EDIT, '付款单', 'cash-banknote'],
+  [ACTION_GATHER_BILL_EDIT, '收款单', 'cash-register'],
+  [ACTION_LOSE_BILL_EDIT, '报损单', 'square-minus'],
+  [ACTION_GET_BILL_EDIT, '报溢单', 'square-plus'],
+  [ACTION_ALLOT_BILL_EDIT, '调拨单', 'transfer'],
+  [ACTION_EXPENSE_BILL_EDIT, '费用单', 'receipt'],
+  [ACTION_INCOME_BILL_EDIT, '收入单', 'coins'],
+  [ACTION_SALE_BILL_LIST, '销售列表', 'list-details', true],
+  [ACTION_PLQ_ORDER_LIST, '订货列表', 'list-check', true],
+  [ACTION_BUY_BILL_LIST, '采购列表', 'checklist', true],
+  [ACTION_BILL_CENTER, '经营历程', 'history'],
+  [ACTION_BILL_DRAFT, '业务草稿', 'file-pencil'],
+  [ACTION_STOCK_WARE, '库存状况', 'packages'],
+  [ACTION_STOCK_CHECK_EDIT, '盘点中心', 'packages'],
+  [ACTION_STOCK_CHECK_LIST, '盘点记录', 'packages'],
+  [ACTION_CUSTOMER_ACCOUNT, '客户应收', 'user-dollar'],
+  [ACTION_PROVIDER_ACCOUNT, '供应应付', 'building-warehouse'],
+  [ACTION_SALE_MANAGE_LIST, '销售状况', 'chart-line'],
+  [ACTION_BUY_MANAGE_LIST, '采购状况', 'chart-dots'],
+  [ACTION_WARE_LIST, '商品管理', 'bottle'],
+  [ACTION_BASIC_SETUP, '基本信息', 'address-book'],
+]
+
+export const getMainAction = (): MainActionItem[] =>
+  tiles.map(([id, caption, icon, def]) => ({ id, caption, icon, ...(def && { def }) }))
+
+const stored = (name: string) => {
+  const list = getCookie(getCookieKey() + name)
+  return Array.isArray(list) ? (list as unknown[]) : []
+}
+
+/** The operator's tiles in their order; before a choice the default ones. */
+export function getMainSelectAction(): number[] {
+  const chosen = stored('main_actions')
+  const ids = chosen.length ? chosen : tiles.filter(([, , , def]) => def).map(([id]) => id)
+  return ids.map(Number).filter((id) => tiles.some(([tile]) => tile === id))
+}
+
+/** The boards that the operator has chosen for the home tab. */
+export function getHomeReportSelectAction(): string[] {
+  const boards = getHomeReportAction().map(({ id }) => id)
+  return stored('home_report_actions')
+    .map(String)
+    .filter((id) => boards.includes(id))
+}

@@ -1,0 +1,76 @@
+import { isApp, isWXMini, isWXWeb } from '@/core/comDriver'
+import { SHARE_WX_QQ, SHARE_WX_SESSION, SHARE_WX_TIMELINE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { container } from '@/core/platform/container'
+import { weiXinSdk } from '@/core/platform/weixin'
+import { WX_APP_KEY } from '@/core/settings'
+import { getWXThirdSign } from './weixinSignature'
+
+/** The container's modules for WeChat and QQ; a failed share carries a code. */
+interface WeiXinModule {
+  isInstalled(): Promise<{ installed: boolean }>
+  shareWebpage(page: {
+    apiKey: string
+    scene: 'session' | 'timeline'
+    title: string
+    description: string
+    contentUrl: string
+  }): Promise<{ status: boolean; code?: number }>
+}
+interface QqModule {
+  installed(): Promise<{ status: boolean }>
+  shareText(content: { text: string }): Promise<{ status: boolean; code?: number }>
+}
+
+const failures: Record<number, string | undefined> = {
+  [-1]: '未知错误',
+  0: '分享成功',
+  1: 'apiKey非法',
+  2: '已取消分享',
+  3: '发送失败',
+  4: '授权拒绝',
+  5: '微信服务器返回的不支持错误',
+  6: '注册SDK失败',
+}
+
+/** Hands a page to WeChat or QQ in the way that the place the client runs in allows. */
+export async function wxThirdShare(
+  type: number,
+  title: string,
+  desc: string,
+  imgUrl: string,
+  link: string,
+  param: object,
+) {
+  if (type === SHARE_WX_QQ) return isApp() ? shareToQq(link) : undefined
+  if (type !== SHARE_WX_SESSION && type !== SHARE_WX_TIMELINE) return
+
+  if (isApp()) await shareToWeiXin(type, title, desc, link)
+  else if (isWXWeb()) {
+    const fail = ({ errMsg }: { errMsg: string }) => void lxapp.showError(errMsg)
+    const sdk = await getWXThirdSign()
+    sdk.onMenuShareAppMessage({ title, desc, link, imgUrl, fail })
+  } else if (isWXMini()) {
+    const sdk = await weiXinSdk()
+    sdk?.miniProgram.postMessage({ data: { title, desc, link, imgUrl, param } })
+  }
+}
+
+async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
+  const weixin = container.bridge?.module('wx') as WeiXinModule
+  if (!(await weixin.isInstalled()).installed) return lxapp.showError('您没有安装微信')
+  const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
+  const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
+  void weixin.shareWebpage(page).then(({ status, code }) => {
+    const failure = status ? undefined : failures[code ?? -1]
+    if (failure) void lxapp.showError(failure)
+  })
+}
+
+async function shareToQq(text: string) {
+  const qq = container.bridge?.module('qq') as QqModule
+  if (!(await qq.installed()).status) return lxapp.showError('您没有安装QQ')
+  void qq.shareText({ text }).then(({ status, code }) => {
+    if (!status) void lxapp.showError(String(code))
+  })
+}

@@ -1,0 +1,34 @@
+import { getCleanUrl } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import { weiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
+import { kvsGetWxSign } from '@/server'
+
+const interfaces = [
+  'scanQRCode',
+  'chooseImage',
+  'getLocalImgData',
+  'onMenuShareAppMessage',
+  'chooseWXPay',
+]
+
+let signed: Promise<WeiXinSdk> | undefined
+
+/** The WeChat SDK, made usable for this page by the server's signature. A failure is tried anew. */
+export function getWXThirdSign(): Promise<WeiXinSdk> {
+  signed ??= sign().catch((error: unknown) => {
+    signed = undefined
+    throw error
+  })
+  return signed
+}
+
+async function sign(): Promise<WeiXinSdk> {
+  const sdk = await weiXinSdk()
+  if (!sdk) throw new Error('微信接口加载失败！')
+  const signature = await kvsGetWxSign({ url: getCleanUrl(location.href) })
+  return new Promise((resolve, reject) => {
+    sdk.ready(() => resolve(sdk))
+    sdk.error(({ errMsg }) => reject(new Error(errMsg)))
+    sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: interfaces })
+  })
+}

@@ -1,0 +1,70 @@
+import { createID } from '@/core/comDriver'
+import { CACHE_STATE_EMPTY } from '@/core/constants'
+
+export interface CacheParam<Held> {
+  /** The basic type whose records are held. */
+  id: number
+  state: number
+  datas: Map<string, Held>
+  channels: Map<string, Listener>
+}
+
+type Listener = (name: string, param?: { id: unknown }) => void
+
+/** Records by id, and listeners that hear of every change. */
+export class BaseCache<Held, P extends CacheParam<Held> = CacheParam<Held>> {
+  param: P
+
+  constructor(param: Partial<P> = {}) {
+    const defaults = { id: 0, state: CACHE_STATE_EMPTY, datas: new Map(), channels: new Map() }
+    this.param = { ...defaults, ...this.getDefaultParam(), ...param } as P
+  }
+
+  getDefaultParam(): Partial<P> {
+    return {}
+  }
+
+  get datas() {
+    return this.param.datas
+  }
+
+  /** Reads a record, or stores one when it is given. */
+  value(id: unknown, ...record: [Held?]): Held | undefined {
+    if (record.length) {
+      this.datas.set(String(id), record[0] as Held)
+      this.notice('change', { id })
+    }
+    return this.datas.get(String(id))
+  }
+
+  delete(id: unknown) {
+    this.datas.delete(String(id))
+    this.notice('delete', { id })
+  }
+
+  clear() {
+    this.param.state = CACHE_STATE_EMPTY
+    this.datas.clear()
+    this.notice('clear')
+  }
+
+  subscribe(listener: Listener): string {
+    const id = createID('CC')
+    this.param.channels.set(id, listener)
+    return id
+  }
+
+  unSubscribe(id: string) {
+    this.param.channels.delete(id)
+  }
+
+  notice(name: string, param?: { id: unknown }) {
+    for (const listener of [...this.param.channels.values()]) {
+      try {
+        listener(name, param)
+      } catch {
+        // The others hear of it all the same.
+      }
+    }
+  }
+}

@@ -1,0 +1,153 @@
+import { S2I, S2S, error } from '@/core/comDriver'
+import {
+  BASIC_LIST_UPDATE,
+  CACHE_STATE_LOADED,
+  CACHE_STATE_LOADING,
+  CLIENT_TYPE_CUSTOMER,
+  CLIENT_TYPE_EXPRESS,
+  CLIENT_TYPE_JOIN,
+  CLIENT_TYPE_PROVIDER,
+  CLIENT_TYPE_SHOP,
+  FILL_BASIC_CONFIG,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_JOIN,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_STORE,
+  KVS_BASICTYPE_WARE,
+  SEARCH_BY_ID,
+} from '@/core/constants'
+import { getBasicList, searchBasic } from '@/server'
+import type { Basic } from '@/server/contract'
+import { BaseCache, type CacheParam } from './baseCache'
+
+/** A record as it is held; `simplemode` marks a short one, as lists of all records bring them. */
+type Held = Basic & { simplemode?: number; value?: string }
+
+interface BasicCacheParam extends CacheParam<Held> {
+  name: string
+  /** The highest update flag read; -1 when nothing has been. */
+  updateflag: number
+  subtype?: number
+}
+
+const PAGE = 200
+
+/** The kinds of partners that a basic type stands for. */
+const partnerKinds: Record<number, number[] | undefined> = {
+  [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],
+  [KVS_BASICTYPE_PROVIDER]: [CLIENT_TYPE_PROVIDER],
+  [KVS_BASICTYPE_EXPRESS]: [CLIENT_TYPE_EXPRESS],
+  [KVS_BASICTYPE_SHOP]: [CLIENT_TYPE_SHOP],
+  [KVS_BASICTYPE_JOIN]: [CLIENT_TYPE_JOIN],
+  [KVS_BASICTYPE_STORE]: [CLIENT_TYPE_SHOP, CLIENT_TYPE_JOIN],
+}
+
+const searched = ['name', 'code', 'pinyin']
+const searchedOfWares = [
+  ...searched,
+  'standard',
+  'waretype',
+  'area',
+  'manufacturer',
+  'keyword',
+  'barcode',
+]
+
+/** Basic records of one type, read from the server when they are first asked for. */
+export class BasicCache extends BaseCache<Held, BasicCacheParam> {
+  getDefaultParam(): Partial<BasicCacheParam> {
+    return { updateflag: -1 }
+  }
+
+  /** A copy of the record, empty when the server has none. `fullmode` does with no short one. */
+  async getData(id: unknown, fullmode = false): Promise<Partial<Held>> {
+    const held = this.value(id)
+    if (held && !(fullmode && held.simplemode)) return { ...held }
+
+    const { basic } =
+      (await searchBasic({
+        basictype: this.param.id,
+        searchtype: SEARCH_BY_ID,
+        searchstr: id as number,
+      })) ?? {}
+    if (basic?.id) this.setData(id, basic)
+    return { ...(basic?.id ? basic : held) }
+  }
+
+  setData(id: unknown, record: Held) {
+    this.value(id, record)
+  }
+
+  /** The held records that contain a text, those of one kind of partner when `basictype` says so. */
+  search(text: string, options: { maxlength?: number; basictype?: number } = {}): Held[] {
+    const sought = text.toLowerCase()
+    const found: Held[] = []
+    if (!sought) return found
+    const { id } = this.param
+    const fields = id === KVS_BASICTYPE_WARE ? searchedOfWares : searched
+    const kinds = id === KVS_BASICTYPE_CLIENT ? partnerKinds[options.basictype ?? 0] : undefined
+
+    for (const record of this.datas.values()) {
+      if (record.deleted || record.isstop) continue
+      record.value = record.name
+      if (kinds && !kinds.includes(S2I(record.clienttype))) continue
+      if (fields.some((field) => S2S(record[field]).toLowerCase().includes(sought)))
+        found.push(record)
+      if (found.length === (options.maxlength || 64)) break
+    }
+    return found
+  }
+
+  clear() {
+    this.param.updateflag = -1
+    super.clear()
+  }
+
+  /** Reads what has changed since the last time, unless the server's flag says that nothing has. */
+  async refresh(serverflag: number | null = null) {
+    const { param } = this
+    if (serverflag !== null && param.updateflag >= serverflag) return
+    param.state = CACHE_STATE_LOADING
+    try {
+      const newest = await this._readFrom(param.updateflag)
+      param.updateflag = Math.max(newest, serverflag ?? newest)
+    } catch (failure) {
+      error((failure as Error).message)
+    } finally {
+      param.state = CACHE_STATE_LOADED
+      this.notice('refresh')
+    }
+  }
+
+  /** Holds all records above an update flag; answers the highest flag among them. */
+  async _readFrom(updateflag: number): Promise<number> {
+    let newest = updateflag
+    for (let pageid = 0, pages = 1; pageid < pages; pageid++) {
+      const { detail, foot } = await getBasicList({
+        mode: FILL_BASIC_CONFIG,
+        subtype: this.param.subtype,
+        updateflag,
+        pageid,
+        pagesize: PAGE,
+        basictype: this.param.id,
+        type: BASIC_LIST_UPDATE,
+      })
+      for (const record of detail) {
+        if (record.id) this.value(record.id, { ...record, simplemode: 1 })
+        newest = Math.max(newest, S2I(record.updateflag))
+      }
+      pages = S2I(foot?.totalpage)
+    }
+    return newest
+  }
+
+  /** Reads all records anew. */
+  async load() {
+    this.notice('load')
+    this.clear()
+    await this.refresh()
+  }
+}

@@ -1,0 +1,122 @@
+import { S2I, error } from '@/core/comDriver'
+import {
+  CACHE_STATE_EMPTY,
+  CACHE_STATE_LOADING,
+  KVS_BASICTYPE_ACCOUNT,
+  KVS_BASICTYPE_AREA,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_JOIN,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_POSITION,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_STORE,
+  KVS_BASICTYPE_WARE,
+  KVS_BILLTYPE_BUY,
+  KVS_BILLTYPE_BUY_BACK,
+  KVS_BILLTYPE_SALE,
+  KVS_BILLTYPE_SALE_BACK,
+  PLQ_ORDER_BILLTYPE,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { BasicCache } from './basicCache'
+import { BillCache } from './billCache'
+
+declare module '@/core/lxapp' {
+  interface LxApp {
+    cache: Record<number, BasicCache | undefined>
+    billCache: Record<number, BillCache | undefined>
+  }
+}
+
+const names: [id: number, name: string][] = [
+  [KVS_BASICTYPE_ASSIGN, '分类'],
+  [KVS_BASICTYPE_WARE, '商品信息'],
+  [KVS_BASICTYPE_AREA, '地区信息'],
+  [KVS_BASICTYPE_STOCK, '仓库信息'],
+  [KVS_BASICTYPE_POSITION, '货位信息'],
+  [KVS_BASICTYPE_PERSON, '职员信息'],
+  [KVS_BASICTYPE_BRANCH, '部门信息'],
+  [KVS_BASICTYPE_CLIENT, '往来单位'],
+  [KVS_BASICTYPE_ACCOUNT, '会计科目'],
+]
+
+/** The bill types that quick entry serves. */
+const billTypes = [
+  KVS_BILLTYPE_SALE,
+  KVS_BILLTYPE_SALE_BACK,
+  KVS_BILLTYPE_BUY,
+  KVS_BILLTYPE_BUY_BACK,
+  PLQ_ORDER_BILLTYPE,
+]
+
+export function createCaches() {
+  lxapp.cache = Object.fromEntries(names.map(([id, name]) => [id, new BasicCache({ id, name })]))
+  createBillCaches()
+}
+
+const createBillCaches = () => {
+  lxapp.billCache = Object.fromEntries(billTypes.map((type) => [type, new BillCache(type)]))
+}
+
+const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
+
+const partners = [
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_JOIN,
+  KVS_BASICTYPE_STORE,
+]
+
+/** The basic type whose cache holds a type; partners of every kind share one. */
+export const getCacheName = (name: unknown) =>
+  partners.includes(S2I(name)) ? KVS_BASICTYPE_CLIENT : S2I(name)
+
+export function refreshCache(name: unknown, serverflag?: number) {
+  void lxapp.cache?.[getCacheName(name)]?.refresh(serverflag)
+}
+
+export function loadCache(name: unknown) {
+  void lxapp.cache?.[getCacheName(name)]?.load()
+}
+
+export function clearCaches() {
+  for (const cache of basicCaches()) cache.clear()
+}
+
+/** Another operator or company starts with nothing of the one before. */
+export function startAfresh() {
+  clearCaches()
+  createBillCaches()
+}
+
+/** Refreshes all caches one after the other, or with `init` fills the empty ones. */
+export async function loadCaches(showMessage = true, init = false) {
+  const say = (message: string) => showMessage && lxapp.showLoading(message)
+  try {
+    say('加载基本信息中，请稍后...')
+    for (const cache of basicCaches()) {
+      say(`加载${cache.param.name}中，请稍后...`)
+      const { state } = cache.param
+      if (state === CACHE_STATE_LOADING || (init && state !== CACHE_STATE_EMPTY)) return
+      await (init ? cache.load() : cache.refresh()).catch((failure) =>
+        error((failure as Error).message),
+      )
+    }
+  } finally {
+    lxapp.hideLoading()
+  }
+}
+
+export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
+
+export function loadBillCache() {
+  for (const cache of Object.values(lxapp.billCache ?? {})) cache?.load()
+}

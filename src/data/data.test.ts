@@ -1,0 +1,162 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { lxapp } from '@/core/lxapp'
+import { getBasicList, searchBasic, setCart } from '@/server'
+import { BasicCache } from './basicCache'
+import { BillCache } from './billCache'
+import { Cart, type CartChange } from './cart'
+
+vi.mock('@/server', () => ({ getBasicList: vi.fn(), searchBasic: vi.fn(), setCart: vi.fn() }))
+
+const change = (id: number, quantity: number, prop: object = {}): CartChange => ({
+  ware: { id },
+  prop: { quantity, price: 10, retailprice: 12, ...prop },
+})
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.mocked(setCart).mockReset().mockResolvedValue(undefined)
+  vi.mocked(searchBasic).mockReset()
+  lxapp.showError = vi.fn(async () => {})
+})
+
+test.each([
+  ['a step is one unit, whatever the amount', (cart: Cart) => cart.add([change(1, 5)]), [1, 10]],
+  [
+    'a quantity is set to two decimals',
+    (cart: Cart) => cart.set([change(1, 1.234)], true),
+    [1.23, 12.3],
+  ],
+  ['stepping down from nothing changes nothing', (cart: Cart) => cart.add([change(1, -1)]), [0, 0]],
+  [
+    'a line keeps its number and takes the new unit',
+    (cart: Cart) => {
+      cart.set([change(1, 2, { unitno: 1, unitrate: 12, price: 100 })])
+      cart.add([change(1, 1)])
+    },
+    [3, 30],
+  ],
+  [
+    'steps in the price follow the quantity',
+    (cart: Cart) => cart.set([change(1, 5, { pricetype: 4, pricedetail: '10,5,9,20,8' })]),
+    [5, 45],
+  ],
+])('cart: %s', (_, act, [quantity, sumto]) => {
+  const cart = new Cart()
+  act(cart)
+  expect(cart.quantity).toBe(quantity)
+  expect(cart.sumto).toBeCloseTo(sumto)
+  expect(cart.propCount()).toBe(quantity ? 1 : 0)
+})
+
+test('the cart uploads once, two seconds after its last change', async () => {
+  const cart = new Cart()
+  cart.add([change(1, 1)])
+  await vi.advanceTimersByTimeAsync(1500)
+  cart.add([change(1, 1)])
+  await vi.advanceTimersByTimeAsync(1999)
+  expect(setCart).not.toHaveBeenCalled()
+  expect(cart.isUpLoading()).toBeTruthy()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(setCart).toHaveBeenCalledTimes(1)
+  expect(vi.mocked(setCart).mock.calls[0][1]).toMatchObject({ quantity: 2, version: '1.01' })
+  expect(cart.isUpLoading()).toBe(0)
+})
+
+test('a later upload waits for the one before, so that the newer cart stays', async () => {
+  let end = () => {}
+  vi.mocked(setCart).mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)))
+  const cart = new Cart()
+  cart.add([change(1, 1)])
+  await vi.advanceTimersByTimeAsync(2000)
+  cart.add([change(2, 1)])
+  const flushed = cart.doUpload()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(setCart).toHaveBeenCalledTimes(1)
+  end()
+  expect(await flushed).toBe(true)
+  expect(vi.mocked(setCart).mock.calls[1][1]).toMatchObject({ quantity: 2 })
+})
+
+test('a failed upload is told and keeps the cart', async () => {
+  vi.mocked(setCart).mockRejectedValue(new Error('网络连接失败'))
+  const cart = new Cart()
+  cart.add([change(1, 1)])
+  expect(await cart.doUpload()).toBe(false)
+  expect(lxapp.showError).toHaveBeenCalledWith('网络连接失败')
+  expect(cart.quantity).toBe(1)
+})
+
+test('chosen lines are marked, and go with the order', () => {
+  const cart = new Cart(true)
+  cart.set([
+    change(1, 1, { prop_value_id: '3' }),
+    change(1, 2, { prop_value_id: '4' }),
+    change(2, 4),
+  ])
+  cart.select(null, false)
+  cart.select({ ware: { id: '1' }, prop: { prop_value_id: '3' } }, true)
+  expect(cart.data[0].selected).toBe(0)
+  cart.select({ ware: { id: 1 } }, true)
+  expect(cart.data[0].selected).toBe(1)
+  cart.doDelSelected()
+  expect(cart.data.map(({ ware, quantity }) => [ware.id, quantity])).toEqual([[2, 4]])
+})
+
+test('quick entry adds to a line, or sets it; cleared SKUs leave', () => {
+  const cache = new BillCache(15004)
+  const heard = vi.fn()
+  cache.addOnChange('c1', heard)
+  cache.addDetail([change(1, 2, { prop_value_id: '3' }), change(1, 1, { prop_value_id: '4' })])
+  cache.addDetail([change(1, 3, { prop_value_id: '3' })])
+  expect(cache.detail[0]).toMatchObject({ quantity: 6, sumto: 60 })
+  cache.addDetail([change(1, 0, { prop_value_id: '3' })], true)
+  expect(cache.propCount()).toBe(1)
+  cache.delDetail(1)
+  expect(cache.detail).toEqual([])
+  expect(heard).toHaveBeenCalledTimes(4)
+})
+
+test('a record is fetched once; a short one again when all of it is needed', async () => {
+  const cache = new BasicCache({ id: 308 })
+  vi.mocked(searchBasic).mockResolvedValue({ basic: { id: 7, name: '矿泉水', unit: [1] } })
+  cache.setData(7, { id: 7, name: '矿泉水', simplemode: 1 })
+  expect(await cache.getData(7)).not.toHaveProperty('unit')
+  expect(searchBasic).not.toHaveBeenCalled()
+  expect(await cache.getData('7', true)).toMatchObject({ unit: [1] })
+  await cache.getData(7, true)
+  expect(searchBasic).toHaveBeenCalledTimes(1)
+})
+
+test('an unknown id is asked for again', async () => {
+  const cache = new BasicCache({ id: 308 })
+  vi.mocked(searchBasic).mockResolvedValue({})
+  expect(await cache.getData(9)).toEqual({})
+  await cache.getData(9)
+  expect(searchBasic).toHaveBeenCalledTimes(2)
+})
+
+test('a refresh reads page by page from the flag it has', async () => {
+  const cache = new BasicCache({ id: 1002 })
+  const page = (id: number, updateflag: number) => ({
+    detail: [{ id, name: `${id}`, updateflag }],
+    foot: { totalpage: 2 },
+  })
+  vi.mocked(getBasicList).mockResolvedValueOnce(page(1, 5)).mockResolvedValueOnce(page(2, 3))
+  await cache.refresh()
+  expect(cache.param.updateflag).toBe(5)
+  expect(vi.mocked(getBasicList).mock.calls.map(([{ pageid }]) => pageid)).toEqual([0, 1])
+  await cache.refresh(5)
+  expect(getBasicList).toHaveBeenCalledTimes(2)
+})
+
+test('a search finds partners of one kind by name, code or pinyin', () => {
+  const cache = new BasicCache({ id: 1004 })
+  const partner = (id: number, name: string, pinyin: string, clienttype: number, isstop = 0) =>
+    cache.setData(id, { id, name, pinyin, clienttype, isstop })
+  partner(1, '福来便利店', 'FLBLD', 1)
+  partner(2, '福建茶厂', 'fjcc', 2)
+  partner(3, '福州超市', 'fzcs', 1, 1)
+  expect(cache.search('福').map(({ id }) => id)).toEqual([1, 2])
+  expect(cache.search('fl', { basictype: 1002 }).map(({ id }) => id)).toEqual([1])
+  expect(cache.search('', {})).toEqual([])
+})

@@ -1,0 +1,156 @@
+import { F2S, I2S, S2F, S2I } from '@/core/comDriver'
+import { DATA_TYPE_INT, DATA_TYPE_STRING, DECIMAL_FLOAT } from '@/core/constants'
+import type { BaseForm } from './baseForm'
+import { Component, type ComponentParam } from './component'
+
+type Handler = (...values: unknown[]) => void
+
+interface ControlParam extends ComponentParam {
+  shortkey?: number
+  dataType?: number
+}
+
+/**
+ * One input or button of a form, addressed by its id. It is reactive: its screen shows `text`, `value`,
+ * `enabled` and `visible` as they stand and calls its events.
+ */
+export class BoundControl extends Component<ControlParam> {
+  value: unknown = this.param.value
+  _text = (this.param.text ?? '') as string
+  form?: BaseForm
+
+  get text() {
+    return this._text
+  }
+  set text(text: string) {
+    this._text = text
+  }
+
+  build(form: BaseForm) {
+    this.form = form
+  }
+
+  /** Once the screen of the form exists. */
+  buildAfter(_form: BaseForm) {}
+
+  clear() {
+    this.text = ''
+    this.value = undefined
+  }
+
+  /** Calls a handler that the control was created with. */
+  _run(name: string, ...values: unknown[]) {
+    ;(this.param[name] as Handler | undefined)?.(...values)
+  }
+
+  /** As `_run`, but not while the control is disabled or hidden. */
+  _runIfActive(name: string, ...values: unknown[]) {
+    if (this.enabled && this.visible) this._run(name, ...values)
+  }
+
+  enter(event?: unknown) {
+    this._run('onEnter', event)
+  }
+
+  shortKeyClick() {}
+}
+
+export class Button extends BoundControl {
+  click() {
+    this._runIfActive('onClick')
+  }
+  shortKeyClick() {
+    this.click()
+  }
+}
+
+/** A text field; with a data type it shows and answers its text as such a number. */
+export class TextEdit extends BoundControl {
+  get text() {
+    return this._convert(S2I, S2F)
+  }
+  set text(text: string) {
+    this._text = text
+    this._text = this._convert(I2S, (value) => F2S(value, DECIMAL_FLOAT))
+  }
+
+  _convert(whole: (value: unknown) => unknown, decimal: (value: unknown) => unknown): string {
+    const { dataType = DATA_TYPE_STRING } = this.param
+    if (dataType === DATA_TYPE_STRING) return this._text
+    return (dataType === DATA_TYPE_INT ? whole : decimal)(this._text) as string
+  }
+
+  buttonClick() {
+    this._runIfActive('onButtonClick')
+  }
+  labelClick() {
+    this._run('onLabelClick')
+  }
+  blur(event?: unknown) {
+    this._run('onBlur', event)
+  }
+  focus(event?: unknown) {
+    this._run('onFocus', event)
+  }
+  change(value: unknown) {
+    this._run('onChange', value)
+  }
+}
+
+export class Tab extends BoundControl {
+  tabclick(tab: unknown, event?: unknown) {
+    this._run('onTabClick', tab, event)
+  }
+}
+
+export class Tree extends Tab {
+  items = (this.param.items ?? []) as unknown[]
+  height = this.param.height
+  change(data: unknown, node: unknown) {
+    this._run('onChange', data, node)
+  }
+}
+
+/** A choice in steps: its value is the path of the chosen ids. */
+export class Cascader extends BoundControl {
+  items = (this.param.items ?? []) as unknown[]
+  get realValue() {
+    return S2I((this.value as unknown[] | undefined)?.at(-1))
+  }
+}
+
+export class DatePicker extends BoundControl {
+  options = this.param.options
+  change() {
+    this._runIfActive('onChange')
+  }
+}
+
+export const DateTimePicker = DatePicker
+
+export class Grid extends BoundControl {
+  columns = this.param.columns
+  height = this.param.height
+  row = S2I(this.param.row)
+  currentChange(row: unknown) {
+    this.row = Math.max((this.value as unknown[]).indexOf(row), 0)
+  }
+}
+
+export class Pager extends BoundControl {
+  _currentPage = this.param.currentPage
+  pageSize = this.param.pageSize
+  total = this.param.total
+  get currentPage() {
+    return S2I(this._currentPage)
+  }
+  set currentPage(page: number) {
+    this._currentPage = page
+  }
+  sizeChange(value: unknown) {
+    this._run('onSizeChange', value)
+  }
+  currentChange(value: unknown) {
+    this._run('onCurrentChange', value)
+  }
+}

@@ -1,0 +1,88 @@
+import { getBillName } from '@/actions'
+import { S2I } from '@/core/comDriver'
+import {
+  BILL_STATE_CANCEL,
+  BILL_STATE_CHECKED,
+  BILL_STATE_DRAFT,
+  BILL_STATE_FORCEOVER,
+  BILL_STATE_OVER,
+  BILL_STATE_PRICEED,
+  BILL_STATE_RECEIVED,
+  BILL_STATE_SENDED,
+  BILL_STATE_STOCKED,
+  PLQ_ORDER_BILLTYPE,
+} from '@/core/constants'
+import { FILTER, page, pick, type PageKeys, type PageRow } from './description'
+
+const editor =
+  (type: string): PageRow =>
+  (param) => {
+    const keys = {
+      billtype: param.billtype || 0,
+      billid: param.billid || 0,
+      ...pick(param, 'load_cache'),
+    }
+    const config = { icon: 'system', action: 'config' } as const
+    return page('cancel', getBillName(param.billtype), type, keys, { footer: true }, config)
+  }
+
+/** Everything past the draft but what was taken back. */
+const posted = [
+  BILL_STATE_PRICEED,
+  BILL_STATE_CHECKED,
+  BILL_STATE_STOCKED,
+  BILL_STATE_SENDED,
+  BILL_STATE_RECEIVED,
+  BILL_STATE_CANCEL,
+  BILL_STATE_OVER,
+  BILL_STATE_FORCEOVER,
+]
+
+const statesOf = (billstate: number) => {
+  if (billstate === BILL_STATE_OVER) return posted
+  return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...posted]
+}
+
+const captionOf = (billtype: unknown, billstate: number) => {
+  if (billtype) return getBillName(billtype) + '列表'
+  return { [BILL_STATE_DRAFT]: '草稿单据', [BILL_STATE_OVER]: '经营历程' }[billstate] ?? ''
+}
+
+const filterKeys = ['client', 'area', 'stock', 'ware', 'person', 'branch'].flatMap((name) => [
+  `${name}_id`,
+  `${name}_name`,
+])
+
+function billList(param: PageKeys) {
+  const billstate = S2I(param.billstate)
+  const keys = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
+  const caption = captionOf(param.billtype, billstate)
+  return S2I(param.billtype) === PLQ_ORDER_BILLTYPE
+    ? page('back', caption, 'lx-order-list', keys, {}, FILTER)
+    : page(
+        'back',
+        caption,
+        'lx-bill-list',
+        { billstates: statesOf(billstate), ...keys },
+        {},
+        FILTER,
+      )
+}
+
+export const billPages: Record<string, PageRow> = {
+  billSale: editor('lx-bill-sale'),
+  billSaleBack: editor('lx-bill-sale-back'),
+  billPlqOrder: editor('lx-bill-plq-order'),
+  billPlqOut: editor('lx-bill-plq-out'),
+  billBuy: editor('lx-bill-buy'),
+  billBuyBack: editor('lx-bill-buy-back'),
+  billLose: editor('lx-bill-lose'),
+  billGet: editor('lx-bill-get'),
+  billAllot: editor('lx-bill-allot'),
+  billCardChange: editor('lx-bill-card-change'),
+  billGather: editor('lx-bill-gather'),
+  billPay: editor('lx-bill-pay'),
+  billExpense: editor('lx-bill-expense'),
+  billIncome: editor('lx-bill-income'),
+  billList,
+}

@@ -1,0 +1,42 @@
+import { nextTick } from 'vue'
+import { createID } from '@/core/comDriver'
+import { PAGE_CONTROL_LINKTYPE_PAGE } from '@/core/constants'
+import { getWebPage } from '@/server'
+import type { PageLink } from '@/server/contract'
+import { ComponentPageForm } from './pageForm'
+import { createControls, getPageHasHeader } from './pageDesign'
+import { loadScreens } from './registry'
+
+/** A page that was designed on the server; its components come with the design. */
+class WebPageForm extends ComponentPageForm {
+  constructor(page_id: number) {
+    super(
+      { id: `webForm${page_id}${createID('w')}`, page_id },
+      { hasHeader: false, components: [] },
+    )
+  }
+
+  async loadData() {
+    this.showLoading('通讯中，请稍后...')
+    try {
+      const page = await getWebPage({ page_id: Number(this.param.page_id) })
+      const components = createControls(page ?? {})
+      this.components = await loadScreens(components)
+      this.description.hasHeader = getPageHasHeader(components)
+      await nextTick()
+      for (const { hooks } of this.screens()) {
+        hooks.loadDefault?.()
+        hooks.showData?.({})
+      }
+    } catch (error) {
+      this.showError((error as Error).message)
+    } finally {
+      this.hideLoading()
+    }
+  }
+}
+
+/** Opens what a block of a designed page links to: another designed page. */
+export function linkClick(link?: PageLink) {
+  if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE) void new WebPageForm(link.id).init()
+}

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { typeKey } from './keypad'
+
+test.each([
+  ['', '0 0 5', '5'],
+  ['0', '. 5', '0.5'],
+  ['', '1 . 0 5', '1.05'],
+  ['1.2', '. 3', '1.23'],
+  ['12', 'delete delete delete', ''],
+  ['12', 'next ok', '12'],
+])('"%s" and the keys %s give "%s"', (text, keys, result) => {
+  expect(keys.split(' ').reduce(typeKey, text)).toBe(result)
+})

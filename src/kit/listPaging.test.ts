@@ -1,0 +1,70 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ListPaging } from './listPaging'
+
+const reply = (ids: number[], totalpage: number | string = 3) => ({
+  list: { detail: ids, foot: { totalpage: totalpage as number } },
+})
+
+let list: ListPaging<number>
+let typed: string
+const ask = () => list.ask({ servermethod: 'goods' }, () => typed)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  list = new ListPaging()
+  typed = ''
+})
+
+test('the next page may be asked for a second after the last, and none after the end', () => {
+  list.take(reply([1, 2], '2'), ask())
+  vi.advanceTimersByTime(999)
+  expect(list.finished).toBe(true)
+  vi.advanceTimersByTime(1)
+  expect(list.finished).toBe(false)
+  list.next()
+  list.take(reply([3], '2'), ask())
+  vi.runAllTimers()
+  expect(list.finished).toBe(true)
+  expect(list.rows).toEqual([1, 2, 3])
+  expect(list.pages.map(({ start }) => start)).toEqual([0, 2])
+})
+
+test('a late reply never mixes with a newer search', () => {
+  list.take(reply([1, 2]), ask())
+  list.next()
+  const secondPage = ask()
+  typed = '茶'
+  list.restart()
+  const search = ask()
+  expect(list.take(reply([9], 1), search)).toBe(true)
+  expect(list.take(reply([3, 4]), secondPage)).toBe(false)
+  list.fail(secondPage)
+  vi.runAllTimers()
+  expect(list).toMatchObject({ rows: [9], finished: true, failed: false })
+})
+
+test('text typed but not searched for does not travel with the next page', () => {
+  typed = '茶'
+  list.take(reply([1]), ask())
+  typed = '茶叶'
+  list.next()
+  expect(ask()).toMatchObject({ pageid: 1, searchstr: '茶' })
+})
+
+test('a failed page keeps the rows and can be tried again', () => {
+  list.take(reply([1]), ask())
+  list.next()
+  list.fail(ask())
+  expect(list).toMatchObject({ failed: true, loading: false, rows: [1] })
+  list.next()
+  expect(ask()).toMatchObject({ pageid: 1 })
+  expect(list.failed).toBe(false)
+})
+
+test('classes are asked for until a reply has brought them, be there none', () => {
+  list.take(reply([1]), ask())
+  const again = ask()
+  expect(again.class).toBe(true)
+  list.take({ ...reply([1]), class: [] }, again)
+  expect(ask().class).toBe(false)
+})

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { openClasses } from './openClasses'
+
+const rows = [
+  { id: 1, parent_id: 0, path: '1', name: 'A' },
+  { id: 2, parent_id: 1, path: '1,2', name: 'B' },
+  { id: 4, parent_id: 2, path: '1,2,4', name: 'D' },
+  { id: 5, parent_id: 0, path: '5', name: 'E' },
+  { id: 6, parent_id: 5, path: '5,6', name: 'F' },
+]
+
+test.each([
+  ['all: the top classes', 0, [1, 5], []],
+  ['a top class: its children', 1, [1, 2, 5], [1, 2]],
+  ['a class below: its way up, its siblings, its children', 2, [1, 2, 4, 5], [1, 2, 4]],
+  ['the lowest: its way up', 4, [1, 2, 4, 5], [1, 2, 4]],
+  ['an unknown class: as all', 9, [1, 5], []],
+])('%s', (_, selected, drawn, active) => {
+  const open = openClasses(rows, selected)
+  expect(open.drawn.map((row) => row.id)).toEqual(drawn)
+  expect(open.active.map((row) => row.id)).toEqual(active)
+})

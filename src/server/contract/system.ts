@@ -1,0 +1,29 @@
+import type { Done, Method } from '@/core/protocol'
+
+/** A page as designed on the server. */
+export interface WebPageConfig {
+  content?: { title?: string; controls?: PageControlConfig[] }
+}
+
+export interface PageControlConfig {
+  type: string
+  left?: { type: string }
+  right?: { type: string }
+  right2?: { type: string }
+  right3?: { type: string }
+  title?: { type: string; title?: string }
+  [key: string]: unknown
+}
+
+export interface PageLink {
+  type: string
+  id: number
+}
+
+export interface SystemMethods {
+  getWebPage: Method<{ page_id: number }, WebPageConfig | null>
+  getSystem: Method<{ name: string; tenant_operator_id: number }, string>
+  setSystem: Method<{ name: string; value: string }, Done>
+  /** Takes the names of values and answers them by name. */
+  getParams: Method<string[], Record<string, unknown>>
+}

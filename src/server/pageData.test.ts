@@ -1,0 +1,84 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { call } from '@/core/request'
+import { getPageData } from './pageData'
+
+vi.mock('@/core/request', () => ({ call: vi.fn() }))
+beforeEach(() => vi.mocked(call).mockReset())
+
+async function adjusted(servermethod: string, data: object) {
+  vi.mocked(call).mockResolvedValue({ components: { c1: { servermethod, data } } })
+  const reply = await getPageData({ pageid: 0, components: {} })
+  return reply.components.c1.data
+}
+
+test('sales are shown as they were sold, with their shares', async () => {
+  const row = { quantity: -3, sumto: -30, discountsumto: -27, costsumto: -18 }
+  const foot = { discountsumto: -108, costsumto: -72 }
+  expect(await adjusted('salelist', { list: { detail: [row], foot } })).toMatchObject({
+    list: {
+      detail: [
+        {
+          quantity: 3,
+          sumto: 30,
+          discountsumto: 27,
+          costsumto: 18,
+          taxation: 0,
+          discountprice: 9,
+          discount: 3,
+          gainsumto: 9,
+          gainsumtoper: 25,
+          discountsumtoper: 25,
+        },
+      ],
+      foot: { gainsumto: 36 },
+    },
+  })
+})
+
+test('purchases keep their sign, and a list without totals has no shares', async () => {
+  const row = { quantity: -3, discountsumto: -27, costsumto: -18 }
+  expect(await adjusted('buylist', { list: { detail: [row] } })).toMatchObject({
+    list: { detail: [{ quantity: -3, gainsumto: -9, gainsumtoper: 0 }], foot: {} },
+  })
+})
+
+test('stock is rounded and valued', async () => {
+  const detail = [
+    { quantity: 2, sumto: 5, ware: { retailprice: '1.5' } },
+    { quantity: 3, sumto: 0, ware: { retailprice: 2 } },
+    { quantity: 0, sumto: 4 },
+  ]
+  expect(
+    await adjusted('stockware', { list: { detail, foot: { quantity: 10.456 } } }),
+  ).toMatchObject({
+    list: {
+      detail: [{ price: 2.5 }, { price: 0 }, { price: 0 }],
+      foot: { quantity: 10.46, sumto: 0, retailsumto: 9 },
+    },
+  })
+})
+
+test('names of sources in any case; unknown ones stay as they came', async () => {
+  const list = { detail: [{ billtype: 16001, billstate: 1002 }] }
+  expect(await adjusted('checkList', { list })).toMatchObject({
+    list: { detail: [{ billstatename: '已审核' }] },
+  })
+  expect(await adjusted('constructor', { quantity: 1 })).toEqual({ quantity: 1 })
+})
+
+test('goods get their first picture, classes their order', async () => {
+  const classes = [
+    { id: 1, parent_id: 0 },
+    { id: 3, parent_id: 0 },
+    { id: 2, parent_id: 1 },
+    { id: 5, parent_id: 9 },
+  ]
+  const detail = [
+    { image: [{ imagepath: 'a' }, { imagepath: 'b' }] },
+    { image: [], imagepath: 'c' },
+  ]
+  expect(await adjusted('warelist', { class: classes, list: { detail } })).toMatchObject({
+    class: [{ id: 1 }, { id: 2 }, { id: 3 }],
+    list: { detail: [{ imagepath: 'a' }, { imagepath: 'c' }] },
+  })
+})

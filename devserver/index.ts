@@ -28,6 +28,13 @@ interface Control {
   expire?: true
 }
 
+/** What a test learns of its world. */
+export interface WorldReport {
+  requests: LoggedRequest[]
+  /** The last code sent to each phone. */
+  smsCodes: Record<string, string>
+}
+
 export function createDevServer(): DevServer {
   const worlds = new Map<string, World>()
   const worldOf = (name: string) => {
@@ -35,12 +42,12 @@ export function createDevServer(): DevServer {
     return worlds.get(name)!
   }
 
-  function control(name: string, { reset, orders, expire }: Control): LoggedRequest[] {
+  function control(name: string, { reset, orders, expire }: Control): WorldReport {
     if (reset) worlds.delete(name)
     const world = worldOf(name)
     if (orders) world.orders = orders
     if (expire) world.tokens.clear()
-    return world.log
+    return { requests: world.log, smsCodes: Object.fromEntries(world.smsCodes) }
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {

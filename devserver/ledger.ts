@@ -40,7 +40,7 @@ export function stockOf({ bills }: Company): Map<number, number> {
 export function stockTotals(company: Company) {
   const stock = stockOf(company)
   let [quantity, sumto] = [0, 0]
-  for (const ware of company.records[KVS_BASICTYPE_WARE]) {
+  for (const ware of company.records[KVS_BASICTYPE_WARE] ?? []) {
     const held = stock.get(ware.id) ?? 0
     quantity += held
     sumto += held * Number(ware.buyprice)

@@ -67,6 +67,8 @@ export interface World {
   carts: Map<string, StoredCart>
   jobs: Map<string, { steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
+  /** People on the way to a company, by the token of their registration. */
+  registrants: Map<string, Person>
   orders: Order[]
   log: LoggedRequest[]
   nextId: number
@@ -78,6 +80,7 @@ export const createWorld = (): World => ({
   carts: new Map(),
   jobs: new Map(),
   smsCodes: new Map(),
+  registrants: new Map(),
   orders: [],
   log: [],
   nextId: 100_000,

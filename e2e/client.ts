@@ -1,4 +1,5 @@
 import { test as base, type Page } from '@playwright/test'
+import type { WorldReport } from '../devserver'
 import type { LoggedRequest, Order } from '../devserver/world'
 
 /** The test's own world on the development server. */
@@ -9,6 +10,8 @@ export interface Server {
   expire(): Promise<void>
   /** The requests so far, of one method or all. */
   requests(method?: string): Promise<LoggedRequest['body'][]>
+  /** The code that a phone got by SMS. */
+  smsCode(mobile: string): Promise<string>
 }
 
 export const test = base.extend<{ server: Server }>({
@@ -16,7 +19,7 @@ export const test = base.extend<{ server: Server }>({
     async ({ context, baseURL, request }, use, { testId, retry }) => {
       const world = `${testId}-${retry}`
       await context.addCookies([{ name: 'world', value: world, url: baseURL! }])
-      const control = async (data: object): Promise<LoggedRequest[]> => {
+      const control = async (data: object): Promise<WorldReport> => {
         const headers = { cookie: `world=${world}` }
         return (await request.post('/api/control', { data, headers })).json()
       }
@@ -25,9 +28,10 @@ export const test = base.extend<{ server: Server }>({
         order: async (...orders) => void (await control({ orders })),
         expire: async () => void (await control({ expire: true })),
         requests: async (method) =>
-          (await control({}))
+          (await control({})).requests
             .map(({ body }) => body)
             .filter((body) => !method || body.method === method),
+        smsCode: async (mobile) => (await control({})).smsCodes[mobile],
       })
     },
     { auto: true },
@@ -44,8 +48,10 @@ export const IN_BOTH = '13800138000'
 export const top = (page: Page) => page.locator('.page:visible')
 
 /** Opens the client and signs in, as far as the main page. */
-export async function signIn(page: Page, name = ADMIN, path = '/') {
-  await page.goto(path + (path.includes('?') ? '&' : '?') + 'page=login')
+export async function signIn(page: Page, name = ADMIN) {
+  await page.goto('/')
+  await page.waitForFunction(() => window.lxapp?.cart.key)
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await fillIn(page, name)
   await page.getByRole('button', { name: /登.*录/ }).click()
 }

@@ -27,4 +27,15 @@ export const registry: Record<string, ScreenLoader> = {
 
   'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
   'lx-select-app': () => import('@/screens/home/LXSelectApp.vue'),
+  'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
+  'lx-main-config': () => import('@/screens/home/LXMainConfig.vue'),
+  'lx-home-report-config': () => import('@/screens/home/LXHomeReportConfig.vue'),
+  'lx-stock-center': () => import('@/screens/home/LXStockCenter.vue'),
+  'lx-sale-center': () => import('@/screens/home/LXSaleCenter.vue'),
+  'lx-report-center': () => import('@/screens/home/LXReportCenter.vue'),
+  'lx-kvs-operator': () => import('@/kit/LxOperator.vue'),
+  'lx-kvs-mine': () => import('@/screens/home/LXKvsMine.vue'),
+  'lx-kvs-basic-setup': () => import('@/screens/home/LXKvsBasicSetup.vue'),
+  'lx-about-list': () => import('@/screens/home/LXAboutList.vue'),
+  'lx-mine': () => import('@/screens/home/LXMine.vue'),
 }

@@ -37,7 +37,7 @@ const partnerKinds: Record<number, number | undefined> = {
 function recordsOf({ records }: Company, basictype: number): Basic[] {
   const kind = partnerKinds[basictype]
   if (!kind) return records[basictype] ?? []
-  return records[KVS_BASICTYPE_CLIENT].filter(({ clienttype }) => clienttype === kind)
+  return (records[KVS_BASICTYPE_CLIENT] ?? []).filter(({ clienttype }) => clienttype === kind)
 }
 
 /** One page of rows, counted from 0. */
@@ -101,7 +101,7 @@ export function basicList(caller: Caller, param: BasicListParam & ListParam): Li
 }
 
 const classesOf = ({ records }: Company, subtype: number) =>
-  records[KVS_BASICTYPE_ASSIGN].filter(
+  (records[KVS_BASICTYPE_ASSIGN] ?? []).filter(
     (record) => record.subtype === subtype,
   ) as unknown as ClassRow[]
 
@@ -137,7 +137,7 @@ export const basicMethods: CallerMethods = {
     const { world, company } = caller
     const updateflag = world.nextId++
     if (!basicid) {
-      company.records[basictype].push({ id: updateflag, updateflag, ...fields })
+      ;(company.records[basictype] ??= []).push({ id: updateflag, updateflag, ...fields })
       return { basicid: updateflag }
     }
     Object.assign(own(company, basictype, basicid), fields, { updateflag })

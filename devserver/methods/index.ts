@@ -1,5 +1,6 @@
 import type { MethodName, DataOf, ResultOf } from '@/server/contract'
 import type { Company, LoggedRequest, Person, World } from '../world'
+import { accountMethods } from './account'
 import { basicMethods } from './basic'
 import { sessionMethods, openSessionMethods } from './session'
 import { pageDataMethods } from './pageData'
@@ -30,4 +31,4 @@ const signedIn: CallerMethods = {
 export const methods = signedIn as Record<string, AnyMethod>
 
 /** The methods that need no sign-in. */
-export const openMethods: Record<string, OpenMethod> = { ...openSessionMethods }
+export const openMethods: Record<string, OpenMethod> = { ...openSessionMethods, ...accountMethods }

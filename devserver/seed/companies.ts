@@ -10,30 +10,35 @@ const system = {
   bill_over_print: 0,
 }
 
-/** `every` so manieth ware of the range is sold here. */
-function company(id: number, app_no: string, name: string, every: number): Company {
-  const records = createRecords(id * 10_000, every)
+/** A company as it begins: without goods, partners or trade. */
+export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W): Company {
   return {
     id,
     tenant: { id: id + 100, name },
     app: {
       id,
-      app_name: '澜企',
-      app_no,
+      app_name: app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存',
+      app_no: String(id % 50),
       service_tel: '400-800-0000',
       app_ad: '量大从优，欢迎选购！',
     },
-    app_id: APP_KVS_ZRN_B_W,
+    app_id,
     system: { ...system },
-    records,
-    bills: createTrade(records, id * 100_000),
+    records: {},
+    bills: [],
   }
+}
+
+/** A company in the middle of its business; `every` so manieth ware of the range is sold here. */
+function tradingCompany(id: number, name: string, every: number): Company {
+  const records = createRecords(id * 10_000, every)
+  return { ...createCompany(id, name), records, bills: createTrade(records, id * 100_000) }
 }
 
 export const FULAI = 57
 export const HEXI = 58
 
 export const createCompanies = () => [
-  company(FULAI, '3', '福来百货商行', 1),
-  company(HEXI, '7', '河西日用品批发', 4),
+  tradingCompany(FULAI, '福来百货商行', 1),
+  tradingCompany(HEXI, '河西日用品批发', 4),
 ]

@@ -26,6 +26,8 @@ export const WX_SDK_URL = env.VITE_WX_SDK_URL
 export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
 /** The app's own id with WeChat, for shares from the container. */
 export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
+/** What the QR code of the about page says: the address of the maker's WeChat account, or its name. */
+export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
 /** Base addresses of the service's other clients, for links that are shared. */

@@ -1,16 +1,19 @@
 import { lxapp } from '@/core/lxapp'
 import { createCaches } from './caches'
 import { Cart } from './cart'
+import { OperatorService } from './operatorService'
 
 declare module '@/core/lxapp' {
   interface LxApp {
     cart: Cart
+    operatorService: OperatorService
   }
 }
 
 export function createData() {
   createCaches()
   lxapp.cart = new Cart()
+  lxapp.operatorService = new OperatorService()
 }
 
 export * from './caches'

@@ -1,12 +1,18 @@
 import type { PageParam, PageResult } from '@/core/pages'
 import { createComponentPage, type PageForm } from '@/framework'
+import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
+import { AppForm as OperatorForm } from './operator/appForm'
+import { AppForm as RegistForm } from './regist/appForm'
 
 /** The application's own forms by page name. */
 const forms: Record<string, new (param: PageParam) => PageForm> = {
+  forget: ForgetForm,
   login: LoginForm,
   main: MainForm,
+  operator: OperatorForm,
+  regist: RegistForm,
 }
 
 const createForm = (param: PageParam) => {

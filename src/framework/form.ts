@@ -111,6 +111,20 @@ export class Form extends BaseForm {
     }
   }
 
+  /** A command that talks to the server: under a loading toast, its failure told in words. */
+  submit(run: () => Promise<unknown>, loading = '通讯中，请稍后...') {
+    return this.command(async () => {
+      this.showLoading(loading)
+      try {
+        await run()
+      } catch (error) {
+        this.showError((error as Error).message)
+      } finally {
+        this.hideLoading()
+      }
+    })
+  }
+
   async handleEvent(eventID: number, param: unknown) {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)

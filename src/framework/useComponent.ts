@@ -50,7 +50,7 @@ export function useComponent<Data = unknown>(
     hideLoading: () => form?.hideLoading(),
     showError: (message: string) => form?.showError(message),
     showInput: async (title: string) => form?.showInput(title),
-    /** Runs one writing command of the page at a time. */
-    command: async (run: () => Promise<unknown>) => form?.command(run),
+    /** Runs one writing command of the page at a time, with its loading toast and its failure told. */
+    submit: async (run: () => Promise<unknown>, loading?: string) => form?.submit(run, loading),
   }
 }

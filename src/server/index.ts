@@ -1,3 +1,4 @@
+export * from './account'
 export * from './basic'
 export * from './pageData'
 export * from './session'

@@ -16,7 +16,10 @@ export abstract class LoginBaseForm extends ParentForm {
   password = ''
   mustLogin = lxapp.must_login
 
-  abstract serverLogin(): Promise<SignIn>
+  /** Only the sign-in page asks the server. */
+  async serverLogin(): Promise<SignIn> {
+    throw new Error('')
+  }
 
   async loadDefault() {
     await super.loadDefault()
@@ -24,20 +27,13 @@ export abstract class LoginBaseForm extends ParentForm {
     this.password = S2S(getCookie('password'))
   }
 
-  loginClick() {
-    return this.command(async () => {
-      if (!this.checkData()) return
-      this.showLoading()
-      try {
-        await this.loginSuccess(await this.serverLogin())
-        await lxapp.event.run(EVENT_LOGIN)
-        this.trueClose()
-      } catch (error) {
-        this.showError((error as Error).message)
-      } finally {
-        this.hideLoading()
-      }
-    })
+  async loginClick() {
+    if (!this.checkData()) return
+    await this.submit(async () => {
+      await this.loginSuccess(await this.serverLogin())
+      await lxapp.event.run(EVENT_LOGIN)
+      this.trueClose()
+    }, '通讯中...')
   }
 
   async loginSuccess({ token }: SignIn) {

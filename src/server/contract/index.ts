@@ -1,8 +1,10 @@
+import type { AccountMethods } from './account'
 import type { BasicMethods } from './basic'
 import type { PageDataMethods } from './pageData'
 import type { SessionMethods } from './session'
 import type { SystemMethods } from './system'
 
+export * from './account'
 export * from './basic'
 export * from './pageData'
 export * from '@/core/protocol'
@@ -11,7 +13,7 @@ export * from './system'
 
 /** Every method of the application server: what it takes and what it gives. */
 export interface ServerMethods
-  extends SessionMethods, PageDataMethods, BasicMethods, SystemMethods {}
+  extends SessionMethods, PageDataMethods, BasicMethods, SystemMethods, AccountMethods {}
 
 export type MethodName = keyof ServerMethods
 export type DataOf<Name extends MethodName> = ServerMethods[Name]['data']

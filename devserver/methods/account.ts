@@ -1,0 +1,78 @@
+import { createCompany } from '../seed/companies'
+import { Refusal } from '../refusal'
+import type { Person, World } from '../world'
+import type { OpenMethod } from './index'
+
+type Data = Record<string, string>
+
+function checkCode(world: World, { mobile, code }: Data) {
+  if (!code || world.smsCodes.get(mobile) !== code) throw new Refusal('验证码错误！')
+}
+
+const personWith = (world: World, mobile: string) =>
+  world.people.find((person) => person.mobile === mobile)
+
+function register(world: World, person: Person) {
+  const token = crypto.randomUUID()
+  world.registrants.set(token, person)
+  return { tenant_operator_id: person.id, token }
+}
+
+function registrant(world: World, { token }: Data): Person {
+  const person = world.registrants.get(token)
+  if (!person) throw new Refusal('注册已过期，请重新获取验证码！')
+  return person
+}
+
+/** Registration and forgotten passwords: for people who are not signed in. */
+export const accountMethods: Record<string, OpenMethod> = {
+  sendSmsCode(world, data) {
+    const { mobile } = data as Data
+    if (!/^1\d{10}$/.test(mobile)) throw new Refusal('手机号格式不正确！')
+    const code = String(Math.floor(1000 + Math.random() * 9000))
+    world.smsCodes.set(mobile, code)
+    console.log(`SMS to ${mobile}: ${code}`)
+  },
+
+  tenantOperatorCheck(world, data) {
+    checkCode(world, data as Data)
+    const person = personWith(world, (data as Data).mobile)
+    return person ? register(world, person) : {}
+  },
+
+  tenantOperatorReg(world, data) {
+    const { mobile, username, password } = data as Data
+    checkCode(world, data as Data)
+    if (personWith(world, mobile)) throw new Refusal('该手机号已注册！')
+    const person = { id: world.nextId++, mobile, name: username, password, memberships: [] }
+    world.people.push(person)
+    return register(world, person)
+  },
+
+  tenantOperatorTenantList: (world, data) =>
+    registrant(world, data as Data).memberships.map(({ app }) => ({ id: app })),
+
+  tenantOperatorInvite(world, data) {
+    registrant(world, data as Data)
+    if (!/^\d{4,}$/.test((data as Data).inviteno)) throw new Refusal('邀请码无效！')
+  },
+
+  tenantOperatorCreateApp(world, data) {
+    const person = registrant(world, data as Data)
+    const { app_id, tenantname } = data as Data
+    const id = Math.max(...world.companies.map((company) => company.id)) + 1
+    world.companies.push(createCompany(id, tenantname, Number(app_id)))
+    person.memberships.push({ app: id, isadmin: true, limit: [], settings: {} })
+  },
+
+  /** A new password ends all sign-ins with the old one. */
+  tenantOperatorForgetPwd(world, data) {
+    const { mobile, password } = data as Data
+    checkCode(world, data as Data)
+    const person = personWith(world, mobile)
+    if (!person) throw new Refusal('该手机号未注册！')
+    person.password = password
+    for (const [token, session] of world.tokens)
+      if (session.person === person) world.tokens.delete(token)
+  },
+}

@@ -1,0 +1,45 @@
+import { ParentForm } from '@/framework'
+import { tenantOperatorForgetPwd } from '@/server'
+import { firstMissing } from '../firstMissing'
+import { SmsCode } from '../smsCode'
+
+/** Sets a new password with a code sent to the account's phone. */
+export class AppForm extends ParentForm {
+  mobile = ''
+  code = ''
+  password = ''
+  password2 = ''
+  sms = new SmsCode(this)
+
+  loadContent = async () => (await import('./ForgetPage.vue')).default
+
+  codeClick() {
+    return this.sms.codeClick(this.mobile)
+  }
+
+  checkData() {
+    const missing = firstMissing(
+      [this.mobile, '请输入手机号！'],
+      [this.code, '请输入验证码！'],
+      [this.password, '请输入密码！'],
+      [this.password === this.password2, '两次输入的密码不一样！'],
+    )
+    if (missing) this.showTip(missing)
+    return !missing
+  }
+
+  async saveClick() {
+    if (!this.checkData()) return
+    const { mobile, code, password } = this
+    await this.submit(async () => {
+      await tenantOperatorForgetPwd({ mobile, code, password })
+      this.showTip('密码修改成功！')
+      this.trueClose()
+    })
+  }
+
+  closeForm() {
+    this.sms.clearTimer()
+    super.closeForm()
+  }
+}

@@ -1,0 +1,146 @@
+import { S2S, phone } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import {
+  tenantOperatorCheck,
+  tenantOperatorCreateApp,
+  tenantOperatorInvite,
+  tenantOperatorReg,
+  tenantOperatorTenantList,
+} from '@/server'
+import type { Registrant } from '@/server/contract'
+import { firstMissing } from '../firstMissing'
+import { LoginBaseForm } from '../login/loginBaseForm'
+import { SmsCode } from '../smsCode'
+
+const JOIN = 0
+const CREATE = 1
+
+/** From a phone number to a company: the code, a name and password for a new person, then the company. */
+export class AppForm extends LoginBaseForm {
+  /** 0 number and code, 1 new person, 2 company. */
+  step = 0
+  mobile = ''
+  code = ''
+  accountName = ''
+  password1 = ''
+  password2 = ''
+  company_state = JOIN
+  tenant_app_no = S2S(lxapp.tenant_app_no)
+  invite_no = S2S(lxapp.invite_no)
+  company_name = ''
+  company_count = 0
+  /** Who registers; known to this form alone. */
+  _registrant: Registrant = {}
+  sms = new SmsCode(this)
+
+  loadContent = async () => (await import('./RegistPage.vue')).default
+
+  codeClick() {
+    return this.sms.codeClick(this.mobile)
+  }
+
+  tipMissing(...conditions: Parameters<typeof firstMissing>) {
+    const missing = firstMissing(...conditions)
+    if (missing) this.showTip(missing)
+    return !!missing
+  }
+
+  async confirmClick() {
+    const { mobile, code } = this
+    const missing = this.tipMissing(
+      [mobile, '请输入手机号！'],
+      [code, '请输入验证码！'],
+      [phone(mobile), '手机号格式不正确！'],
+    )
+    if (missing) return
+    await this.submit(async () => {
+      const person = await tenantOperatorCheck({ mobile, code })
+      if (person?.tenant_operator_id) this.showStepThree(person)
+      else this.step = 1
+    })
+  }
+
+  async accountClick() {
+    const { mobile, code, accountName: username, password1: password } = this
+    const missing = this.tipMissing(
+      [username, '请输入姓名！'],
+      [password, '请输入密码！'],
+      [password === this.password2, '两次输入的密码不一样！'],
+    )
+    if (missing) return
+    await this.submit(async () => {
+      const person = await tenantOperatorReg({ mobile, code, username, password })
+      this.showStepThree(
+        person?.tenant_operator_id ? person : await tenantOperatorCheck({ mobile, code }),
+      )
+    })
+  }
+
+  showStepThree(person: Registrant) {
+    this._registrant = person
+    this.company_state = lxapp.tenant_app_no ? JOIN : CREATE
+    this.step = 2
+    void this.showStepThrees()
+  }
+
+  /** How many companies the person is in already. */
+  async showStepThrees() {
+    try {
+      this.company_count = (await tenantOperatorTenantList(this._registrant))?.length ?? 0
+    } catch (error) {
+      this.showError((error as Error).message)
+    }
+  }
+
+  companyClick() {
+    return this.company_state === JOIN ? this.join() : this.create()
+  }
+
+  async join() {
+    const missing = this.tipMissing(
+      [this.tenant_app_no, '请输入企业号！'],
+      [this.invite_no, '请输入邀请码！'],
+    )
+    if (missing) return
+    if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
+    await this.finish('申请加入企业成功，请等待管理员审核！', ({ token }) =>
+      tenantOperatorInvite({ token, inviteno: this.invite_no }),
+    )
+  }
+
+  async create() {
+    if (this.tipMissing([this.company_name, '请输入公司名称！'])) return
+    await this.finish('注册成功！', (person) =>
+      tenantOperatorCreateApp({
+        ...person,
+        tenant_id: 0,
+        app_id: lxapp.app_id,
+        tenantname: this.company_name,
+        tradeid: '',
+        provinceid: '',
+        cityid: '',
+        areaid: '',
+      }),
+    )
+  }
+
+  async finish(message: string, send: (person: Required<Registrant>) => Promise<unknown>) {
+    const { token, tenant_operator_id } = this._registrant
+    if (!token || !tenant_operator_id || !lxapp.app_id) return
+    await this.submit(async () => {
+      await send({ token, tenant_operator_id })
+      this.showTip(message)
+      this.trueClose()
+    })
+  }
+
+  backClick() {
+    if (this.step) this.step = 0
+    else this.trueClose()
+  }
+
+  closeForm() {
+    this.sms.clearTimer()
+    super.closeForm()
+  }
+}

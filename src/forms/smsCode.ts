@@ -1,0 +1,36 @@
+import { checkMobile } from '@/core/comDriver'
+import type { Form } from '@/framework'
+import { sendSmsCode } from '@/server'
+
+const CAPTION = '获取验证码'
+const PAUSE = 60
+
+/** Sends codes by SMS, one a minute; its button counts the seconds down. */
+export class SmsCode {
+  codeCaption: string | number = CAPTION
+  _left = 0
+  _timer?: ReturnType<typeof setTimeout>
+
+  constructor(readonly form: Form) {}
+
+  async codeClick(mobile: string) {
+    if (!checkMobile(mobile)) return this.form.showTip('请输入正确的手机号！')
+    if (this._left) return
+    await this.form.submit(async () => {
+      await sendSmsCode({ mobile })
+      if (this.form.isOpen) this.codeSended(PAUSE)
+    })
+  }
+
+  /** One second of the countdown. */
+  codeSended(left: number) {
+    this._left = left
+    this.codeCaption = left || CAPTION
+    if (left) this._timer = setTimeout(() => this.codeSended(left - 1), 1000)
+  }
+
+  clearTimer() {
+    clearTimeout(this._timer)
+    this.codeSended(0)
+  }
+}

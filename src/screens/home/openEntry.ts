@@ -1,0 +1,13 @@
+import { checkLimit } from '@/actions'
+import { showPage } from '@/core/appDriver'
+
+/** What leads to a page: its name, what it is opened with, and the right it takes. */
+export interface PageEntry {
+  page: string
+  param?: Record<string, unknown>
+  right?: number
+}
+
+export function openEntry({ page, param, right }: PageEntry) {
+  if (!right || checkLimit(right)) void showPage({ ...param, page, dyncMode: true })
+}

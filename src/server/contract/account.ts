@@ -1,0 +1,34 @@
+import type { Done, Method } from '@/core/protocol'
+
+/** Somebody on the way to a company; the token is for the registration alone. */
+export interface Registrant {
+  tenant_operator_id?: number
+  token?: string
+}
+
+export interface AccountMethods {
+  sendSmsCode: Method<{ mobile: string }, Done>
+  /** Answers nobody for a number that is not registered. */
+  tenantOperatorCheck: Method<{ mobile: string; code: string }, Registrant>
+  tenantOperatorReg: Method<
+    { mobile: string; code: string; username: string; password: string },
+    Registrant
+  >
+  tenantOperatorTenantList: Method<Registrant, unknown[] | null>
+  tenantOperatorInvite: Method<{ token: string; inviteno: string }, Done>
+  tenantOperatorCreateApp: Method<
+    {
+      token: string
+      tenant_id: number
+      tenant_operator_id: number
+      app_id: number
+      tenantname: string
+      tradeid: string
+      provinceid: string
+      cityid: string
+      areaid: string
+    },
+    Done
+  >
+  tenantOperatorForgetPwd: Method<{ mobile: string; code: string; password: string }, Done>
+}

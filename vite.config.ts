@@ -10,7 +10,12 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   server: { port: 8080 },
   preview: { port: 8080 },
-  build: { target: 'es2020', chunkSizeWarningLimit: 600 },
+  build: {
+    target: 'es2020',
+    chunkSizeWarningLimit: 600,
+    // Pages find their components by tag; some of these are also part of the first page.
+    rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
+  },
   test: {
     environment: 'happy-dom',
     include: ['{src,devserver,eslint,scripts}/**/*.test.{ts,js}'],

@@ -11,6 +11,8 @@ export interface Person {
   mobile: string
   name: string
   password: string
+  wx_open_id?: string
+  mn_open_id?: string
   memberships: Membership[]
 }
 
@@ -92,6 +94,8 @@ export const operatorOf = ({ person, company }: SignedIn, world: World): Operato
   name: person.mobile,
   longname: person.name,
   isadmin: membershipOf({ person, company }).isadmin ? 1 : 0,
+  wx_open_id: person.wx_open_id,
+  mn_open_id: person.mn_open_id,
   tenant_app: person.memberships.map(({ app }) => appRow(companyOf(world, app))),
   linker: [],
 })

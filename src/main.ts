@@ -78,5 +78,14 @@ const start = () =>
     window.showStartFailed()
   })
 
-if (urlParam().isapp) container.ready(start)
-else void start()
+/** How long a page opened for the container waits for it. */
+const CONTAINER_READY = 10_000
+
+if (urlParam().isapp) {
+  const missing = () => window.showStartFailed('请从应用内打开！')
+  const timer = setTimeout(missing, CONTAINER_READY)
+  container.ready(() => {
+    clearTimeout(timer)
+    void start()
+  })
+} else void start()

@@ -67,4 +67,8 @@ export const openSessionMethods: Record<string, OpenMethod> = {
   },
 }
 
-export const sessionMethods: CallerMethods = {}
+export const sessionMethods: CallerMethods = {
+  wxThirdBand(caller, { mini, open_id }) {
+    caller.person[mini ? 'mn_open_id' : 'wx_open_id'] = open_id
+  },
+}

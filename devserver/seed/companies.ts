@@ -18,7 +18,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     app: {
       id,
       app_name: app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存',
-      app_no: String(id % 50),
+      app_no: String(id - 50),
       service_tel: '400-800-0000',
       app_ad: '量大从优，欢迎选购！',
     },

@@ -35,7 +35,12 @@ export function showError(message: string) {
 }
 
 export const showAsk = (message: string, title = '提示'): Promise<boolean> =>
-  showConfirmDialog({ title, message }).then(
+  showConfirmDialog({
+    title,
+    message,
+    confirmButtonText: '确认',
+    cancelButtonText: '取消',
+  }).then(
     () => true,
     () => false,
   )

@@ -1,0 +1,109 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import type { BasicListParam, ListData, ListParam } from '@/server/contract'
+import { handle } from './handle'
+import { stockOf, stockTotals, totals } from './ledger'
+import { companyOf, createWorld, type World } from './world'
+
+let world: World
+let token: string
+
+const send = (method: string, data: unknown = {}, more: object = {}) =>
+  JSON.parse(handle(world, { method, token, data, ...more }).body)
+
+const login = (name: string, more: object = {}) =>
+  send('login', undefined, { name, password: '123456', app_id: 23, tenant_app_id: 0, ...more })
+
+const list = (
+  param: Partial<BasicListParam & ListParam>,
+): ListData<{ id: number; name: string }> => {
+  const components = { c1: { servermethod: 'basicList', ...param } }
+  return send('getPageData', { pageid: 0, components }).result.components.c1.data
+}
+
+beforeEach(() => {
+  world = createWorld()
+  token = login('13900139000').result.token
+})
+
+test.each([
+  ['a wrong password', { name: '13900139000', password: 'x' }, -1],
+  ['someone in several companies', { name: '13800138000' }, -101005],
+  ['another kind of app', { name: '13900139000', app_id: 22 }, -101004],
+  ['a company that the account is not in', { name: '13900139000@8' }, -1],
+])('%s is not signed in', (_, param, code) => {
+  expect(login(param.name, param).error_code).toBe(code)
+})
+
+test('the number in the name wins over the company of an earlier sign-in', () => {
+  expect(login('13800138000@8', { tenant_app_id: 57 }).result.tenant_app_id).toBe(58)
+})
+
+test('nobody signed in is nobody; an unknown sign-in has expired', () => {
+  expect(send('checkUser', {}, { token: null }).result.tenant_operator).toBeUndefined()
+  expect(send('checkUser', {}, { token: 'x' }).error_code).toBe(-901001)
+  expect(send('getParams', [], { token: null }).error_code).toBe(-901001)
+  expect(send('constructor').msg).toContain('没有此功能')
+})
+
+test('goods are listed page by page, searched and filtered', () => {
+  const first = list({ basictype: 308, pageid: 0, pagesize: 30 })
+  const all = list({ basictype: 308, pagesize: 1000 }).list.detail
+  expect(all.length).toBeGreaterThan(250)
+  expect(first.list.detail).toEqual(all.slice(0, 30))
+  expect(first.list.foot.totalpage).toBe(Math.ceil(all.length / 30))
+  const found = list({ basictype: 308, searchstr: 'kqs' }).list.detail
+  expect(found.length).toBeGreaterThan(0)
+  expect(found.every(({ name }) => name.includes('矿泉水'))).toBe(true)
+})
+
+test('a clerk sees what the rights allow, and no record of another company', () => {
+  const [foreign] = companyOf(world, 58).records[308]
+  expect(send('deleteBasic', { basictype: 308, basicid: foreign.id }).msg).toBe('记录不存在！')
+  token = login('13700137000').result.token
+  expect(list({ basictype: 308 }).list.detail.length).toBeGreaterThan(0)
+  const components = { c1: { servermethod: 'basicList', basictype: 1002 } }
+  expect(send('getPageData', { components }).msg).toContain('没有使用此功能的权限')
+  expect(list({ basictype: 1002, select: true }).list.detail.length).toBeGreaterThan(0)
+})
+
+test('stock, boards and days agree with the bills', () => {
+  const company = companyOf(world, 57)
+  const { salecenter, stockcenter, salereport } = send('getParams', [
+    'salecenter',
+    'stockcenter',
+    'salereport',
+  ]).result
+  const held = [...stockOf(company).values()]
+  expect(Math.min(...held)).toBeGreaterThanOrEqual(0)
+  expect(stockcenter.quantity).toBe(held.reduce((a, b) => a + b, 0))
+  expect(stockcenter).toEqual(stockTotals(company))
+  expect(salereport.at(-1)).toMatchObject(salecenter)
+  const week = totals(company, 15004, salereport[0].date)
+  const sum = salereport.reduce((all: number, day: { sumto: number }) => all + day.sumto, 0)
+  expect(sum).toBeCloseTo(week.sumto)
+  const ware = list({ basictype: 308, pagesize: 1 }).list.detail[0] as {
+    id: number
+    stockquantity?: number
+  }
+  expect(ware.stockquantity).toBe(stockOf(company).get(ware.id))
+})
+
+test('a test orders how answers go wrong, for so many calls', () => {
+  world.orders = [{ method: 'getParams', times: 1, status: 502, body: '<html>', delay: 5 }]
+  expect(handle(world, { method: 'getParams', token, data: [] })).toEqual({
+    status: 502,
+    body: '<html>',
+    delay: 5,
+  })
+  expect(send('getParams', []).error_code).toBe(0)
+  world.orders = [{ method: 'getParams', times: 1, job: [-102004, 1] }]
+  const { key } = send('getParams', []).result
+  const states = [1, 2, 3].map(() => send('checkAsyncAction', { key }))
+  expect(states.map(({ error_code, state }) => [error_code, state])).toEqual([
+    [-102004, undefined],
+    [0, 1],
+    [0, 2],
+  ])
+  expect(states[2].result).toEqual({ error_code: 0, msg: '', result: {} })
+})

@@ -1,0 +1,18 @@
+/**
+ * Stands in for WeChat's web SDK: load it before the client, in a browser that calls itself WeChat's.
+ * Inside a mini program the window's name is "mini".
+ */
+window.wx = {
+  config() {},
+  ready: (then) => then(),
+  error() {},
+  onMenuShareAppMessage(content) {
+    window.shared = content
+  },
+  miniProgram: {
+    getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),
+    postMessage(message) {
+      window.shared = message
+    },
+  },
+}

@@ -1,0 +1,114 @@
+import type { Page } from '@playwright/test'
+import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const signedInAs = (page: Page, name: string) =>
+  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(name)
+const login = (page: Page) => page.getByRole('button', { name: /登.*录/ })
+const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+
+test('who signs out finds the name there, and nothing of the company', async ({ page }) => {
+  await signIn(page)
+  await signedInAs(page, '李建国')
+  await tab(page, '我的')
+  await press(page, '退出登录')
+  await expect(top(page).getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
+  await page.goBack()
+  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(top(page).getByText('退出登录')).toBeHidden()
+  await press(page, '关于我们')
+  await expect(login(page)).toBeVisible()
+})
+
+test('an operator with few rights is told what is not allowed', async ({ page }) => {
+  await signIn(page, CLERK)
+  await signedInAs(page, '陈小明')
+  await tab(page, '我的')
+  await press(page, '基本信息')
+  await press(page, '客户管理')
+  await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
+  await expect(top(page).getByRole('heading')).toHaveText('基本信息')
+  await press(page, '商品信息')
+  await expect(top(page).locator('.ware-row')).toHaveCount(30)
+})
+
+test('another company shows its own data only', async ({ page }) => {
+  await signIn(page, IN_BOTH)
+  await top(page).getByText('福来百货商行').click()
+  await signedInAs(page, '王芳')
+  const names = async () => {
+    await press(page, 'fastClick')
+    await expect(top(page).locator('.ware-row')).toHaveCount(30)
+    const all = await top(page).locator('.ware-row').allTextContents()
+    await press(page, 'back')
+    return all
+  }
+  const sales = () => top(page).locator('.main-erp dd').first().textContent()
+  const before = { goods: await names(), sales: await sales() }
+
+  await tab(page, '我的')
+  await press(page, '选择应用')
+  await top(page).getByText('河西日用品批发').click()
+  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await tab(page, '首页')
+  await expect.poll(sales).not.toBe(before.sales)
+  expect(await names()).not.toEqual(before.goods)
+})
+
+test('a newcomer founds a company and signs in to it', async ({ page, server }) => {
+  const mobile = '13512345678'
+  await page.goto('/?page=regist')
+  await top(page).getByPlaceholder('请输入手机号').fill(mobile)
+  await press(page, '获取验证码')
+  await expect(top(page).getByRole('button', { name: /^5\d$/ })).toBeVisible()
+  await top(page).getByPlaceholder('请输入验证码').fill('0')
+  await press(page, '确定')
+  await expect(page.getByText('验证码错误！')).toBeVisible()
+  await top(page)
+    .getByPlaceholder('请输入验证码')
+    .fill(await server.smsCode(mobile))
+  await press(page, '确定')
+
+  await top(page).getByPlaceholder('请输入姓名').fill('赵敏')
+  for (const field of await top(page).getByPlaceholder('请输入密码').all())
+    await field.fill('abc123')
+  await press(page, '下一步')
+  await top(page).getByPlaceholder('请输入公司名称').fill('赵记杂货铺')
+  await press(page, '确定')
+  await expect(page.getByText('注册成功！')).toBeVisible()
+
+  await tab(page, '我的')
+  await top(page).getByText('登录/注册').click()
+  await fillIn(page, mobile, 'abc123')
+  await login(page).click()
+  await signedInAs(page, '赵敏')
+  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('赵记杂货铺')
+  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }))
+  expect(stored).not.toContain('abc123')
+})
+
+test('a forgotten password is replaced, and the old one ends', async ({ page, server }) => {
+  await page.goto('/?page=login')
+  await press(page, '忘记密码')
+  await top(page).getByPlaceholder('请输入手机号').fill(ADMIN)
+  await press(page, '获取验证码')
+  await expect.poll(() => server.smsCode(ADMIN)).toBeTruthy()
+  await top(page)
+    .getByPlaceholder('请输入验证码')
+    .fill(await server.smsCode(ADMIN))
+  await top(page).getByPlaceholder('请输入新密码').fill('new-secret')
+  await top(page).getByPlaceholder('请再次输入密码').fill('new')
+  await press(page, '保存')
+  await expect(page.getByText('两次输入的密码不一样！')).toBeVisible()
+  await top(page).getByPlaceholder('请再次输入密码').fill('new-secret')
+  await press(page, '保存')
+  await expect(page.getByText('密码修改成功！')).toBeVisible()
+
+  await fillIn(page, ADMIN)
+  await login(page).click()
+  await expect(page.getByText('账号或密码错误！')).toBeVisible()
+  await fillIn(page, ADMIN, 'new-secret')
+  await login(page).click()
+  await signedInAs(page, '李建国')
+})

@@ -1,0 +1,84 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, top } from './client'
+
+const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+const tiles = (page: Page) => top(page).locator('.action-list__tiles button')
+
+async function start(page: Page) {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await expect(tiles(page)).toHaveCount(9)
+}
+
+test('chosen tiles stay, here and on another phone', async ({ page, server }) => {
+  await start(page)
+  await press(page, '编辑常用应用')
+  for (const name of ['快速开单', '付款单']) await top(page).getByRole('checkbox', { name }).click()
+  await press(page, '保存')
+  await expect(tiles(page)).toHaveCount(9)
+  await expect(tiles(page).first()).toHaveText('订货单')
+  await expect(tiles(page).last()).toHaveText('付款单')
+
+  await page.evaluate(() => localStorage.clear())
+  await page.reload()
+  await expect(tiles(page).last()).toHaveText('付款单')
+  expect((await server.requests('setSystem'))[0].data).toMatchObject({ name: 'm_main_config' })
+})
+
+test('a refused save keeps the choice on screen and the tiles as they were', async ({
+  page,
+  server,
+}) => {
+  await start(page)
+  await press(page, '编辑常用应用')
+  await top(page).getByRole('checkbox', { name: '付款单' }).click()
+  await server.order({ method: 'setSystem', error_code: -1, msg: '保存失败，请重试！' })
+  await press(page, '保存')
+  await expect(page.getByText('保存失败，请重试！')).toBeVisible()
+  await expect(top(page).getByRole('checkbox', { name: '付款单' })).toBeChecked()
+  await press(page, 'cancel')
+  await expect(tiles(page)).toHaveCount(9)
+})
+
+test('boards come and go as chosen, and their figures agree with the tabs', async ({ page }) => {
+  await start(page)
+  await expect(top(page).locator('canvas')).toHaveCount(0)
+  await press(page, '编辑')
+  await top(page).getByRole('checkbox', { name: '库存状况报表' }).click()
+  await top(page).getByRole('checkbox', { name: '销售报表' }).click()
+  await press(page, '保存')
+  const titles = top(page).locator('.board-title')
+  await expect(titles).toContainText(['常用应用', '销售报表', '库存状况'])
+  await expect(top(page).locator('canvas')).toHaveCount(1)
+
+  const stock = await top(page).locator('.stock-report strong').textContent()
+  const sales = await top(page).locator('.main-erp dd').first().textContent()
+  expect(parseFloat(sales!.slice(1))).toBeGreaterThan(0)
+  await page.getByRole('tab', { name: '库存' }).click()
+  await expect(top(page).locator('.entry-panel__figures:visible b').last()).toHaveText(stock!)
+  await page.getByRole('tab', { name: '销售' }).click()
+  const amount = top(page).locator('.entry-panel__figures:visible b').last()
+  await expect(amount).not.toHaveText('¥ 0')
+  expect(parseFloat((await amount.textContent())!.slice(2))).toBe(parseFloat(sales!.slice(1)))
+})
+
+test('home can be used before its figures have come', async ({ page, server }) => {
+  await start(page)
+  await server.order({ method: 'getParams', delay: 5000 })
+  await page.reload()
+  await expect(tiles(page)).toHaveCount(9)
+  await press(page, 'fastClick')
+  await expect(top(page).locator('.ware-row')).toHaveCount(30)
+})
+
+test('each tab comes back where it was left', async ({ page }) => {
+  await start(page)
+  const scroller = top(page).locator('.lx-form')
+  await scroller.evaluate((form) => form.scrollTo(0, 60))
+  await page.getByRole('tab', { name: '库存' }).click()
+  await expect(top(page).getByRole('heading', { name: '库存管理' })).toBeVisible()
+  expect(await scroller.evaluate((form) => form.scrollTop)).toBe(0)
+  await page.getByRole('tab', { name: '首页' }).click()
+  await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(60)
+})

@@ -1,0 +1,80 @@
+import { expect, fillIn, signIn, test, top, ADMIN } from './client'
+
+const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
+const device = async (server: { requests(method: string): Promise<{ device?: number }[]> }) =>
+  (await server.requests('checkUser')).at(-1)?.device
+
+test('in a browser', async ({ page, server }) => {
+  await page.goto('/')
+  await expect(top(page).getByRole('tablist')).toBeVisible()
+  expect(await device(server)).toBe(0)
+})
+
+test('in the container: its device, its key store, its back key', async ({ page, server }) => {
+  await page.addInitScript(standin('container'))
+  await page.goto('/?isapp=1')
+  await expect(top(page).getByRole('tablist')).toBeVisible()
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+  await fillIn(page, ADMIN)
+  await page.getByRole('button', { name: /登.*录/ }).click()
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  expect((await server.requests('checkUser')).at(-1)).toMatchObject({
+    device: 1,
+    deviceid: 'phone-1',
+  })
+
+  await page.reload()
+  await expect.poll(() => page.evaluate(() => window.lxapp?.isLogin)).toBe(true)
+
+  const pressBack = () => page.evaluate(() => void window.pressBack!())
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'basicSetup', dyncMode: true }))
+  await expect(top(page).getByRole('heading')).toHaveText('基本信息')
+  await pressBack()
+  await expect(top(page).getByRole('tablist')).toBeVisible()
+  await pressBack()
+  await pressBack()
+  await expect(page.getByText('确认退出应用吗？')).toHaveCount(1)
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await page.evaluate(() => window.containerCalls)).toEqual([])
+  await pressBack()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => page.evaluate(() => window.containerCalls)).toEqual([['closeApp']])
+})
+
+test('opened for the container without one, it says so', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/?isapp=1')
+  await page.clock.fastForward(11_000)
+  await expect(page.getByRole('alert')).toContainText('请从应用内打开')
+})
+
+test.describe('inside WeChat', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) MicroMessenger/8.0' })
+
+  test('in its browser', async ({ page, server }) => {
+    await page.addInitScript(standin('weixin'))
+    await signIn(page)
+    await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+    expect(await device(server)).toBe(2)
+  })
+
+  test('in a mini program, with the identity that it hands over', async ({ page, server }) => {
+    await page.addInitScript(() => (window.name = 'mini'))
+    await page.addInitScript(standin('weixin'))
+    await page.goto('/?wx_app_id=wx1&open_id=me')
+    await page.waitForFunction(() => window.lxapp?.cart.key)
+    await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+    await fillIn(page, ADMIN)
+    await page.getByRole('button', { name: /登.*录/ }).click()
+    await expect.poll(async () => (await server.requests('wxThirdBand')).length).toBe(1)
+    expect((await server.requests('wxThirdBand'))[0].data).toEqual({ mini: 1, open_id: 'me' })
+    expect(await device(server)).toBe(3)
+  })
+})
+
+declare global {
+  interface Window {
+    pressBack?: () => Promise<void>
+    containerCalls?: unknown[]
+  }
+}

@@ -1,0 +1,55 @@
+import 'fake-indexeddb/auto'
+import { webcrypto } from 'node:crypto'
+import { beforeEach, expect, test, vi } from 'vitest'
+
+/** The client anew, as after a page load; what the browser keeps stays. */
+async function load() {
+  vi.resetModules()
+  const [{ loadSecrets }, driver] = await Promise.all([
+    import('./keyStore'),
+    import('../comDriver'),
+  ])
+  await loadSecrets()
+  return driver
+}
+
+beforeEach(() => vi.stubGlobal('crypto', webcrypto))
+
+test('a secret outlives the page, encrypted, and never in the plain store', async () => {
+  const first = await load()
+  first.setCookie('token', 'abc')
+  first.setCookie('token', 'secret-token')
+  expect(first.getCookie('token')).toBe('secret-token')
+  await first.secretsSaved()
+
+  const second = await load()
+  expect(second.getCookie('token')).toBe('secret-token')
+  expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
+  second.setCookie('token', null)
+  await second.secretsSaved()
+  expect((await load()).getCookie('token')).toBeNull()
+})
+
+test('without a secure context a secret lives as long as the page', async () => {
+  vi.stubGlobal('crypto', {})
+  const first = await load()
+  first.setCookie('password', 'p')
+  expect(first.getCookie('password')).toBe('p')
+  await first.secretsSaved()
+  expect((await load()).getCookie('password')).toBeNull()
+})
+
+test('in the container the key store of the system is used', async () => {
+  const kept = new Map<string, string>()
+  const keyStore = {
+    get: async (name: string) => kept.get(name) ?? null,
+    set: async (name: string, value: string) => void kept.set(name, value),
+    remove: async (name: string) => void kept.delete(name),
+  }
+  vi.stubGlobal('container', { keyStore })
+  const driver = await load()
+  driver.setCookie('token', 't')
+  await driver.secretsSaved()
+  expect([...kept.keys()]).toEqual(['kvsmtoken'])
+  vi.unstubAllGlobals()
+})

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getCookie, setCookie } from '../comDriver'
+import { httpRequest } from '../http'
+import { inMiniProgram } from './weixin'
+import { checkWenXin } from './weixinSignIn'
+
+vi.mock('../http', () => ({ httpRequest: vi.fn() }))
+vi.mock('../settings', async (original) => ({
+  ...(await original<object>()),
+  WX_OAUTH_URL: 'https://weixin.example',
+  WX_THIRD_APP_ID: 'third',
+}))
+
+const replace = vi.fn()
+const open = (search: string, { weixin = true, miniprogram = false } = {}) => {
+  vi.stubGlobal('navigator', { userAgent: weixin ? 'MicroMessenger/8' : 'Chrome' })
+  const getEnv = (answer: (env: object) => void) => answer({ miniprogram })
+  vi.stubGlobal('wx', { miniProgram: { getEnv } })
+  vi.stubGlobal('location', { search, href: `https://client.example/${search}`, replace })
+  return checkWenXin()
+}
+const openId = () => getCookie('wx1_open_id')
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.mocked(httpRequest).mockReset()
+  replace.mockReset()
+})
+
+test('outside WeChat, and without an account, start-up goes on', async () => {
+  expect(await open('?wx_app_id=wx1&clear=1', { weixin: false })).toBe(false)
+  expect(await open('', { miniprogram: true })).toBe(false)
+  expect(inMiniProgram()).toBe(true)
+  expect(localStorage).toHaveLength(0)
+})
+
+test('the page leaves for an authorisation and takes only the code it asked for', async () => {
+  expect(await open('?wx_app_id=wx1')).toBe(true)
+  const [address] = replace.mock.calls[0] as [string]
+  const query = new URL(address).searchParams
+  expect([...query.keys()]).toEqual([
+    'appid',
+    'redirect_uri',
+    'response_type',
+    'scope',
+    'state',
+    'component_appid',
+  ])
+  expect(query.get('redirect_uri')).toBe('https://client.example/?wx_app_id=wx1')
+  expect(address).toMatch(/#wechat_redirect$/)
+
+  expect(await open('?wx_app_id=wx1&code=c&state=forged')).toBe(false)
+  expect(httpRequest).not.toHaveBeenCalled()
+
+  vi.mocked(httpRequest).mockResolvedValue({ error_code: 0, result: 'me' })
+  expect(await open(`?wx_app_id=wx1&code=c&state=${query.get('state')}`)).toBe(false)
+  expect(openId()).toBe('me')
+})
+
+test.each([
+  ['a refused code', () => Promise.resolve({ error_code: -1 })],
+  ['no connection', () => Promise.reject(new Error('offline'))],
+])('%s does not stop the start', async (_, answer) => {
+  setCookie('wx1_state', 's')
+  vi.mocked(httpRequest).mockImplementation(answer)
+  expect(await open('?wx_app_id=wx1&code=c&state=s')).toBe(false)
+  expect(openId()).toBeNull()
+})
+
+test('a known identity is kept until it is cleared; a mini program brings its own', async () => {
+  setCookie('wx1_open_id', 'me')
+  expect(await open('?wx_app_id=wx1&code=c&state=s')).toBe(false)
+  expect(httpRequest).not.toHaveBeenCalled()
+  expect(await open('?wx_app_id=wx1&clear=1')).toBe(true)
+  expect(openId()).toBeNull()
+  await open('?wx_app_id=wx1&open_id=mini', { miniprogram: true })
+  expect(openId()).toBe('mini')
+})

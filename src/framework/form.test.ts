@@ -1,0 +1,160 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { mount } from '@vue/test-utils'
+import { defineComponent, h } from 'vue'
+import { Event } from '@/core/event'
+import { lxapp } from '@/core/lxapp'
+import { getPageData } from '@/server'
+import { closeToast, showToast } from 'vant'
+import { Form } from './form'
+import { formKey } from './screen'
+import { componentProps, useComponent } from './useComponent'
+
+vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
+vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn() }))
+
+let steps: string[]
+const note = (step: string) => () => void steps.push(step)
+
+class NotedForm extends Form {
+  useComponent = true
+  loadControls = note('controls')
+  showContent = note('shown')
+  build = note('built')
+  contentReady = async () => void steps.push('ready')
+  async loadDefault() {
+    steps.push('default')
+    await super.loadDefault()
+  }
+  async initAfter() {
+    steps.push('after')
+  }
+  closeForm() {
+    steps.push(`off the screen, on the bus: ${lxapp.event._handlers.size}`)
+  }
+}
+
+/** A form with one component that has a data source, and one inside it that has none. */
+function withScreens(param: object = {}) {
+  const form = new NotedForm(param)
+  const screen = (name: string, inner?: () => unknown) =>
+    defineComponent({
+      props: componentProps,
+      setup(props) {
+        useComponent(props, {
+          loadDefault: note(`${name}: default`),
+          showData: (data) => steps.push(`${name}: ${JSON.stringify(data)}`),
+          loadFailed: note(`${name}: failed`),
+          getUserParam: (entry) => ({ ...entry, name }),
+          receiveEvent: (event) => (event === 'ask' ? { data: name } : undefined),
+          closeForm: note(`${name}: closes`),
+        })
+        return () => h('div', inner?.() as never)
+      },
+    })
+  const child = screen('child')
+  const parent = screen('parent', () => h(child))
+  const page = mount(parent, {
+    props: { serverMethod: 'goods' },
+    global: { provide: { [formKey as symbol]: form } },
+  })
+  return { form, page }
+}
+
+const answered = () =>
+  vi.mocked(getPageData).mockImplementation(async ({ components }) => ({
+    components: Object.fromEntries(
+      Object.keys(components).map((id) => [id, { servermethod: 'goods', data: 7 }]),
+    ),
+  }))
+
+beforeEach(() => {
+  steps = []
+  vi.clearAllMocks()
+  lxapp.event = new Event()
+})
+
+test('a form starts step by step and closes before its opener hears of it', async () => {
+  answered()
+  const callback = vi.fn((result) => steps.push(`called back with ${result?.data}`))
+  const { form } = withScreens({ callback })
+  await form.init()
+  expect(steps).toEqual([
+    'controls',
+    'shown',
+    'built',
+    'ready',
+    'default',
+    'parent: default',
+    'child: default',
+    'parent: 7',
+    'child: undefined',
+    'after',
+  ])
+  expect(vi.mocked(getPageData).mock.calls[0][0]).toMatchObject({
+    pageid: 0,
+    components: {
+      [Object.keys(vi.mocked(getPageData).mock.calls[0][0].components)[0]]: { name: 'parent' },
+    },
+  })
+
+  steps = []
+  form.trueClose({ success: true, data: 1 })
+  form.trueClose({ success: true, data: 2 })
+  expect(steps).toEqual([
+    'parent: closes',
+    'child: closes',
+    'off the screen, on the bus: 1',
+    'called back with 1',
+  ])
+  expect(lxapp.event._handlers.size).toBe(0)
+  expect(await form.gone).toEqual({ success: true, data: 1 })
+})
+
+test('a form that was left calls nobody back, but for a command that succeeds later', async () => {
+  const callback = vi.fn()
+  const { form } = withScreens({ callback })
+  form.leave()
+  expect(steps.slice(0, 2)).toEqual(['parent: closes', 'child: closes'])
+  expect(await form.gone).toBeUndefined()
+  form.trueClose()
+  expect(callback).not.toHaveBeenCalled()
+  form.trueClose({ success: true })
+  form.trueClose({ success: true })
+  expect(callback).toHaveBeenCalledTimes(1)
+})
+
+test('a failed load is told, and to the component that asked', async () => {
+  vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
+  const { form } = withScreens()
+  await form.loadComponentData()
+  expect(steps).toEqual(['parent: failed', 'child: undefined'])
+  expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ message: '服务器繁忙！' }))
+  expect(closeToast).not.toHaveBeenCalled()
+})
+
+test('components answer form events in page order, and leave with their view', () => {
+  const { form, page } = withScreens()
+  expect(form.sendEvent('ask')).toEqual(['parent', 'child'])
+  expect(form.sendEvent('other')).toEqual([])
+  page.unmount()
+  expect(form.sendEvent('ask')).toEqual([])
+})
+
+test('one command runs at a time; one that closes the page keeps it locked', async () => {
+  const { form } = withScreens()
+  let finish = () => {}
+  const run = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)))
+  const first = form.command(run)
+  await form.command(run)
+  expect(run).toHaveBeenCalledTimes(1)
+  finish()
+  await first
+  await form
+    .command(async () => {
+      throw new Error()
+    })
+    .catch(() => {})
+  await form.command(async () => form.trueClose())
+  await form.command(run)
+  expect(run).toHaveBeenCalledTimes(1)
+})

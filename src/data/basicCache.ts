@@ -67,12 +67,7 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
     const held = this.value(id)
     if (held && !(fullmode && held.simplemode)) return { ...held }
 
-    const { basic } =
-      (await searchBasic({
-        basictype: this.param.id,
-        searchtype: SEARCH_BY_ID,
-        searchstr: id as number,
-      })) ?? {}
+    const { basic } = (await searchBasic(this.param.id, SEARCH_BY_ID, id as number)) ?? {}
     if (basic?.id) this.setData(id, basic)
     return { ...(basic?.id ? basic : held) }
   }
@@ -124,16 +119,15 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
 
   /** Holds all records above an update flag; answers the highest flag among them. */
   async _readFrom(updateflag: number): Promise<number> {
+    const { id, subtype } = this.param
     let newest = updateflag
     for (let pageid = 0, pages = 1; pageid < pages; pageid++) {
-      const { detail, foot } = await getBasicList({
+      const { detail, foot } = await getBasicList(id, BASIC_LIST_UPDATE, {
         mode: FILL_BASIC_CONFIG,
-        subtype: this.param.subtype,
+        subtype,
         updateflag,
         pageid,
         pagesize: PAGE,
-        basictype: this.param.id,
-        type: BASIC_LIST_UPDATE,
       })
       for (const record of detail) {
         if (record.id) this.value(record.id, { ...record, simplemode: 1 })

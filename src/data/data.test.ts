@@ -144,7 +144,7 @@ test('a refresh reads page by page from the flag it has', async () => {
   vi.mocked(getBasicList).mockResolvedValueOnce(page(1, 5)).mockResolvedValueOnce(page(2, 3))
   await cache.refresh()
   expect(cache.param.updateflag).toBe(5)
-  expect(vi.mocked(getBasicList).mock.calls.map(([{ pageid }]) => pageid)).toEqual([0, 1])
+  expect(vi.mocked(getBasicList).mock.calls.map(([, , param]) => param?.pageid)).toEqual([0, 1])
   await cache.refresh(5)
   expect(getBasicList).toHaveBeenCalledTimes(2)
 })

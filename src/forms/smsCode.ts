@@ -17,7 +17,7 @@ export class SmsCode {
     if (!checkMobile(mobile)) return this.form.showTip('请输入正确的手机号！')
     if (this._left) return
     await this.form.submit(async () => {
-      await sendSmsCode({ mobile })
+      await sendSmsCode(mobile)
       if (this.form.isOpen) this.codeSended(PAUSE)
     })
   }

@@ -19,7 +19,7 @@ class WebPageForm extends ComponentPageForm {
   async loadData() {
     this.showLoading('通讯中，请稍后...')
     try {
-      const page = await getWebPage({ page_id: Number(this.param.page_id) })
+      const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
       this.components = await loadScreens(components)
       this.description.hasHeader = getPageHasHeader(components)

@@ -1,19 +1,41 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { record } from './catalogue'
-import type { DataOf, MethodName, ResultOf } from './contract'
+import { positional, shapes } from './catalogue'
 
 /** Methods for people without a sign-in travel in a smaller envelope, without token or device. */
-const open =
-  <Name extends MethodName>(method: Name) =>
-  async (data: DataOf<Name>) =>
-    checkResult<ResultOf<Name>>(await request(SERVER.url, { app_id: APP_ID, method, data }), null)
+const open = shapes(async <Result>(method: string, data: unknown) =>
+  checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
+).positional
 
-export const sendSmsCode = record('sendSmsCode')
-export const tenantOperatorCheck = open('tenantOperatorCheck')
-export const tenantOperatorReg = open('tenantOperatorReg')
-export const tenantOperatorTenantList = record('tenantOperatorTenantList')
-export const tenantOperatorInvite = open('tenantOperatorInvite')
-export const tenantOperatorCreateApp = open('tenantOperatorCreateApp')
-export const tenantOperatorForgetPwd = open('tenantOperatorForgetPwd')
+export const sendSmsCode = positional('sendSmsCode', 'mobile')
+export const tenantOperatorCheck = open('tenantOperatorCheck', 'mobile', 'code')
+export const tenantOperatorReg = open('tenantOperatorReg', 'mobile', 'code', 'username', 'password')
+export const tenantOperatorTenantList = positional(
+  'tenantOperatorTenantList',
+  'token',
+  'tenant_operator_id',
+)
+export const tenantOperatorInvite = open('tenantOperatorInvite', 'token', 'inviteno')
+export const tenantOperatorCreateApp = open(
+  'tenantOperatorCreateApp',
+  'token',
+  'tenant_operator_id',
+  'app_id',
+  'tenant_id',
+  'tenantname',
+  'tradeid',
+  'provinceid',
+  'cityid',
+  'areaid',
+)
+export const tenantOperatorTenantReg = open(
+  'tenantOperatorTenantReg',
+  'token',
+  'tenantname',
+  'tradeid',
+  'provinceid',
+  'cityid',
+  'areaid',
+)
+export const tenantOperatorForgetPwd = open('tenantOperatorForgetPwd', 'mobile', 'code', 'password')

@@ -1,6 +1,111 @@
-import { record } from './catalogue'
+import { sortAssign } from '@/actions'
+import {
+  BASIC_LIST_DOWN,
+  CARD_TYPE_RIGHT_CONSUME_GROOM_POINT,
+  CARD_TYPE_RIGHT_CONSUME_POINT,
+  CARD_TYPE_RIGHT_DISCOUNT,
+  CARD_TYPE_RIGHT_GROOM_POINT,
+  CARD_TYPE_RIGHT_POINT,
+  CARD_TYPE_RIGHT_PRICE,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_CARD_TYPE,
+} from '@/core/constants'
+import { positional, record } from './catalogue'
+import type { Basic, BasicListOptions } from './contract'
 
-export const searchBasic = record('searchBasic')
-export const getBasicList = record('getBasicList')
+const askBasicList = record('getBasicList')
+
+/** Records of one basic type; card types come with a flag for each of their rights. */
+export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
+  const result = await askBasicList(Object.assign(param, { basictype, type }))
+  if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(flagRights)
+  return result
+}
+
+const rightFlags: Record<number, string | undefined> = {
+  [CARD_TYPE_RIGHT_DISCOUNT]: 'rightdiscount',
+  [CARD_TYPE_RIGHT_PRICE]: 'rightprice',
+  [CARD_TYPE_RIGHT_POINT]: 'rightpoint',
+  [CARD_TYPE_RIGHT_CONSUME_POINT]: 'rightconsumepoint',
+  [CARD_TYPE_RIGHT_GROOM_POINT]: 'rightgroompoint',
+  [CARD_TYPE_RIGHT_CONSUME_GROOM_POINT]: 'rightconsumegroompoint',
+}
+
+function flagRights(cardType: Basic) {
+  const rights = (cardType.right ??= []) as { righttype: number }[]
+  for (const { righttype } of rights) {
+    const flag = rightFlags[righttype]
+    if (flag) cardType[flag] = true
+  }
+}
+
+/** The classes of one basic type. */
+export const getTreeData = (type: number) =>
+  getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
+
+const askListPlug = positional('getListPlug', 'actionid')
+export async function getListPlug(actionid: number) {
+  const result = await askListPlug(actionid)
+  if (result?.assign) result.assign = sortAssign(result.assign)
+  return result
+}
+
+const askBasic = record('searchBasic')
+/** The record that a code, name, barcode or id belongs to. */
+export const searchBasic = (
+  basictype: number,
+  searchtype: number,
+  searchstr: string | number,
+  param: object = {},
+) => askBasic(Object.assign(param, { basictype, searchtype, searchstr }))
+
+const askBasicEdit = record('getBasicEdit')
+export const getBasicEdit = (param: object = {}) => askBasicEdit(param)
 export const saveBasic = record('saveBasic')
-export const deleteBasic = record('deleteBasic')
+export const deleteBasic = positional('deleteBasic', 'basictype', 'basicid')
+export const changeBasicState = positional('changeBasicState', 'basictype', 'basicid', 'state')
+
+const sendBatch = record('basicBatch')
+export const basicBatch = (
+  basictype: number,
+  actiontype: number,
+  basics: unknown,
+  param: object = {},
+) => sendBatch(Object.assign(param, { basictype, actiontype, basics }))
+
+export const importBasic = positional('importBasic', 'actionid', 'basictype', 'file', 'synctype')
+export const getImportResult = positional('getImportResult', 'logid')
+export const getUploadParam = positional('getUploadParam')
+export const getAlbumList = positional('getAlbumList')
+
+export const saveStore = positional(
+  'saveStore',
+  'basicid',
+  'lng',
+  'lat',
+  'home_page',
+  'plq_ware_style',
+)
+export const saveTenant = record('saveTenant')
+export const saveTenantApp = record('saveTenantApp')
+
+export const getAccountList = positional('getAccountList', 'accounttype')
+export const updateAccountInit = positional('updateAccountInit', 'account_id', 'sumto00')
+
+export const removeAccountName = positional('removeAccountName', 'client_id')
+export const activateAccountName = positional('activateAccountName', 'client_id')
+export const getClientByAccountName = positional('getClientByAccountName', 'accountname')
+export const updateClientInit = positional(
+  'updateClientInit',
+  'client_id',
+  'receivesumto00',
+  'prereceivesumto00',
+  'payablesumto00',
+  'prepayablesumto00',
+  'balancesumto00',
+)
+
+export const getFreightList = positional('getFreightList', 'mode')
+export const getFreightEdit = positional('getFreightEdit', 'id')
+export const saveFreights = record('saveFreights')
+export const deleteFreight = positional('deleteFreight', 'id')

@@ -1,17 +1,32 @@
 import { call } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
-/** A server method that is called with its data as one record. */
-export const record =
-  <Name extends MethodName>(method: Name) =>
-  (data: DataOf<Name>): Promise<ResultOf<Name>> =>
-    call<ResultOf<Name>>(method, data)
+type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
-/** A server method that is called with the members of its data one by one. */
-export const positional =
-  <Name extends MethodName>(method: Name, ...names: (keyof DataOf<Name>)[]) =>
-  (...values: unknown[]): Promise<ResultOf<Name>> =>
-    call<ResultOf<Name>>(
-      method,
-      Object.fromEntries(names.map((name, place) => [name, values[place]])),
-    )
+/** The values of some members of a record, in the order of their names. */
+type Values<Data, Names extends (keyof Data)[]> = {
+  [Place in keyof Names]: Data[Names[Place]]
+}
+
+/** The two ways in which a server method takes its data, over one kind of envelope. */
+export const shapes = (send: Send) => ({
+  /** The data is one record. */
+  record:
+    <Name extends MethodName>(method: Name) =>
+    (data: DataOf<Name>) =>
+      send<ResultOf<Name>>(method, data),
+
+  /** The members of the data are given one by one. */
+  positional:
+    <Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
+      method: Name,
+      ...names: Names
+    ) =>
+    (...values: Values<DataOf<Name>, Names>) =>
+      send<ResultOf<Name>>(
+        method,
+        Object.fromEntries(names.map((name, place) => [name, values[place]])),
+      ),
+})
+
+export const { record, positional } = shapes(call)

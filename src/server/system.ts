@@ -1,9 +1,26 @@
-import { record } from './catalogue'
+import { positional, record } from './catalogue'
 
-export const getWebPage = record('getWebPage')
+const askSystem = positional('getSystem', 'name', 'tenant_operator_id')
+/** A setting of the company, or of one operator. */
+export const getSystem = (name: string, tenant_operator_id = 0) =>
+  askSystem(name, tenant_operator_id)
+export const getPosPrintTemplate = (name: string) => getSystem(name)
+export const getSystems = positional('getSystems')
+export const getSystemsByName = positional('getSystemsByName', 'names')
+export const setSystem = positional('setSystem', 'name', 'value')
+export const setSystems = record('setSystems')
+export const getAppSystems = positional('getAppSystems', 'app')
 export const getParams = record('getParams')
-export const setSystem = record('setSystem')
+export const getWebPage = positional('getWebPage', 'page_id')
+export const saveGridConfig = positional('saveGridConfig', 'formid', 'gridid', 'data')
 
-const askSystem = record('getSystem')
-/** A setting of the company. */
-export const getSystem = (name: string) => askSystem({ name, tenant_operator_id: 0 })
+export const initOver = positional('initOver', 'state')
+export const systemRebuild = positional(
+  'systemRebuild',
+  'password',
+  'init',
+  'draft',
+  'ware',
+  'client',
+  'card',
+)

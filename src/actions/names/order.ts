@@ -69,6 +69,12 @@ export const getBillDeliveryName = (deliverymode: unknown) =>
 export const getBillInvoiceName = (invoicetype: unknown) =>
   ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
 
+/** How a billing is paid: with the modes of an order. */
+export const getBillingPayName = (mode: unknown) => getPayModeName(mode)
+
+export const getPointTypeName = (type: unknown) =>
+  ['推荐积分', '销售积分', '积分消费', '积分提现'][S2I(type)] ?? ''
+
 /** Completes a bill with the names of its codes and its time as text, in the bill itself. */
 export function formatBill<T extends Record<string, unknown>>(bill = {} as T) {
   const { billtype } = bill

@@ -27,5 +27,9 @@ export const getWidth = () => document.documentElement.clientWidth || innerWidth
 export const isTest = () => (urlParam().test === undefined ? 0 : 1)
 export const fullScreen = () => document.documentElement.requestFullscreen()
 
+/** Whether the browser knows a content type with this value. */
+export const getBrowerMine = (property: keyof MimeType, value: string) =>
+  [...navigator.mimeTypes].some((type) => type[property] === value)
+
 /** No room is kept for a status bar of the phone. */
 export const getFixBar = () => false

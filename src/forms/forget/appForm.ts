@@ -32,7 +32,7 @@ export class AppForm extends ParentForm {
     if (!this.checkData()) return
     const { mobile, code, password } = this
     await this.submit(async () => {
-      await tenantOperatorForgetPwd({ mobile, code, password })
+      await tenantOperatorForgetPwd(mobile, code, password)
       this.showTip('密码修改成功！')
       this.trueClose()
     })

@@ -54,7 +54,7 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     await this.submit(async () => {
-      const person = await tenantOperatorCheck({ mobile, code })
+      const person = await tenantOperatorCheck(mobile, code)
       if (person?.tenant_operator_id) this.showStepThree(person)
       else this.step = 1
     })
@@ -69,9 +69,9 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     await this.submit(async () => {
-      const person = await tenantOperatorReg({ mobile, code, username, password })
+      const person = await tenantOperatorReg(mobile, code, username, password)
       this.showStepThree(
-        person?.tenant_operator_id ? person : await tenantOperatorCheck({ mobile, code }),
+        person?.tenant_operator_id ? person : await tenantOperatorCheck(mobile, code),
       )
     })
   }
@@ -85,8 +85,10 @@ export class AppForm extends LoginBaseForm {
 
   /** How many companies the person is in already. */
   async showStepThrees() {
+    const { token, tenant_operator_id } = this._registrant
     try {
-      this.company_count = (await tenantOperatorTenantList(this._registrant))?.length ?? 0
+      const companies = await tenantOperatorTenantList(token, tenant_operator_id)
+      this.company_count = companies?.length ?? 0
     } catch (error) {
       this.showError((error as Error).message)
     }
@@ -104,23 +106,24 @@ export class AppForm extends LoginBaseForm {
     if (missing) return
     if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
     await this.finish('申请加入企业成功，请等待管理员审核！', ({ token }) =>
-      tenantOperatorInvite({ token, inviteno: this.invite_no }),
+      tenantOperatorInvite(token, this.invite_no),
     )
   }
 
   async create() {
     if (this.tipMissing([this.company_name, '请输入公司名称！'])) return
-    await this.finish('注册成功！', (person) =>
-      tenantOperatorCreateApp({
-        ...person,
-        tenant_id: 0,
-        app_id: lxapp.app_id,
-        tenantname: this.company_name,
-        tradeid: '',
-        provinceid: '',
-        cityid: '',
-        areaid: '',
-      }),
+    await this.finish('注册成功！', ({ token, tenant_operator_id }) =>
+      tenantOperatorCreateApp(
+        token,
+        tenant_operator_id,
+        lxapp.app_id,
+        0,
+        this.company_name,
+        '',
+        '',
+        '',
+        '',
+      ),
     )
   }
 

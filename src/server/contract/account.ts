@@ -6,6 +6,16 @@ export interface Registrant {
   token?: string
 }
 
+/** A company that a registrant founds; trade and region may be empty. */
+interface NewCompany {
+  token: string
+  tenantname: string
+  tradeid: string
+  provinceid: string
+  cityid: string
+  areaid: string
+}
+
 export interface AccountMethods {
   sendSmsCode: Method<{ mobile: string }, Done>
   /** Answers nobody for a number that is not registered. */
@@ -17,18 +27,9 @@ export interface AccountMethods {
   tenantOperatorTenantList: Method<Registrant, unknown[] | null>
   tenantOperatorInvite: Method<{ token: string; inviteno: string }, Done>
   tenantOperatorCreateApp: Method<
-    {
-      token: string
-      tenant_id: number
-      tenant_operator_id: number
-      app_id: number
-      tenantname: string
-      tradeid: string
-      provinceid: string
-      cityid: string
-      areaid: string
-    },
+    NewCompany & { tenant_id: number; tenant_operator_id: number; app_id: number },
     Done
   >
+  tenantOperatorTenantReg: Method<NewCompany, Done>
   tenantOperatorForgetPwd: Method<{ mobile: string; code: string; password: string }, Done>
 }

@@ -1,4 +1,5 @@
 import type { Done, Method } from '@/core/protocol'
+import type { ClassRow } from './pageData'
 
 /** A basic record; each kind adds fields of its own. */
 export interface Basic {
@@ -34,9 +35,8 @@ export interface SearchBasicResult {
   prop_value_name?: string
 }
 
-export interface GetBasicListParam {
-  basictype: number
-  type: number
+/** What a list of records may be narrowed to, and which page of it. */
+export interface BasicListOptions {
   mode?: number
   subtype?: number
   updateflag?: number
@@ -60,12 +60,56 @@ export interface BasicListParam {
   select?: boolean
 }
 
+/** What nothing reads yet stays as the server sends it. */
 export interface BasicMethods {
   searchBasic: Method<SearchBasicParam, SearchBasicResult>
-  getBasicList: Method<GetBasicListParam, { detail: Basic[]; foot: { totalpage?: number } }>
+  getBasicList: Method<
+    BasicListOptions & { basictype: number; type: number },
+    { detail: Basic[]; foot: { totalpage?: number } }
+  >
+  getListPlug: Method<{ actionid: number }, { assign?: ClassRow[] } | null>
+  getBasicEdit: Method<object, unknown>
   saveBasic: Method<
     { basictype: number; basicid?: number; name: string; [field: string]: unknown },
     { basicid: number }
   >
   deleteBasic: Method<{ basictype: number; basicid: number }, Done>
+  changeBasicState: Method<{ basictype: number; basicid: number; state: number }, Done>
+  basicBatch: Method<{ basictype: number; actiontype: number; basics: unknown }, Done>
+  importBasic: Method<
+    { actionid: number; basictype: number; file: unknown; synctype: number },
+    unknown
+  >
+  getImportResult: Method<{ logid: number }, unknown>
+  getUploadParam: Method<object, unknown>
+  getAlbumList: Method<object, unknown>
+
+  saveStore: Method<
+    { basicid: number; lng: number; lat: number; home_page: unknown; plq_ware_style: unknown },
+    Done
+  >
+  saveTenant: Method<object, Done>
+  saveTenantApp: Method<object, Done>
+
+  getAccountList: Method<{ accounttype: number }, unknown>
+  updateAccountInit: Method<{ account_id: number; sumto00: number }, Done>
+  removeAccountName: Method<{ client_id: number }, Done>
+  activateAccountName: Method<{ client_id: number }, Done>
+  getClientByAccountName: Method<{ accountname: string }, unknown>
+  updateClientInit: Method<
+    {
+      client_id: number
+      receivesumto00: number
+      prereceivesumto00: number
+      payablesumto00: number
+      prepayablesumto00: number
+      balancesumto00: number
+    },
+    Done
+  >
+
+  getFreightList: Method<{ mode: number }, unknown>
+  getFreightEdit: Method<{ id: number }, unknown>
+  saveFreights: Method<object, Done>
+  deleteFreight: Method<{ id: number }, Done>
 }

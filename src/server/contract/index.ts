@@ -1,19 +1,30 @@
 import type { AccountMethods } from './account'
 import type { BasicMethods } from './basic'
+import type { OperatorMethods } from './operators'
 import type { PageDataMethods } from './pageData'
 import type { SessionMethods } from './session'
 import type { SystemMethods } from './system'
+import type { WareMethods } from './wares'
 
 export * from './account'
 export * from './basic'
+export * from './operators'
 export * from './pageData'
 export * from '@/core/protocol'
 export * from './session'
 export * from './system'
+export * from './wares'
 
 /** Every method of the application server: what it takes and what it gives. */
 export interface ServerMethods
-  extends SessionMethods, PageDataMethods, BasicMethods, SystemMethods, AccountMethods {}
+  extends
+    SessionMethods,
+    PageDataMethods,
+    BasicMethods,
+    WareMethods,
+    SystemMethods,
+    OperatorMethods,
+    AccountMethods {}
 
 export type MethodName = keyof ServerMethods
 export type DataOf<Name extends MethodName> = ServerMethods[Name]['data']

@@ -23,7 +23,24 @@ export interface PageLink {
 export interface SystemMethods {
   getWebPage: Method<{ page_id: number }, WebPageConfig | null>
   getSystem: Method<{ name: string; tenant_operator_id: number }, string>
+  getSystems: Method<object, unknown>
+  getSystemsByName: Method<{ names: string[] }, unknown>
+  getAppSystems: Method<{ app: unknown }, unknown>
   setSystem: Method<{ name: string; value: string }, Done>
+  setSystems: Method<object, Done>
+  saveGridConfig: Method<{ formid: string; gridid: string; data: unknown }, Done>
+  initOver: Method<{ state: number }, Done>
+  systemRebuild: Method<
+    {
+      password: string
+      init: boolean
+      draft: boolean
+      ware: boolean
+      client: boolean
+      card: boolean
+    },
+    Done
+  >
   /** Takes the names of values and answers them by name. */
   getParams: Method<string[], Record<string, unknown>>
 }

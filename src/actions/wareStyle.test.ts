@@ -1,0 +1,39 @@
+import { afterEach, expect, test } from 'vitest'
+import { lxapp } from '@/core/lxapp'
+import { initWareStyleParam, type WareStyle } from './wareStyle'
+
+afterEach(() => {
+  lxapp.system = undefined
+})
+
+function dressed(param: WareStyle, company?: WareStyle) {
+  lxapp.system = company && { plq_ware_style: company }
+  const card: WareStyle = { ware_space: 10, ware_scale_value: '80%' }
+  initWareStyleParam(card, param)
+  return card
+}
+
+test.each([
+  [
+    'a list has square pictures',
+    { sub_type: 'lr' },
+    { ware_scale: '32' },
+    { ware_scale_value: '100%', sub_type_value: 'list' },
+  ],
+  [
+    'the company shapes the others',
+    { sub_type: 'r12' },
+    { ware_scale: '32' },
+    { ware_scale_value: '66.6667%' },
+  ],
+  ['half the space on each side', {}, { ware_space: 7 }, { ware_space: 3 }],
+  ['an unknown scale changes nothing', {}, { ware_scale: '99' }, { ware_scale_value: '80%' }],
+  [
+    'without a choice a card stays as it is',
+    { has_buy: true },
+    undefined,
+    { ware_space: 10, ware_fill_value: 'lx-goods__img--contain', has_buy_value: 'has-btn-1' },
+  ],
+])('%s', (_, param, company, result) => {
+  expect(dressed(param, company)).toMatchObject(result)
+})

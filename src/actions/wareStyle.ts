@@ -1,0 +1,73 @@
+import { S2I } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+
+/** How a card that shows a ware looks: the choices, and the classes and sizes that follow from them. */
+export interface WareStyle {
+  sub_type?: string
+  ware_space?: number
+  ware_style?: string
+  ware_shape?: string
+  ware_scale?: string
+  ware_fill?: string
+  ware_font_weight?: string
+  has_name?: boolean
+  has_code?: boolean
+  has_tag?: boolean
+  has_title?: boolean
+  has_price?: boolean
+  has_buy?: boolean
+  [derived: string]: unknown
+}
+
+const chosen = [
+  'ware_style',
+  'ware_shape',
+  'ware_scale',
+  'ware_fill',
+  'ware_font_weight',
+  'has_name',
+  'has_code',
+  'has_tag',
+  'has_title',
+  'has_price',
+  'has_buy',
+]
+
+const layout = (value: string, size: string, button: string) => ({
+  sub_type_value: value,
+  sub_type_value_size: `size--${size}`,
+  sub_type_btn: button,
+})
+
+const layouts: Record<string, object | undefined> = {
+  r11: layout('big', 'big', 'big'),
+  r12: layout('small', 'small', 'small'),
+  r13: layout('three', 'small', 'small'),
+  lr: { ...layout('list', 'big', 'big'), sub_type_value_align: '', ware_scale: '11' },
+  '1b2': layout('hybrid', 'small', 'big'),
+  lc: layout('swipe', 'small', 'small'),
+}
+
+/** Height of the picture as a share of its width. */
+const scales: Record<string, string | undefined> = {
+  '32': '66.6667%',
+  '11': '100%',
+  '34': '133.333%',
+  '169': '56.25%',
+}
+
+/** Dresses a goods card as the company has chosen; `param` goes before the company's choice. */
+export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
+  const company = lxapp.system?.plq_ware_style as WareStyle | undefined
+  if (company) {
+    for (const field of chosen) data[field] = company[field]
+    data.ware_space = Math.floor(S2I(company.ware_space) / 2)
+  }
+  Object.assign(data, param, layouts[param.sub_type ?? data.sub_type ?? ''])
+  data.ware_scale_value = scales[data.ware_scale ?? ''] ?? data.ware_scale_value
+  data.ware_fill_value = `lx-goods__img--${data.ware_fill === 'cover' ? 'cover' : 'contain'}`
+  data.has_name_value = `has-title-${data.has_name ? 1 : 0}`
+  data.has_title_value = `has-subtitle-${data.has_title ? 1 : 0}`
+  data.has_price_value = `has-price-${data.has_price ? 1 : 0}`
+  data.has_buy_value = `has-btn-${data.has_buy ? 1 : 0}`
+}

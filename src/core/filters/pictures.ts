@@ -1,0 +1,22 @@
+import defaultWare from './default_ware.svg?inline'
+
+/** The address of a picture of the object store in the size asked for. */
+function resized(address: string, width?: number, height?: number) {
+  const sizes = [width && `w_${width}`, height && `h_${height}`].filter(Boolean)
+  return address && sizes.length
+    ? `${address}?x-oss-process=image/resize,${sizes.join(',')}`
+    : address
+}
+
+export const oss_w = (address: string, width?: number) => resized(address, width)
+export const oss_h = (address: string, height?: number) => resized(address, undefined, height)
+export const oss_w_h = (address: string, width?: number, height?: number) =>
+  width && height ? resized(address, width, height) : address
+
+const defaults: Record<string, string | undefined> = { ware: defaultWare }
+
+/** The picture, or the one that stands for a record without. */
+export const defaultImage = (address: string, name: string) => address || (defaults[name] ?? '')
+
+export const formatImage = (address: string, name: string, width?: number, height?: number) =>
+  defaultImage(resized(address, width, height), name)

@@ -1,0 +1,56 @@
+import { S2I, add0, formatDate, formatTimeStamp } from '../comDriver'
+
+export const formatStamp = (stamp: unknown, format = 'yyyy-MM-dd hh:mm:ss') =>
+  S2I(stamp) ? formatTimeStamp(S2I(stamp), format) : ''
+
+export const formatStampDate = (stamp: unknown) => formatStamp(stamp, 'yyyy-MM-dd')
+
+const MINUTE = 60
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+const secondsSince = (time: Date) => (Date.now() - time.getTime()) / 1000
+
+/** How long ago, up to a limit; nothing beyond it. */
+function ago(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
+  if (seconds < justNow) return '刚刚'
+  if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}分钟前`
+  if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
+}
+
+/** A time of today by its distance, an older one by its date. */
+export function formatTime(time?: Date | null, dateOnly = false) {
+  if (!time) return ''
+  return (
+    ago(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR }) ??
+    formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
+  )
+}
+
+export function formatCourseTime(time?: Date | null) {
+  if (!time) return ''
+  const seconds = secondsSince(time)
+  return (
+    ago(seconds, { justNow: 5 * MINUTE, limit: DAY }) ??
+    `${Math.min(Math.floor(seconds / DAY), 3)}天前`
+  )
+}
+
+/** The weekday of a time of the last seven days. */
+export const weekDate = (time: Date) =>
+  secondsSince(time) > 7 * DAY ? time : `星期${'日一二三四五六'[time.getDay()]}`
+
+const minutesAndSeconds = (seconds: number) =>
+  [seconds / MINUTE, seconds % MINUTE].map(Math.floor).map(add0)
+
+export const formatVoiceTime = (seconds: number) => `${minutesAndSeconds(seconds).join('分')}秒`
+export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(seconds).join(':')
+
+/** The seconds of a "mm:ss" text. */
+export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2I(text.slice(3, 5))
+
+export function formatFreeFinishTime(seconds: number) {
+  const left = Math.max(seconds, 0)
+  const [days, hours, minutes] = [left / DAY, (left % DAY) / HOUR, (left % HOUR) / MINUTE]
+  return `剩余：${Math.floor(days)}天${Math.floor(hours)}小时${Math.floor(minutes)}分钟`
+}

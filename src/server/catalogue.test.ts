@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { call, request } from '@/core/request'
+import * as server from '.'
+
+vi.mock('@/core/request', () => ({
+  call: vi.fn(),
+  request: vi.fn(),
+  checkResult: vi.fn((reply: { result: unknown }) => reply.result),
+}))
+beforeEach(() => vi.resetAllMocks())
+
+/** What would travel: members without a value do not. */
+const sent = (data: unknown) => JSON.parse(JSON.stringify(data)) as unknown
+
+test.each([
+  [
+    'members given one by one',
+    () => server.deleteBasic(308, 7),
+    'deleteBasic',
+    { basictype: 308, basicid: 7 },
+  ],
+  ['no members', () => server.getSystems(), 'getSystems', {}],
+  [
+    'a default',
+    () => server.getPosPrintTemplate('mobile_print_15004'),
+    'getSystem',
+    { name: 'mobile_print_15004', tenant_operator_id: 0 },
+  ],
+  [
+    'a class list',
+    () => server.getTreeData(308),
+    'getBasicList',
+    { subtype: 308, basictype: 1001, type: 1 },
+  ],
+  [
+    'a search within a store',
+    () => server.searchBasic(308, 2, '690', { stock_id: 3 }),
+    'searchBasic',
+    { stock_id: 3, basictype: 308, searchtype: 2, searchstr: '690' },
+  ],
+  ['SKUs of all stores', () => server.getWareSkuList(5, 0, 0), 'getWareSkuList', { ware_id: 5 }],
+  [
+    'a price in no store',
+    () => server.getWarePriceData(5, '', 0, 0, 0),
+    'getWarePriceData',
+    { ware_id: 5, prop_value_id: '', unitno: 0, stock_id: 0, position_id: 0 },
+  ],
+  [
+    'a price, store left open',
+    () => server.getWarePriceData(5, '', 0),
+    'getWarePriceData',
+    { ware_id: 5, prop_value_id: '', unitno: 0 },
+  ],
+])('%s', async (_, ask, method, data) => {
+  await ask()
+  const [name, record] = vi.mocked(call).mock.calls[0]
+  expect(name).toBe(method)
+  expect(sent(record)).toEqual(data)
+})
+
+test('who has no sign-in sends none', async () => {
+  vi.mocked(request).mockResolvedValue({})
+  await server.tenantOperatorCheck('13800138000', '1234')
+  expect(vi.mocked(request).mock.calls[0][1]).toEqual({
+    app_id: 23,
+    method: 'tenantOperatorCheck',
+    data: { mobile: '13800138000', code: '1234' },
+  })
+})
+
+test.each([
+  [2014, [4], ['rightpoint']],
+  [2014, [7, 8], ['rightgroompoint', 'rightconsumegroompoint']],
+  [2014, [9, 10], []],
+  [308, [1], []],
+])('records of type %i with the rights %j carry the flags %j', async (type, rights, flags) => {
+  const record = { id: 1, name: '金卡', right: rights.map((righttype) => ({ righttype })) }
+  vi.mocked(call).mockResolvedValue({ detail: [{ ...record }], foot: {} })
+  const { detail } = await server.getBasicList(type, 0)
+  expect(detail).toEqual([{ ...record, ...Object.fromEntries(flags.map((flag) => [flag, true])) }])
+})
+
+test('classes come in the order of their tree', async () => {
+  const assign = [
+    { id: 2, parent_id: 1 },
+    { id: 1, parent_id: 0 },
+    { id: 3, parent_id: 0 },
+    { id: 4, parent_id: 9 },
+  ]
+  vi.mocked(call).mockResolvedValue({ assign })
+  expect((await server.getListPlug(10100))?.assign?.map(({ id }) => id)).toEqual([1, 2, 3])
+})

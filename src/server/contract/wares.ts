@@ -1,0 +1,41 @@
+import type { Done, Method } from '@/core/protocol'
+import type { Basic } from './basic'
+
+/** A store and a position in it, where a figure is asked of one alone. */
+interface Place {
+  stock_id?: number
+  position_id?: number
+}
+
+/** What nothing reads yet stays as the server sends it. */
+export interface WareMethods {
+  /** A goods record with its units, SKUs, prices and stock. */
+  getWareSelect: Method<
+    {
+      basic_id: number
+      billtype?: number
+      orientation?: number
+      client_id?: number
+      stock_id?: number
+    },
+    Basic
+  >
+  getWareUnit: Method<{ ware_id: number }, unknown>
+  getWareBarCodeList: Method<{ ware_ids: number[] }, unknown>
+  getWareSkuList: Method<{ ware_id: number } & Place, unknown>
+  getWarePriceData: Method<
+    { ware_id: number; prop_value_id: string; unitno: number } & Place,
+    unknown
+  >
+  setWarePriceData: Method<{ basics: unknown; value: unknown }, Done>
+  setWarePriceBatch: Method<{ basics: unknown; list_param: unknown; price: unknown }, Done>
+  getWarePriceList: Method<object, unknown>
+  getWareInitList: Method<{ ware_id: number }, unknown>
+  updateWareInit: Method<{ ware_id: number; stockware: unknown }, Done>
+  getWareWarnList: Method<object, unknown>
+  getWarnWareList: Method<object, unknown>
+  setWareWarn: Method<
+    { ware_id: number; prop_value_id: string; stock_id: number; warnup: number; warndown: number },
+    Done
+  >
+}

@@ -38,10 +38,10 @@ test('another company shows its own data only', async ({ page }) => {
   await top(page).getByText('福来百货商行').click()
   await signedInAs(page, '王芳')
   const names = async () => {
-    await press(page, 'fastClick')
+    await press(page, '商品列表')
     await expect(top(page).locator('.ware-row')).toHaveCount(30)
     const all = await top(page).locator('.ware-row').allTextContents()
-    await press(page, 'back')
+    await press(page, '返回')
     return all
   }
   const sales = () => top(page).locator('.main-erp dd').first().textContent()

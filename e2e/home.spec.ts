@@ -37,7 +37,7 @@ test('a refused save keeps the choice on screen and the tiles as they were', asy
   await press(page, '保存')
   await expect(page.getByText('保存失败，请重试！')).toBeVisible()
   await expect(top(page).getByRole('checkbox', { name: '付款单' })).toBeChecked()
-  await press(page, 'cancel')
+  await press(page, '返回')
   await expect(tiles(page)).toHaveCount(9)
 })
 
@@ -68,7 +68,7 @@ test('home can be used before its figures have come', async ({ page, server }) =
   await server.order({ method: 'getParams', delay: 5000 })
   await page.reload()
   await expect(tiles(page)).toHaveCount(9)
-  await press(page, 'fastClick')
+  await press(page, '商品列表')
   await expect(top(page).locator('.ware-row')).toHaveCount(30)
 })
 

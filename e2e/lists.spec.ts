@@ -65,7 +65,7 @@ test('a slow page never mixes with a newer search; pinyin initials find goods', 
 
 test('a filter narrows the list, and goods without a match say so', async ({ page, server }) => {
   await openGoods(page)
-  await top(page).getByRole('button', { name: 'param' }).click()
+  await top(page).getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: /^状态/ }).click()
   await top(page).getByRole('radio', { name: '停用' }).click()
   await expect(page.getByRole('button', { name: /^状态/ })).toContainText('停用')
@@ -91,7 +91,7 @@ test('classes are walked down and up, then the page closes', async ({ page }) =>
   await expect(names.first()).toHaveText('休闲零食')
   await down('粮油调味')
   await expect(names).toHaveText(['米面粮油', '调味品'])
-  const back = top(page).getByRole('button', { name: 'back' })
+  const back = top(page).getByRole('button', { name: '返回' })
   await back.click()
   await expect(names.first()).toHaveText('休闲零食')
   await back.click()

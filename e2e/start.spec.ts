@@ -125,7 +125,6 @@ test('a late reply of the sign-in before does not end the present one', async ({
 }) => {
   await signIn(page)
   await signedIn(page)
-  await server.expire()
   await server.order({ method: 'getPageData', times: 1, delay: 1500, error_code: -901001 })
   await tab(page, '库存').click()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))

@@ -174,6 +174,7 @@ export class Cart {
   async doUpload(): Promise<boolean> {
     if (this.simpleMode) return true
     const planned = this.timerHander
+    clearTimeout(planned)
     this._sending = this._sending.then(() => this._send())
     const sent = await this._sending
     if (this.timerHander === planned) this.timerHander = 0

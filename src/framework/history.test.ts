@@ -61,7 +61,10 @@ test('the history follows pages that open and close', async () => {
   expect(await settle()).toEqual({ entries: [0, 1], forward: 1 })
 })
 
-test('a page that closes and opens the next one at once needs no step', async () => {
+test.each([
+  ['at once needs no step', () => undefined],
+  ['while the step back is under way stays', () => Promise.resolve()],
+])('a page that opens after another has closed %s', async (_, meanwhile) => {
   const { settle } = browser()
   const follow = start()
   pages.push('list')
@@ -69,21 +72,7 @@ test('a page that closes and opens the next one at once needs no step', async ()
   await settle()
   pages.pop()
   follow()
-  pages.push('edit')
-  follow()
-  expect(await settle()).toEqual({ entries: [0, 1], forward: 0 })
-  expect(pages).toEqual(['main', 'edit'])
-})
-
-test('a page that opens while a step back is under way stays', async () => {
-  const { settle } = browser()
-  const follow = start()
-  pages.push('list')
-  follow()
-  await settle()
-  pages.pop()
-  follow()
-  await Promise.resolve()
+  await meanwhile()
   pages.push('edit')
   follow()
   expect(await settle()).toEqual({ entries: [0, 1], forward: 0 })

@@ -9,6 +9,27 @@ export interface HeaderButton {
   param?: PageParam
 }
 
+/** What the icon of a header button says aloud. */
+const labels: Record<string, string | undefined> = {
+  add: '新增',
+  back: '返回',
+  cart: '购物车',
+  confirm: '确定',
+  confirms: '确定',
+  copy: '复制',
+  menu: '更多',
+  order: '商品列表',
+  reset: '清空',
+  save: '保存',
+  screening: '筛选',
+  search: '搜索',
+  supplya: '选择应用',
+  sweep: '扫码',
+  system: '设置',
+}
+
+export const labelOf = ({ icon = '', caption }: HeaderButton) => caption ?? labels[icon]
+
 /** Actions that the components of the page answer as a form event. */
 const events: Record<string, string> = {
   param: 'showParam',

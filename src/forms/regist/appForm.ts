@@ -58,6 +58,7 @@ export class AppForm extends LoginBaseForm {
       if (person?.tenant_operator_id) this.showStepThree(person)
       else this.step = 1
     })
+    await this.showStepThrees()
   }
 
   async accountClick() {
@@ -74,23 +75,27 @@ export class AppForm extends LoginBaseForm {
         person?.tenant_operator_id ? person : await tenantOperatorCheck(mobile, code),
       )
     })
+    await this.showStepThrees()
   }
 
   showStepThree(person: Registrant) {
     this._registrant = person
     this.company_state = lxapp.tenant_app_no ? JOIN : CREATE
     this.step = 2
-    void this.showStepThrees()
   }
 
   /** How many companies the person is in already. */
   async showStepThrees() {
     const { token, tenant_operator_id } = this._registrant
+    if (this.step !== 2) return
+    this.showLoading('通讯中，请稍后...')
     try {
       const companies = await tenantOperatorTenantList(token, tenant_operator_id)
       this.company_count = companies?.length ?? 0
     } catch (error) {
       this.showError((error as Error).message)
+    } finally {
+      this.hideLoading()
     }
   }
 

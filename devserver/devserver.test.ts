@@ -57,6 +57,13 @@ test('goods are listed page by page, searched and filtered', () => {
   expect(found.every(({ name }) => name.includes('矿泉水'))).toBe(true)
 })
 
+test('a new partner comes back among its kind alone', () => {
+  const { basicid } = send('saveBasic', { basictype: 1003, name: '新到供应商' }).result
+  const found = (basictype: number) => list({ basictype, searchstr: '新到' }).list.detail
+  expect(found(1003)).toMatchObject([{ id: basicid }])
+  expect([found(1002), found(1004)].map((rows) => rows.length)).toEqual([0, 1])
+})
+
 test('a clerk sees what the rights allow, and no record of another company', () => {
   const [foreign] = companyOf(world, 58).records[308]
   expect(send('deleteBasic', { basictype: 308, basicid: foreign.id }).msg).toBe('记录不存在！')

@@ -25,7 +25,7 @@ import { requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './index'
 
-/** Partners of every kind lie together; a basic type names one kind of them. */
+/** Partners lie together; a basic type names one kind of them. */
 const partnerKinds: Record<number, number | undefined> = {
   [KVS_BASICTYPE_CUSTOMER]: CLIENT_TYPE_CUSTOMER,
   [KVS_BASICTYPE_PROVIDER]: CLIENT_TYPE_PROVIDER,
@@ -34,10 +34,12 @@ const partnerKinds: Record<number, number | undefined> = {
   [KVS_BASICTYPE_JOIN]: CLIENT_TYPE_JOIN,
 }
 
-function recordsOf({ records }: Company, basictype: number): Basic[] {
+const tableOf = ({ records }: Company, basictype: number): Basic[] =>
+  (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
+
+function recordsOf(company: Company, basictype: number): Basic[] {
   const kind = partnerKinds[basictype]
-  if (!kind) return records[basictype] ?? []
-  return (records[KVS_BASICTYPE_CLIENT] ?? []).filter(({ clienttype }) => clienttype === kind)
+  return tableOf(company, basictype).filter(({ clienttype }) => !kind || clienttype === kind)
 }
 
 /** One page of rows, counted from 0. */
@@ -137,7 +139,8 @@ export const basicMethods: CallerMethods = {
     const { world, company } = caller
     const updateflag = world.nextId++
     if (!basicid) {
-      ;(company.records[basictype] ??= []).push({ id: updateflag, updateflag, ...fields })
+      const clienttype = partnerKinds[basictype]
+      tableOf(company, basictype).push({ id: updateflag, updateflag, clienttype, ...fields })
       return { basicid: updateflag }
     }
     Object.assign(own(company, basictype, basicid), fields, { updateflag })
@@ -155,8 +158,7 @@ export const basicMethods: CallerMethods = {
 
 /** A record of the caller's own company. */
 function own(company: Company, basictype: number, id: number): Basic {
-  const type = partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype
-  const record = company.records[type]?.find((entry) => entry.id === Number(id))
+  const record = recordsOf(company, basictype).find((entry) => entry.id === Number(id))
   if (!record) throw new Refusal('记录不存在！')
   return record
 }

@@ -1,23 +1,14 @@
 import { getBasicAction } from '@/actions/registry/basic'
 import {
-  CLIENT_TYPE_CUSTOMER,
-  CLIENT_TYPE_EXPRESS,
-  CLIENT_TYPE_JOIN,
-  CLIENT_TYPE_PROVIDER,
-  CLIENT_TYPE_SHOP,
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_CLIENT,
-  KVS_BASICTYPE_CUSTOMER,
-  KVS_BASICTYPE_EXPRESS,
-  KVS_BASICTYPE_JOIN,
-  KVS_BASICTYPE_PROVIDER,
-  KVS_BASICTYPE_SHOP,
   KVS_BASICTYPE_WARE,
   SEARCH_BY_BARCODE,
   SEARCH_BY_CODE,
   SEARCH_BY_ID,
   SEARCH_BY_NAME,
 } from '@/core/constants'
+import { partnerKinds } from '@/core/partnerKinds'
 import type { Basic, BasicListParam, ClassRow, ListData, ListParam } from '@/server/contract'
 import { stockOf } from '../ledger'
 import { Refusal } from '../refusal'
@@ -25,21 +16,15 @@ import { requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './index'
 
-/** Partners lie together; a basic type names one kind of them. */
-const partnerKinds: Record<number, number | undefined> = {
-  [KVS_BASICTYPE_CUSTOMER]: CLIENT_TYPE_CUSTOMER,
-  [KVS_BASICTYPE_PROVIDER]: CLIENT_TYPE_PROVIDER,
-  [KVS_BASICTYPE_EXPRESS]: CLIENT_TYPE_EXPRESS,
-  [KVS_BASICTYPE_SHOP]: CLIENT_TYPE_SHOP,
-  [KVS_BASICTYPE_JOIN]: CLIENT_TYPE_JOIN,
-}
-
+/** The records of a type; partners of every kind lie together. */
 const tableOf = ({ records }: Company, basictype: number): Basic[] =>
   (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
 
 function recordsOf(company: Company, basictype: number): Basic[] {
-  const kind = partnerKinds[basictype]
-  return tableOf(company, basictype).filter(({ clienttype }) => !kind || clienttype === kind)
+  const kinds = partnerKinds[basictype]
+  return tableOf(company, basictype).filter(
+    ({ clienttype }) => !kinds || kinds.includes(Number(clienttype)),
+  )
 }
 
 /** One page of rows, counted from 0. */
@@ -139,7 +124,7 @@ export const basicMethods: CallerMethods = {
     const { world, company } = caller
     const updateflag = world.nextId++
     if (!basicid) {
-      const clienttype = partnerKinds[basictype]
+      const clienttype = partnerKinds[basictype]?.[0]
       tableOf(company, basictype).push({ id: updateflag, updateflag, clienttype, ...fields })
       return { basicid: updateflag }
     }

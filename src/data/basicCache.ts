@@ -3,22 +3,12 @@ import {
   BASIC_LIST_UPDATE,
   CACHE_STATE_LOADED,
   CACHE_STATE_LOADING,
-  CLIENT_TYPE_CUSTOMER,
-  CLIENT_TYPE_EXPRESS,
-  CLIENT_TYPE_JOIN,
-  CLIENT_TYPE_PROVIDER,
-  CLIENT_TYPE_SHOP,
   FILL_BASIC_CONFIG,
   KVS_BASICTYPE_CLIENT,
-  KVS_BASICTYPE_CUSTOMER,
-  KVS_BASICTYPE_EXPRESS,
-  KVS_BASICTYPE_JOIN,
-  KVS_BASICTYPE_PROVIDER,
-  KVS_BASICTYPE_SHOP,
-  KVS_BASICTYPE_STORE,
   KVS_BASICTYPE_WARE,
   SEARCH_BY_ID,
 } from '@/core/constants'
+import { partnerKinds } from '@/core/partnerKinds'
 import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
@@ -34,16 +24,6 @@ interface BasicCacheParam extends CacheParam<Held> {
 }
 
 const PAGE = 200
-
-/** The kinds of partners that a basic type stands for. */
-const partnerKinds: Record<number, number[] | undefined> = {
-  [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],
-  [KVS_BASICTYPE_PROVIDER]: [CLIENT_TYPE_PROVIDER],
-  [KVS_BASICTYPE_EXPRESS]: [CLIENT_TYPE_EXPRESS],
-  [KVS_BASICTYPE_SHOP]: [CLIENT_TYPE_SHOP],
-  [KVS_BASICTYPE_JOIN]: [CLIENT_TYPE_JOIN],
-  [KVS_BASICTYPE_STORE]: [CLIENT_TYPE_SHOP, CLIENT_TYPE_JOIN],
-}
 
 const searched = ['name', 'code', 'pinyin']
 const searchedOfWares = [

@@ -7,15 +7,9 @@ import {
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_BRANCH,
   KVS_BASICTYPE_CLIENT,
-  KVS_BASICTYPE_CUSTOMER,
-  KVS_BASICTYPE_EXPRESS,
-  KVS_BASICTYPE_JOIN,
   KVS_BASICTYPE_PERSON,
   KVS_BASICTYPE_POSITION,
-  KVS_BASICTYPE_PROVIDER,
-  KVS_BASICTYPE_SHOP,
   KVS_BASICTYPE_STOCK,
-  KVS_BASICTYPE_STORE,
   KVS_BASICTYPE_WARE,
   KVS_BILLTYPE_BUY,
   KVS_BILLTYPE_BUY_BACK,
@@ -24,6 +18,7 @@ import {
   PLQ_ORDER_BILLTYPE,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
+import { partnerKinds } from '@/core/partnerKinds'
 import { BasicCache } from './basicCache'
 import { BillCache } from './billCache'
 
@@ -66,18 +61,9 @@ const createBillCaches = () => {
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
 
-const partners = [
-  KVS_BASICTYPE_CUSTOMER,
-  KVS_BASICTYPE_PROVIDER,
-  KVS_BASICTYPE_EXPRESS,
-  KVS_BASICTYPE_SHOP,
-  KVS_BASICTYPE_JOIN,
-  KVS_BASICTYPE_STORE,
-]
-
 /** The basic type whose cache holds a type; partners of every kind share one. */
 export const getCacheName = (name: unknown) =>
-  partners.includes(S2I(name)) ? KVS_BASICTYPE_CLIENT : S2I(name)
+  partnerKinds[S2I(name)] ? KVS_BASICTYPE_CLIENT : S2I(name)
 
 export function refreshCache(name: unknown, serverflag?: number) {
   void lxapp.cache?.[getCacheName(name)]?.refresh(serverflag)

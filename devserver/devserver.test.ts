@@ -96,6 +96,35 @@ test('stock, boards and days agree with the bills', () => {
   expect(ware.stockquantity).toBe(stockOf(company).get(ware.id))
 })
 
+test('a new ware is found by its letters and by every filter', () => {
+  const { basicid } = send('saveBasic', { basictype: 308, name: '桂花糕' }).result
+  expect(list({ basictype: 308, searchstr: 'ghg', isstop: 0 }).list.detail).toMatchObject([
+    { id: basicid },
+  ])
+  const [tag] = companyOf(world, 57).records[2013]
+  const tagged = list({ basictype: 308, tag_id: tag.id }).list.detail
+  expect(tagged.length).toBeGreaterThan(0)
+  expect(tagged.map(({ id }) => id)).not.toContain(basicid)
+})
+
+test('a barcode leads to a ware, its unit or its SKU', () => {
+  const wares = companyOf(world, 57).records[308] as unknown as {
+    id: number
+    barcode: string
+    unit: { barcode: string }[]
+    sku: { barcode: string; prop_value_id: string }[]
+  }[]
+  const search = (searchstr: string) =>
+    send('searchBasic', { basictype: 308, searchtype: 2, searchstr }).result
+  const ware = wares.find(({ unit, sku }) => unit.length && sku.length)!
+  expect(search(ware.barcode)).toEqual({ basic: expect.objectContaining({ id: ware.id }) })
+  expect(search(ware.unit[0].barcode)).toMatchObject({ basic: { id: ware.id }, unitno: 1 })
+  const [{ barcode, prop_value_id }] = ware.sku
+  expect(search(barcode)).toMatchObject({ basic: { id: ware.id }, prop_value_id })
+  const codes = wares.flatMap(({ barcode, unit, sku }) => [{ barcode }, ...unit, ...sku])
+  expect(new Set(codes.map(({ barcode }) => barcode)).size).toBe(codes.length)
+})
+
 test('a test orders how answers go wrong, for so many calls', () => {
   world.orders = [{ method: 'getParams', times: 1, status: 502, body: '<html>', delay: 5 }]
   expect(handle(world, { method: 'getParams', token, data: [] })).toEqual({

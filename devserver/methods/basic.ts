@@ -9,10 +9,18 @@ import {
   SEARCH_BY_NAME,
 } from '@/core/constants'
 import { partnerKinds } from '@/core/partnerKinds'
-import type { Basic, BasicListParam, ClassRow, ListData, ListParam } from '@/server/contract'
+import type {
+  Basic,
+  BasicListParam,
+  ClassRow,
+  ListData,
+  ListParam,
+  SearchBasicResult,
+} from '@/server/contract'
 import { stockOf } from '../ledger'
 import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
+import { createRecord, letters } from '../seed/records'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './index'
 
@@ -38,12 +46,23 @@ export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListPara
 }
 
 const searched = ['name', 'code', 'pinyin', 'barcode']
-const contains = (record: Basic, text: string) =>
-  searched.some((field) =>
-    String(record[field] ?? '')
+
+/** Whether a record is found by what somebody typed; nothing typed finds all. */
+function isFound(record: Basic, searchstr: unknown): boolean {
+  const text = String(searchstr ?? '')
+    .trim()
+    .toLowerCase()
+  const values = searched.map((field) => record[field])
+  return [...values, ...partsOf(record).map(({ barcode }) => barcode)].some((value) =>
+    String(value ?? '')
       .toLowerCase()
       .includes(text),
   )
+}
+
+/** The further units and the SKUs of a ware: each has a barcode of its own. */
+const partsOf = ({ unit, sku }: Basic) =>
+  [unit, sku].flatMap((parts) => (parts ?? []) as Omit<SearchBasicResult, 'basic'>[])
 
 /** The source of the record list. */
 export function basicList(caller: Caller, param: BasicListParam & ListParam): ListData<Basic> {
@@ -51,9 +70,6 @@ export function basicList(caller: Caller, param: BasicListParam & ListParam): Li
   const right = getBasicAction(basictype, 'list', accounttype?.[0])
   if (right && !select) requireRight(caller, right)
 
-  const text = String(searchstr ?? '')
-    .trim()
-    .toLowerCase()
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
   const under = (record: Basic) =>
     isClass
@@ -71,9 +87,10 @@ export function basicList(caller: Caller, param: BasicListParam & ListParam): Li
       ([undefined, -1].includes(param.isstop) || record.isstop === param.isstop) &&
       ([undefined, -1].includes(param.isactive) || record.isactive === param.isactive) &&
       (!param.brand_id || record.brand_id === param.brand_id) &&
-      (!param.tag_id || (record.tag as Basic[]).some(({ id }) => id === param.tag_id)) &&
+      (!param.tag_id ||
+        (record.tag as Basic[] | undefined)?.some(({ id }) => id === param.tag_id)) &&
       under(record) &&
-      (!text || contains(record, text)),
+      isFound(record, searchstr),
   )
   const page = pageOf(rows, param)
   if (basictype === KVS_BASICTYPE_WARE) {
@@ -103,10 +120,16 @@ const fields: Record<number, string | undefined> = {
 export const basicMethods: CallerMethods = {
   searchBasic({ company }, { basictype, searchtype, searchstr }) {
     const field = fields[searchtype] ?? 'name'
-    const basic = recordsOf(company, basictype).find(
-      (record) => String(record[field]) === String(searchstr),
-    )
-    return basic ? { basic } : {}
+    const wanted = String(searchstr)
+    for (const basic of recordsOf(company, basictype)) {
+      if (String(basic[field]) === wanted) return { basic }
+      const part = field === 'barcode' && partsOf(basic).find(({ barcode }) => barcode === wanted)
+      if (part) {
+        const { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name } = part
+        return { basic, unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name }
+      }
+    }
+    return {}
   },
 
   getBasicList({ company }, { basictype, subtype, updateflag = -1, pageid, pagesize }) {
@@ -125,10 +148,13 @@ export const basicMethods: CallerMethods = {
     const updateflag = world.nextId++
     if (!basicid) {
       const clienttype = partnerKinds[basictype]?.[0]
-      tableOf(company, basictype).push({ id: updateflag, updateflag, clienttype, ...fields })
+      const table = tableOf(company, basictype)
+      const record = createRecord(basictype, updateflag, fields.name, table.length)
+      table.push(Object.assign(record, { clienttype }, fields))
       return { basicid: updateflag }
     }
-    Object.assign(own(company, basictype, basicid), fields, { updateflag })
+    const pinyin = letters(fields.name)
+    Object.assign(own(company, basictype, basicid), { pinyin }, fields, { updateflag })
     return { basicid }
   },
 

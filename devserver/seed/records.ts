@@ -36,8 +36,30 @@ import { createRandom, type Random } from './random'
 /** The basic records of one company, by basic type; partners of every kind lie together. */
 export type Records = Record<number, Basic[]>
 
-const letters = (name: string) =>
+export const letters = (name: string) =>
   pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('').toLowerCase()
+
+const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [] })
+
+/** A record with everything that lists filter by and search in. */
+export const createRecord = (
+  basictype: number,
+  id: number,
+  name: string,
+  place: number,
+): Basic => ({
+  id,
+  name,
+  code: String(place + 1).padStart(4, '0'),
+  pinyin: letters(name),
+  orderno: place,
+  memo: '',
+  isstop: 0,
+  deleted: 0,
+  updateflag: id,
+  parent_id: 0,
+  ...(basictype === KVS_BASICTYPE_WARE && wareFields()),
+})
 
 const simpleLists: [basictype: number, names: string[]][] = [
   [KVS_BASICTYPE_BRAND, ['山泉', '老街坊', '康乐', '晨光里', '绿野', '金穗', '家家净', '好味道']],
@@ -77,19 +99,7 @@ export function createRecords(firstId: number, every: number): Records {
 
   const add = (basictype: number, name: string, fields: object = {}): Basic => {
     const list = (records[basictype] ??= [])
-    const record: Basic = {
-      id: ++id,
-      name,
-      code: String(list.length + 1).padStart(4, '0'),
-      pinyin: letters(name),
-      orderno: list.length,
-      memo: '',
-      isstop: 0,
-      deleted: 0,
-      updateflag: id,
-      parent_id: 0,
-      ...fields,
-    }
+    const record = Object.assign(createRecord(basictype, ++id, name, list.length), fields)
     list.push(record)
     return record
   }
@@ -220,8 +230,6 @@ function addWare(
       number % 2 === 0
         ? [{ unitno: 1, unitname: '箱', unitrate: 12, barcode: `${barcode}1`, ...prices(12) }]
         : [],
-    prop: [],
-    sku: [],
   })
   const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
   if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
@@ -247,6 +255,7 @@ function addSkus(ware: Basic) {
       prop_value_id: `${colour.id},${size.id}`,
       prop_value_name: `${colour.name}/${size.name}`,
       code: `${ware.code}-${colour.id % 10}${size.id % 10}`,
+      barcode: `${ware.barcode}${colour.id % 10}${size.id % 10}`,
     })),
   )
 }

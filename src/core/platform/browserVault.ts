@@ -31,11 +31,17 @@ export async function browserVault(): Promise<Vault | undefined> {
 
   let key = (await settled(store('readonly').get(KEY))) as CryptoKey | undefined
   if (!key) {
-    key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ])
-    await settled(store('readwrite').put(key, KEY))
+    // Another tab may have kept its key meanwhile: the first one holds for all.
+    const keys = store('readwrite')
+    key = (await settled(keys.get(KEY))) as CryptoKey | undefined
+    if (!key) {
+      await settled(keys.put(made, KEY))
+      key = made
+    }
   }
   const own = key
 

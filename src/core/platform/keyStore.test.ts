@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { webcrypto } from 'node:crypto'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 /** The client anew, as after a page load; what the browser keeps stays. */
 async function load() {
@@ -14,6 +14,7 @@ async function load() {
 }
 
 beforeEach(() => vi.stubGlobal('crypto', webcrypto))
+afterEach(() => vi.unstubAllGlobals())
 
 test('a secret outlives the page, encrypted, and never in the plain store', async () => {
   const first = await load()
@@ -28,6 +29,34 @@ test('a secret outlives the page, encrypted, and never in the plain store', asyn
   second.setCookie('token', null)
   await second.secretsSaved()
   expect((await load()).getCookie('token')).toBeNull()
+})
+
+test('two tabs that start together for the first time share one key', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  const { browserVault } = await import('./browserVault')
+  const [one, two] = await Promise.all([browserVault(), browserVault()])
+  await one!.set('a', 'from one')
+  await two!.set('b', 'from two')
+  const later = await browserVault()
+  expect([await later!.get('a'), await later!.get('b')]).toEqual(['from one', 'from two'])
+})
+
+test('an unreadable secret does not keep a sign-out from the store', async () => {
+  const kept = new Map([['kvsmtoken', '"t"']])
+  const keyStore = {
+    async get(name: string) {
+      if (name === 'kvsmpassword') throw new Error('unreadable')
+      return kept.get(name) ?? null
+    },
+    set: async (name: string, value: string) => void kept.set(name, value),
+    remove: async (name: string) => void kept.delete(name),
+  }
+  vi.stubGlobal('container', { keyStore })
+  const driver = await load()
+  expect(driver.getCookie('token')).toBe('t')
+  driver.setCookie('token', null)
+  await driver.secretsSaved()
+  expect(kept.size).toBe(0)
 })
 
 test('without a secure context a secret lives as long as the page', async () => {
@@ -51,5 +80,4 @@ test('in the container the key store of the system is used', async () => {
   driver.setCookie('token', 't')
   await driver.secretsSaved()
   expect([...kept.keys()]).toEqual(['kvsmtoken'])
-  vi.unstubAllGlobals()
 })

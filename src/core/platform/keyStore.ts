@@ -22,14 +22,14 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  * and are gone with the page.
  */
 export async function loadSecrets() {
-  try {
-    vault = container.bridge?.keyStore ?? (await browserVault())
-    for (const key of secretKeys) {
+  vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
+  for (const key of secretKeys) {
+    try {
       const text = await vault?.get(COOK_HEAD + key)
       if (text) secrets.set(key, JSON.parse(text))
+    } catch {
+      // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
     }
-  } catch {
-    vault = undefined
   }
 }
 

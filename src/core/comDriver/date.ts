@@ -18,9 +18,9 @@ export const stringToStamp = (text: string): Stamp => dateTimeToStamp(stringToDa
 
 export const stampToDateTime = (stamp: Stamp) => new Date(S2I(stamp) * 1000)
 
-/** Local midnight of a date's day. */
+/** Local midnight of a date's day; the date of stamp 0 is no date. */
 export const dateToStamp = (date?: Date | null): Stamp =>
-  date ? stringToStamp(formatDate(date)) : 0
+  date?.getTime() ? stringToStamp(formatDate(date)) : 0
 
 /** The moment itself; a "yyyy-MM-dd" text is that day's local midnight. */
 export const dateTimeToStamp = (date: Date | string): Stamp =>

@@ -65,7 +65,7 @@ export function totals({ bills }: Company, billtype: number, from: number, to = 
   return { cnt, quantity: money(quantity), sumto: money(sumto) }
 }
 
-const DAY = 86400
+export const DAY = 86400
 export const startOfToday = () => new Date().setHours(0, 0, 0, 0) / 1000
 
 /** The same day by day, for the last days up to today. */

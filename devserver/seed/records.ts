@@ -30,6 +30,7 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Basic } from '@/server/contract'
+import { money } from '../ledger'
 import { goodsTable } from './goodsTable'
 import { createRandom, type Random } from './random'
 
@@ -161,7 +162,6 @@ function addClass(add: Add, subtype: number, name: string, above?: Basic) {
 }
 
 const PRICES = { buy: 0.7, order: 0.9 }
-const round = (price: number) => Math.round(price * 100) / 100
 
 /** Every so manieth ware of the table, under all its classes. */
 function addGoods(records: Records, random: Random, add: Add, every: number) {
@@ -182,7 +182,7 @@ function addGoods(records: Records, random: Random, add: Add, every: number) {
                   brand,
                   name: `${brand.name}${ware} ${variant}`,
                   unitname,
-                  retailprice: round(price * (1 + step)),
+                  retailprice: money(price * (1 + step)),
                 })
       }
     }
@@ -208,9 +208,9 @@ function addWare(
   const number = (records[KVS_BASICTYPE_WARE] ?? []).length + 1
   const tags = records[KVS_BASICTYPE_WARE_TAG]
   const prices = (rate: number) => ({
-    buyprice: round(retailprice * PRICES.buy * rate),
-    orderprice: round(retailprice * PRICES.order * rate),
-    retailprice: round(retailprice * rate),
+    buyprice: money(retailprice * PRICES.buy * rate),
+    orderprice: money(retailprice * PRICES.order * rate),
+    retailprice: money(retailprice * rate),
   })
   const barcode = String(6900000000000 + number * 97)
   const ware = add(KVS_BASICTYPE_WARE, name, {

@@ -9,11 +9,10 @@ import {
   PLQ_ORDER_BILLTYPE,
 } from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { money, type Bill } from '../ledger'
+import { DAY, money, startOfToday, type Bill } from '../ledger'
 import { createRandom } from './random'
 import type { Records } from './records'
 
-const DAY = 86400
 export const DAYS_OF_TRADE = 30
 
 /** Thirty days of trade up to today: what was bought before, then sales, returns, purchases and orders. */
@@ -22,7 +21,7 @@ export function createTrade(records: Records, firstId: number): Bill[] {
   const wares = records[KVS_BASICTYPE_WARE]
   const partners = records[KVS_BASICTYPE_CLIENT]
   const bills: Bill[] = []
-  const today = new Date().setHours(0, 0, 0, 0) / 1000
+  const today = startOfToday()
 
   const write = (billtype: number, day: number, goods: Basic[], most: number, least = 1) => {
     const buys = billtype === KVS_BILLTYPE_BUY

@@ -1,7 +1,7 @@
 import { ParentForm } from '@/framework'
 import { tenantOperatorForgetPwd } from '@/server'
-import { firstMissing } from '../firstMissing'
 import { SmsCode } from '../smsCode'
+import { tipMissing } from '../tipMissing'
 
 /** Sets a new password with a code sent to the account's phone. */
 export class AppForm extends ParentForm {
@@ -18,14 +18,13 @@ export class AppForm extends ParentForm {
   }
 
   checkData() {
-    const missing = firstMissing(
+    return !tipMissing(
+      this,
       [this.mobile, '请输入手机号！'],
       [this.code, '请输入验证码！'],
       [this.password, '请输入密码！'],
       [this.password === this.password2, '两次输入的密码不一样！'],
     )
-    if (missing) this.showTip(missing)
-    return !missing
   }
 
   async saveClick() {

@@ -3,6 +3,7 @@ import { S2S, getCookie, secretsSaved, setCookie } from '@/core/comDriver'
 import { EVENT_LOGIN } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { ParentForm } from '@/framework'
+import { tipMissing } from '../tipMissing'
 
 /** What the server hands over with a sign-in. */
 export interface SignIn {
@@ -44,10 +45,7 @@ export abstract class LoginBaseForm extends ParentForm {
   }
 
   checkData() {
-    const missing =
-      (!this.name && '请输入用户信息！') || (!this.password && '请输入密码！') || undefined
-    if (missing) this.showTip(missing)
-    return !missing
+    return !tipMissing(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
   }
 
   registClick() {

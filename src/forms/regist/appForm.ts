@@ -8,9 +8,9 @@ import {
   tenantOperatorTenantList,
 } from '@/server'
 import type { Registrant } from '@/server/contract'
-import { firstMissing } from '../firstMissing'
 import { LoginBaseForm } from '../login/loginBaseForm'
 import { SmsCode } from '../smsCode'
+import { tipMissing } from '../tipMissing'
 
 const JOIN = 0
 const CREATE = 1
@@ -39,15 +39,10 @@ export class AppForm extends LoginBaseForm {
     return this.sms.codeClick(this.mobile)
   }
 
-  tipMissing(...conditions: Parameters<typeof firstMissing>) {
-    const missing = firstMissing(...conditions)
-    if (missing) this.showTip(missing)
-    return !!missing
-  }
-
   async confirmClick() {
     const { mobile, code } = this
-    const missing = this.tipMissing(
+    const missing = tipMissing(
+      this,
       [mobile, '请输入手机号！'],
       [code, '请输入验证码！'],
       [phone(mobile), '手机号格式不正确！'],
@@ -63,7 +58,8 @@ export class AppForm extends LoginBaseForm {
 
   async accountClick() {
     const { mobile, code, accountName: username, password1: password } = this
-    const missing = this.tipMissing(
+    const missing = tipMissing(
+      this,
       [username, '请输入姓名！'],
       [password, '请输入密码！'],
       [password === this.password2, '两次输入的密码不一样！'],
@@ -104,7 +100,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   async join() {
-    const missing = this.tipMissing(
+    const missing = tipMissing(
+      this,
       [this.tenant_app_no, '请输入企业号！'],
       [this.invite_no, '请输入邀请码！'],
     )
@@ -116,7 +113,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   async create() {
-    if (this.tipMissing([this.company_name, '请输入公司名称！'])) return
+    if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
     await this.finish('注册成功！', ({ token, tenant_operator_id }) =>
       tenantOperatorCreateApp(
         token,

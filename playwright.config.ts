@@ -1,7 +1,8 @@
 import { defineConfig } from '@playwright/test'
 import { browserPath } from './scripts/browser.mjs'
 
-const address = 'http://localhost:8090'
+const port = process.env.PORT ?? '8090'
+const address = `http://localhost:${port}`
 
 export default defineConfig({
   testDir: 'e2e',
@@ -19,7 +20,7 @@ export default defineConfig({
     trace: 'retain-on-failure',
   },
   webServer: {
-    command: 'npx vite preview --port 8090 --strictPort',
+    command: `npx vite preview --port ${port} --strictPort`,
     url: address,
     reuseExistingServer: !process.env.CI,
   },

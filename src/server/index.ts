@@ -1,5 +1,7 @@
 export * from './account'
 export * from './basic'
+export * from './billFilling'
+export * from './bills'
 export * from './operators'
 export * from './pageData'
 export * from './session'

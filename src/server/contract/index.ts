@@ -1,5 +1,6 @@
 import type { AccountMethods } from './account'
 import type { BasicMethods } from './basic'
+import type { BillMethods } from './bills'
 import type { OperatorMethods } from './operators'
 import type { PageDataMethods } from './pageData'
 import type { SessionMethods } from './session'
@@ -8,6 +9,7 @@ import type { WareMethods } from './wares'
 
 export * from './account'
 export * from './basic'
+export * from './bills'
 export * from './operators'
 export * from './pageData'
 export * from '@/core/protocol'
@@ -21,6 +23,7 @@ export interface ServerMethods
     SessionMethods,
     PageDataMethods,
     BasicMethods,
+    BillMethods,
     WareMethods,
     SystemMethods,
     OperatorMethods,

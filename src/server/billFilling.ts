@@ -1,0 +1,111 @@
+import { getWarePropValueName, getWareUnitName, type Ware } from '@/actions'
+import { S2I, S2S } from '@/core/comDriver'
+import {
+  KVS_BASICTYPE_ACCOUNT,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_POSITION,
+  KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_WARE,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Basic } from './contract'
+
+/** A bill or a row of one: whatever ids it has are looked up in the caches of basic records. */
+type Filled = Record<string, unknown>
+
+/** The records that stand beside the ids of a bill's header. */
+const headerRecords: Record<string, number> = {
+  client: KVS_BASICTYPE_CLIENT,
+  stock: KVS_BASICTYPE_STOCK,
+  stock_in: KVS_BASICTYPE_STOCK,
+  stock_out: KVS_BASICTYPE_STOCK,
+  position_in: KVS_BASICTYPE_POSITION,
+  position_out: KVS_BASICTYPE_POSITION,
+  person: KVS_BASICTYPE_PERSON,
+  branch: KVS_BASICTYPE_BRANCH,
+  bank: KVS_BASICTYPE_ACCOUNT,
+  express: KVS_BASICTYPE_CLIENT,
+  express_account: KVS_BASICTYPE_ACCOUNT,
+}
+
+/** Rows carry whole wares and accounts, and the names of everything else. */
+const rowRecords: Record<string, number> = {
+  ware: KVS_BASICTYPE_WARE,
+  account: KVS_BASICTYPE_ACCOUNT,
+}
+const rowNames: Record<string, number> = {
+  stock: KVS_BASICTYPE_STOCK,
+  stock_in: KVS_BASICTYPE_STOCK,
+  stock_out: KVS_BASICTYPE_STOCK,
+  position_in: KVS_BASICTYPE_POSITION,
+  position_out: KVS_BASICTYPE_POSITION,
+  provider: KVS_BASICTYPE_CLIENT,
+}
+
+const look = async (basictype: number, id: unknown) =>
+  ((await lxapp.cache[basictype]?.getData(id, true)) ?? {}) as Basic
+
+export const nameOf = async (basictype: number, id: unknown) =>
+  S2S(((await lxapp.cache[basictype]?.getData(id)) as Basic | undefined)?.name)
+
+const idsOf = (record: Filled, kinds: Record<string, number>) =>
+  Object.entries(kinds)
+    .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
+    .filter(({ id }) => S2I(id))
+
+export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
+  const record = bill as Filled | undefined
+  for (const { field, basictype, id } of record ? idsOf(record, headerRecords) : [])
+    record![field] = await look(basictype, id)
+  return bill
+}
+
+export async function fillBillDetails<Row extends object>(
+  rows?: Row[],
+): Promise<Row[] | undefined> {
+  for (const row of rows ?? []) await fillBillDetail(row)
+  return rows
+}
+
+export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
+  const record = row as Filled | undefined
+  if (!record) return
+  for (const { field, basictype, id } of idsOf(record, rowRecords))
+    record[field] = await look(basictype, id)
+  if (S2I(record.ware_id)) {
+    const ware = record.ware as Ware
+    record.unitname = getWareUnitName(ware, record.unitno)
+    record.originunitname = getWareUnitName(ware, record.originunitno)
+    record.prop_value_name = getWarePropValueName(ware, record.prop_value_id)
+  }
+  for (const { field, basictype, id } of idsOf(record, rowNames))
+    record[`${field}_name`] = S2S((await look(basictype, id)).name)
+  return row
+}
+
+/** How many records are asked for at a time. */
+const AT_ONCE = 6
+
+/**
+ * Brings the records that a bill names into the caches, several at a time: one after the other a long
+ * bill would take many seconds on a weak network. What fails here is asked for again by the filling.
+ */
+export async function fetchAhead(...bills: ({ detail?: object[] } | undefined)[]) {
+  const wanted = new Map<string, { basictype: number; id: unknown }>()
+  const want = (record: Filled, kinds: Record<string, number>) => {
+    for (const { basictype, id } of idsOf(record, kinds))
+      wanted.set(`${basictype},${String(id)}`, { basictype, id })
+  }
+  for (const bill of bills) {
+    want((bill ?? {}) as Filled, headerRecords)
+    for (const row of bill?.detail ?? []) want(row as Filled, { ...rowRecords, ...rowNames })
+  }
+  const queue = [...wanted.values()]
+  const fetchNext = async () => {
+    for (let next = queue.shift(); next; next = queue.shift())
+      await look(next.basictype, next.id).catch(() => undefined)
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, fetchNext))
+}

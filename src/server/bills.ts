@@ -1,0 +1,96 @@
+import { formatBills } from '@/actions'
+import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
+import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
+import { positional, record } from './catalogue'
+import type { BillHeader, WarePlace } from './contract'
+
+const askBillEdit = record('getBillEdit')
+
+/** A bill to edit, with the records and names behind its ids; `billid` 0 gives a new one. */
+export async function getBillEdit(param: { billtype: number; billid: number }) {
+  const result = await askBillEdit(Object.assign(param, { simplemode: 1 }))
+  const { bill } = result
+  await fetchAhead(bill)
+  await fillBill(bill)
+  await fillBillDetails(bill.detail)
+  return result
+}
+
+export const kvsaSaveBill = record('kvsaSaveBill')
+export const kvsaChangeBillState = positional('kvsaChangeBillState', 'id', 'billstate')
+export const kvsaDeleteBill = positional('kvsaDeleteBill', 'id')
+export const billDelete = positional('billDelete', 'bill_id')
+export const getBillData = positional('getBillData', 'billid')
+export const getBillAccountDetail = positional('getBillAccountDetail', 'billid')
+export const getNumber = positional('getNumber', 'type', 'date')
+export const getNextBill = positional('getNextBill', 'billtype', 'billid', 'next', 'otherbill')
+
+export const changeBillTag = positional('changeBillTag', 'billid', 'bill_tag_id', 'selected')
+const setPrintCount = positional('updateBillPrintCount', 'billid', 'mode', 'value')
+export const addBillPrintCount = (billid: number) => setPrintCount(billid, 0, 1)
+export const clearBillPrintCount = (billid: number) => setPrintCount(billid, 1, 0)
+
+const askStockQuantity = record('getBillStockQuantity')
+export const getBillStockQuantity = (place: WarePlace) => askStockQuantity(place)
+export const getBillPrice = record('getBillPrice')
+export const getBillTrack = record('getBillTrack')
+
+const askBatches = positional(
+  'getStockWareBatch',
+  'ware_id',
+  'prop_value_id',
+  'stock_id',
+  'position_id',
+)
+/** The batches of a ware, of all stores and positions unless one is given. */
+export async function getStockWareBatch(
+  ware_id: number,
+  prop_value_id: string,
+  stock_id?: number,
+  position_id?: number,
+) {
+  const rows = await askBatches(
+    ware_id,
+    prop_value_id,
+    stock_id || undefined,
+    position_id || undefined,
+  )
+  for (const row of rows) {
+    if (row.stock_id) row.stock_name = await nameOf(KVS_BASICTYPE_STOCK, row.stock_id)
+    if (row.position_id) row.position_name = await nameOf(KVS_BASICTYPE_POSITION, row.position_id)
+    if (row.provider_id) row.provider_name = await nameOf(KVS_BASICTYPE_CLIENT, row.provider_id)
+  }
+  return rows
+}
+export const getStockWareSerial = positional(
+  'getStockWareSerial',
+  'ware_id',
+  'prop_value_id',
+  'stock_id',
+  'position_id',
+  'batch_id',
+)
+
+const named = <Param>(ask: (param: Param) => Promise<{ detail?: BillHeader[] }>) =>
+  async function list(param: Param) {
+    const result = await ask(param)
+    return { ...result, detail: formatBills(result.detail as object as Record<string, unknown>[]) }
+  }
+export const getBillList = named(record('getBillList'))
+export const getCheckList = named(record('getCheckList'))
+export const getSettleList = positional(
+  'getSettleList',
+  'billtype',
+  'pageid',
+  'pagesize',
+  'client_id',
+  'startdate',
+  'enddate',
+  'number',
+  'summary',
+  'express',
+  'billids',
+)
+
+/** The member cards that a number belongs to. */
+export const getCardData = positional('getCardData', 'searchstr', 'card_id', 'name', 'checkstate')

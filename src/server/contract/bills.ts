@@ -1,0 +1,318 @@
+import type { Done, Method } from '@/core/protocol'
+import type { ClientLinker } from '@/core/session'
+import type { Basic } from './basic'
+
+/** Where a bill's goods are delivered. */
+export type ReceiveAddress = Partial<
+  Record<`receive${Exclude<keyof ClientLinker, 'id' | 'ismain'>}`, string>
+>
+
+/** The texts and figures that a bill and the packet which saves it have in common. */
+export interface BillFields extends ReceiveAddress {
+  number: string
+  /** Unix seconds, as all moments here; 0 for none. */
+  createtime: number
+  paydate?: number
+  todate?: number
+  memo?: string
+  comment?: string
+  summary?: string
+  /** Percentages that new goods rows take over. */
+  defdiscount?: number
+  deftax?: number
+  chargesumto?: number
+  cutsumto?: number
+  discount?: number
+  discountsumto?: number
+  prefercouponsumto?: number
+  prefersumto?: number
+  expresssumto?: number
+  expressdirpaysumto?: number
+  warequantity: number
+  waresumto: number
+  taxation: number
+  billsumto: number
+  paysumto: number
+  balancesumto: number
+  out_id?: number
+
+  client_id?: number
+  person_id?: number
+  branch_id?: number
+  stock_in_id?: number
+  stock_out_id?: number
+  express_id?: number
+  express_account_id?: number
+}
+
+/** The header of a bill. The client adds the records behind the ids. */
+export interface BillHeader extends BillFields {
+  id: number
+  billtype: number
+  billstate: number
+  paystate?: number
+  express_no?: string
+  creator_id?: number
+  creatortype?: number
+  creator_name?: string
+
+  client?: Basic
+  person?: Basic
+  branch?: Basic
+  stock_in?: Basic
+  stock_out?: Basic
+  express?: Basic
+  express_account?: Basic
+  card?: BillCard
+}
+
+/** A member card as bills know it. */
+export interface BillCard {
+  id: number
+  /** Its number. */
+  name: string
+  holdername?: string
+  holdertel?: string
+  client_operator_name?: string
+  card_type_name?: string
+  person_name?: string
+  image_url?: string
+  currentpoint?: number
+  startdate?: number
+  enddate?: number
+  holderbirthday?: number
+  cardtype?: {
+    id: number
+    right?: { righttype: number; basic_id: number; quantity: number }[]
+  }
+}
+
+/** What the packet and the bill have in common of a goods row. */
+export interface WareFields {
+  id: number
+  order_detail_id?: number
+  orientation: number
+  ware_id: number
+  /** The ids of its SKU; empty for goods without. */
+  prop_value_id: string
+  /** 0 for the base unit. */
+  unitno: number
+  unitrate: number
+  barcode?: string
+  batch_id: string
+  blocknumber: string
+  productdate: number
+  expiredate: number
+  provider_id: number
+  pricetype: number
+  stock_in_id: number
+  position_in_id: number
+  stock_out_id: number
+  position_out_id: number
+  quantity: number
+  price: number
+  sumto: number
+  discount: number
+  discountprice: number
+  discountsumto: number
+  taxrate: number
+  taxation: number
+  taxprice: number
+  taxsumto: number
+  costprice?: number
+  costsumto?: number
+  originquantity?: number
+  originunitno?: number
+  state: number
+  promote_id?: number
+  serial?: string[]
+  memo?: string
+}
+
+/** A goods row of a saved bill; the client adds the ware and the names behind the ids. */
+export interface WareDetail extends WareFields {
+  ware?: Basic
+  unitname?: string
+  originunitname?: string
+  prop_value_name?: string
+  stock_in_name?: string
+  stock_out_name?: string
+  position_in_name?: string
+  position_out_name?: string
+  provider_name?: string
+}
+
+/** A money row: a payment, a discount, a charge, the freight paid, or the row of a money bill. */
+export interface MoneyDetail {
+  id?: number
+  orientation: number
+  account_id: number
+  sumto: number
+  memo?: string
+  /** The carrier of a freight payment. */
+  client_id?: number
+  account?: Basic
+}
+
+export type BillDetail = WareDetail | MoneyDetail
+
+/** What a receipt or payment settles of another bill. */
+export interface SettleRow {
+  settle_billtype?: number
+  settle_bill_id?: number
+  sumto: number
+  /** The row settles the freight. */
+  express?: number
+  billsumto?: number
+  paysumto?: number
+  balancesumto?: number
+  createtime?: number
+}
+
+interface Voucher {
+  id: number
+  name: string
+  username?: string
+  sumto?: number
+  client_operator_name?: string
+  person_name?: string
+  createtime?: number
+  enddate?: number
+}
+
+/** Cards and coupons that pay a part of the bill. */
+export interface VoucherUses {
+  save: { save: Voucher; sumto: number }[]
+  cash_coupon: { cash_coupon: Voucher; sumto: number }[]
+  prefer_coupon: { prefer_coupon: Voucher; sumto: number }[]
+}
+
+export interface BillRecord extends BillHeader, Partial<VoucherUses> {
+  detail?: BillDetail[]
+  settle?: SettleRow[]
+}
+
+/** What editing needs beside the bill: the moment, rules for retail sums, and the company's accounts. */
+export interface BillPlug {
+  now?: number
+  retail_decimal_mode?: number
+  retail_cut_mode?: number
+  ACCOUNT_CASH_ID: number
+  ACCOUNT_SAVE_ID?: number
+  ACCOUNT_CHARGE_ID?: number
+  ACCOUNT_PREFER_ID?: number
+  ACCOUNT_CASH_COUPON_ID?: number
+  ACCOUNT_PREFER_COUPON_ID?: number
+}
+
+export interface BillEdit {
+  bill: BillRecord
+  plug: BillPlug
+}
+
+/** A bill on its way to the server. References without a choice are absent. */
+export interface BillPacket extends BillFields {
+  /** 0 creates the bill. */
+  billid: number
+  billstate: number
+  billtype: number
+  card_id: number
+  expressno?: string
+  detail: ((Omit<WareFields, 'id'> & { id?: number; unitname?: string }) | MoneyDetail)[]
+  save: { save_id: number; sumto: number }[]
+  cash_coupon: { cash_coupon_id: number; sumto: number }[]
+  prefer_coupon: { prefer_coupon_id: number; sumto: number }[]
+  settle: SettleRow[]
+}
+
+/** One store, position and batch of a ware. */
+export interface WarePlace {
+  ware_id: number
+  prop_value_id: string
+  unitno: number
+  batch_id: string
+  stock_id: number
+  position_id: number
+}
+
+export interface BatchRow {
+  id: number
+  batch_id: string
+  blocknumber: string
+  productdate?: number
+  expiredate?: number
+  provider_id?: number
+  provider_name?: string
+  price?: number
+  stock_id?: number
+  stock_name?: string
+  position_id?: number
+  position_name?: string
+}
+
+/** What nothing reads yet stays as the server sends it. */
+export interface BillMethods {
+  /** `billid` 0 asks for a new bill, with its number. */
+  getBillEdit: Method<{ billtype: number; billid: number; simplemode?: number }, BillEdit>
+  /** Answers the id of the bill. */
+  kvsaSaveBill: Method<BillPacket, number | string>
+  kvsaChangeBillState: Method<{ id: number; billstate: number }, Done>
+  kvsaDeleteBill: Method<{ id: number }, Done>
+  billDelete: Method<{ bill_id: number }, Done>
+  getBillData: Method<{ billid: number }, BillHeader>
+  getBillAccountDetail: Method<{ billid: number }, { name: string; sumto: number }[]>
+  getNumber: Method<{ type: number; date: number }, string>
+  getNextBill: Method<{ billtype: number; billid: number; next: number; otherbill: number }, number>
+  getBillStockQuantity: Method<WarePlace, number>
+  getStockWareBatch: Method<
+    { ware_id: number; prop_value_id: string; stock_id?: number; position_id?: number },
+    BatchRow[]
+  >
+  getStockWareSerial: Method<
+    {
+      ware_id: number
+      prop_value_id: string
+      batch_id: string
+      stock_id?: number
+      position_id?: number
+    },
+    unknown
+  >
+  getBillPrice: Method<
+    {
+      billtype: number
+      orientation: number
+      ware_id: number
+      prop_value_id: string
+      unitno: number
+      card_id: number
+      client_id: number
+      trackunit: boolean
+    },
+    unknown
+  >
+  getBillTrack: Method<object, unknown>
+  getBillList: Method<object, { detail?: BillHeader[]; foot?: { totalpage: number } }>
+  getCheckList: Method<object, { detail?: BillHeader[]; foot?: { totalpage: number } }>
+  getSettleList: Method<
+    {
+      billtype: number
+      pageid: number
+      pagesize: number
+      client_id: number
+      startdate: number
+      enddate: number
+      number: string
+      summary: string
+      express: number
+      billids: number[]
+    },
+    { detail?: SettleRow[] }
+  >
+  changeBillTag: Method<{ billid: number; bill_tag_id: number; selected: boolean }, Done>
+  updateBillPrintCount: Method<{ billid: number; mode: number; value: number }, Done>
+  getCardData: Method<
+    { card_id: number | null; searchstr: string; name: string | null; checkstate: number },
+    BillCard[]
+  >
+}

@@ -1,29 +1,32 @@
+import { isObject } from './comDriver'
+
 /** What the operator reads when a request fails on its way. */
 const UNREACHABLE = '网络连接失败，请检查网络后重试！'
-const UNREADABLE = '服务器繁忙，请稍后重试！'
+export const UNREADABLE = '服务器繁忙，请稍后重试！'
+
+/** No answer came, or none that can be read: what was asked for may have been done all the same. */
+export class NoAnswer extends Error {}
 
 /**
- * Posts a record as JSON text and answers the parsed reply, whatever its status. No content type of its
+ * Posts a record as JSON text and answers the record that comes back, whatever its status. No content type of its
  * own: so the browser asks no leave of a server at another address first.
  */
-export async function httpRequest(url: string, data: unknown = {}): Promise<unknown> {
+export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   let reply: Response
   try {
     reply = await fetch(url, { method: 'POST', body: JSON.stringify(data) })
   } catch {
-    throw new Error(UNREACHABLE)
+    throw new NoAnswer(UNREACHABLE)
   }
-  try {
-    return await reply.json()
-  } catch {
-    throw new Error(UNREADABLE)
-  }
+  const answer: unknown = await reply.json().catch(() => undefined)
+  if (!isObject(answer)) throw new NoAnswer(UNREADABLE)
+  return answer
 }
 
 /** Posts a form with files; only its arrival counts. */
 export async function httpUpload(url: string, form: FormData): Promise<void> {
   const reply = await fetch(url, { method: 'POST', body: form }).catch(() => {
-    throw new Error(UNREACHABLE)
+    throw new NoAnswer(UNREACHABLE)
   })
   if (reply.status !== 200) throw new Error(`上传失败（${reply.status}）`)
 }

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { logout } from './appDriver'
 import { setCookie } from './comDriver'
 import { httpRequest } from './http'
-import { call, checkResult, createParam } from './request'
+import { call, checkResult, command, createParam } from './request'
 
-vi.mock('./http', () => ({ httpRequest: vi.fn() }))
+vi.mock('./http', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('./appDriver', () => ({ logout: vi.fn(async () => {}) }))
 
 const replies = (...answers: object[]) => {
@@ -42,9 +42,10 @@ test.each([
 test.each([
   ['an error', { error_code: -3, msg: '库存不足！' }, '库存不足！'],
   ['a reply without a code', { msg: '系统维护中' }, '系统维护中'],
-  ['a reply with nothing', {}, ''],
+  ['an error without a word', { error_code: -3, msg: '' }, '服务器繁忙，请稍后重试！'],
+  ['a record of another kind', { status: 500 }, '服务器繁忙，请稍后重试！'],
 ])('%s fails with the message of the server', async (_, reply, message) => {
-  await expect(checkResult(reply)).rejects.toThrow(new Error(message))
+  await expect(checkResult(reply as object)).rejects.toThrow(message)
 })
 
 test.each([
@@ -56,6 +57,22 @@ test.each([
   setCookie('token', stored)
   await expect(checkResult({ error_code: -901001, msg: 'x' }, sent)).rejects.toThrow(new Error(''))
   expect(logout).toHaveBeenCalledTimes(times)
+})
+
+test('an answer that comes under another sign-in is of no use, what was done still counts', async () => {
+  replies({ error_code: 0, result: 'company A' }, { error_code: 0, result: 'saved' })
+  const asked = call('getParams')
+  const told = command('saveBasic')
+  setCookie('token', 't2')
+  await expect(asked).rejects.toThrow(new Error(''))
+  expect(await told).toBe('saved')
+})
+
+test('nor is its failure told', async () => {
+  replies({ error_code: -3, msg: '库存不足！' })
+  const asked = call('getParams')
+  setCookie('token', null)
+  await expect(asked).rejects.toThrow(new Error(''))
 })
 
 test('a job is asked after each second, then every two once it has been seen to run', async () => {

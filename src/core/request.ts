@@ -2,7 +2,7 @@ import { SERVER } from './settings'
 import { ASYNC_ACTION_STATE_RECEIVE, LOGIN_MODE_COMMON } from './constants'
 import { S2I, formatUrlProtocl, getCookie, getDevice, sleep } from './comDriver'
 import { logout as signOut } from './appDriver'
-import { httpRequest } from './http'
+import { NoAnswer, UNREADABLE, httpRequest } from './http'
 import { lxapp } from './lxapp'
 import { container } from './platform/container'
 import {
@@ -28,10 +28,21 @@ export const createParam = (method: string, data: unknown = {}): ServerParam => 
 
 const storedToken = () => (getCookie('token') as string | null) ?? null
 
-/** Sends a server method in the standard envelope and answers its checked result. */
-export async function call<T>(method: string, data?: unknown): Promise<T> {
+/** Tells the server to do something; what becomes of it counts, whoever is signed in by then. */
+export async function command<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
   return checkResult<T>(await request<T>(SERVER.url, param), param.token)
+}
+
+/**
+ * Asks the server for something. What comes after this tab has signed in anew is of another operator or
+ * company: it fails without a message, as after an expired sign-in.
+ */
+export function call<T>(method: string, data?: unknown): Promise<T> {
+  const token = storedToken()
+  return command<T>(method, data).finally(() => {
+    if (token !== storedToken()) throw new Error('')
+  })
 }
 
 /**
@@ -43,13 +54,17 @@ export async function checkResult<T>(reply: ServerResult<T>, token = storedToken
     if (!token || token === storedToken()) await signOut()
     throw new Error('')
   }
-  if (!succeeded(reply)) throw new Error(messageOf(reply))
+  if (!succeeded(reply)) throw failureOf(reply)
   if (isTicket(reply.result)) return finishJob<T>(reply.result.key)
   return reply.result as T
 }
 
 const succeeded = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
-const messageOf = ({ msg }: ServerResult) => (typeof msg === 'string' ? msg : '')
+/** The server's own words; a record without a code or a word is no answer of its own. */
+function failureOf({ error_code, msg }: ServerResult) {
+  if (typeof msg === 'string' && msg) return new Error(msg)
+  return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
+}
 const isTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
 /** Asks after a server job until it is done: every second, every two once the server has seen it run. */
@@ -60,7 +75,7 @@ async function finishJob<T>(key: string): Promise<T> {
     const reply: JobReply = await request(SERVER.url, param)
     const code = S2I(reply.error_code)
     if (code === JOB_RUNNING) continue
-    if (code !== 0) throw new Error(messageOf(reply))
+    if (code !== 0) throw failureOf(reply)
     if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
       return checkResult<T>((reply.result ?? {}) as ServerResult<T>, param.token)
     wait = 2000

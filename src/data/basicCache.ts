@@ -1,4 +1,4 @@
-import { S2I, S2S, error } from '@/core/comDriver'
+import { S2I, S2S, copy, error } from '@/core/comDriver'
 import {
   BASIC_LIST_UPDATE,
   CACHE_STATE_LOADED,
@@ -45,11 +45,11 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
   /** A copy of the record, empty when the server has none. `fullmode` does with no short one. */
   async getData(id: unknown, fullmode = false): Promise<Partial<Held>> {
     const held = this.value(id)
-    if (held && !(fullmode && held.simplemode)) return { ...held }
+    if (held && !(fullmode && held.simplemode)) return copy(held)
 
     const { basic } = (await searchBasic(this.param.id, SEARCH_BY_ID, id as number)) ?? {}
     if (basic?.id) this.setData(id, basic)
-    return { ...(basic?.id ? basic : held) }
+    return copy((basic?.id ? basic : held) ?? {})
   }
 
   setData(id: unknown, record: Held) {

@@ -81,6 +81,8 @@ export function clearCaches() {
 export function startAfresh() {
   clearCaches()
   createBillCaches()
+  lxapp.cart.resume()
+  lxapp.cart.doOnChange()
 }
 
 /** Refreshes all caches one after the other, or with `init` fills the empty ones. */

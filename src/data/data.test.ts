@@ -127,6 +127,16 @@ test('a record is fetched once; a short one again when all of it is needed', asy
   expect(searchBasic).toHaveBeenCalledTimes(1)
 })
 
+test('what a caller does to a record stays with the caller', async () => {
+  const cache = new BasicCache({ id: 308 })
+  vi.mocked(searchBasic).mockResolvedValue({
+    basic: { id: 7, name: '可乐', unit: [{ unitno: 1 }] },
+  })
+  const ware = await cache.getData(7, true)
+  ;(ware.unit as unknown[]).unshift({ unitno: 0 })
+  expect(await cache.getData(7, true)).toMatchObject({ unit: [{ unitno: 1 }] })
+})
+
 test('an unknown id is asked for again', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({})

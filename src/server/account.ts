@@ -1,14 +1,14 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { positional, shapes } from './catalogue'
+import { command, positional, shapes } from './catalogue'
 
 /** Methods for people without a sign-in travel in a smaller envelope, without token or device. */
 const open = shapes(async <Result>(method: string, data: unknown) =>
   checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
 ).positional
 
-export const sendSmsCode = positional('sendSmsCode', 'mobile')
+export const sendSmsCode = command.positional('sendSmsCode', 'mobile')
 export const tenantOperatorCheck = open('tenantOperatorCheck', 'mobile', 'code')
 export const tenantOperatorReg = open('tenantOperatorReg', 'mobile', 'code', 'username', 'password')
 export const tenantOperatorTenantList = positional(

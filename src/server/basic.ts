@@ -10,7 +10,7 @@ import {
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_CARD_TYPE,
 } from '@/core/constants'
-import { positional, record } from './catalogue'
+import { command, positional, record } from './catalogue'
 import type { Basic, BasicListOptions } from './contract'
 
 const askBasicList = record('getBasicList')
@@ -61,11 +61,16 @@ export const searchBasic = (
 
 const askBasicEdit = record('getBasicEdit')
 export const getBasicEdit = (param: object = {}) => askBasicEdit(param)
-export const saveBasic = record('saveBasic')
-export const deleteBasic = positional('deleteBasic', 'basictype', 'basicid')
-export const changeBasicState = positional('changeBasicState', 'basictype', 'basicid', 'state')
+export const saveBasic = command.record('saveBasic')
+export const deleteBasic = command.positional('deleteBasic', 'basictype', 'basicid')
+export const changeBasicState = command.positional(
+  'changeBasicState',
+  'basictype',
+  'basicid',
+  'state',
+)
 
-const sendBatch = record('basicBatch')
+const sendBatch = command.record('basicBatch')
 export const basicBatch = (
   basictype: number,
   actiontype: number,
@@ -73,12 +78,18 @@ export const basicBatch = (
   param: object = {},
 ) => sendBatch(Object.assign(param, { basictype, actiontype, basics }))
 
-export const importBasic = positional('importBasic', 'actionid', 'basictype', 'file', 'synctype')
+export const importBasic = command.positional(
+  'importBasic',
+  'actionid',
+  'basictype',
+  'file',
+  'synctype',
+)
 export const getImportResult = positional('getImportResult', 'logid')
 export const getUploadParam = positional('getUploadParam')
 export const getAlbumList = positional('getAlbumList')
 
-export const saveStore = positional(
+export const saveStore = command.positional(
   'saveStore',
   'basicid',
   'lng',
@@ -86,16 +97,16 @@ export const saveStore = positional(
   'home_page',
   'plq_ware_style',
 )
-export const saveTenant = record('saveTenant')
-export const saveTenantApp = record('saveTenantApp')
+export const saveTenant = command.record('saveTenant')
+export const saveTenantApp = command.record('saveTenantApp')
 
 export const getAccountList = positional('getAccountList', 'accounttype')
-export const updateAccountInit = positional('updateAccountInit', 'account_id', 'sumto00')
+export const updateAccountInit = command.positional('updateAccountInit', 'account_id', 'sumto00')
 
-export const removeAccountName = positional('removeAccountName', 'client_id')
-export const activateAccountName = positional('activateAccountName', 'client_id')
+export const removeAccountName = command.positional('removeAccountName', 'client_id')
+export const activateAccountName = command.positional('activateAccountName', 'client_id')
 export const getClientByAccountName = positional('getClientByAccountName', 'accountname')
-export const updateClientInit = positional(
+export const updateClientInit = command.positional(
   'updateClientInit',
   'client_id',
   'receivesumto00',
@@ -107,5 +118,5 @@ export const updateClientInit = positional(
 
 export const getFreightList = positional('getFreightList', 'mode')
 export const getFreightEdit = positional('getFreightEdit', 'id')
-export const saveFreights = record('saveFreights')
-export const deleteFreight = positional('deleteFreight', 'id')
+export const saveFreights = command.record('saveFreights')
+export const deleteFreight = command.positional('deleteFreight', 'id')

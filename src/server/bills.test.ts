@@ -3,7 +3,12 @@ import { call } from '@/core/request'
 import { lxapp } from '@/core/lxapp'
 import { getBillEdit, getStockWareBatch } from '.'
 
-vi.mock('@/core/request', () => ({ call: vi.fn(), request: vi.fn(), checkResult: vi.fn() }))
+vi.mock('@/core/request', () => ({
+  call: vi.fn(),
+  command: vi.fn(),
+  request: vi.fn(),
+  checkResult: vi.fn(),
+}))
 
 const records: Record<string, object> = {
   '1004,5': { id: 5, name: '福来便利店' },

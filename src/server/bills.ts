@@ -1,7 +1,7 @@
 import { formatBills } from '@/actions'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
-import { positional, record } from './catalogue'
+import { command, positional, record } from './catalogue'
 import type { BillHeader, WarePlace } from './contract'
 
 const askBillEdit = record('getBillEdit')
@@ -16,17 +16,22 @@ export async function getBillEdit(param: { billtype: number; billid: number }) {
   return result
 }
 
-export const kvsaSaveBill = record('kvsaSaveBill')
-export const kvsaChangeBillState = positional('kvsaChangeBillState', 'id', 'billstate')
-export const kvsaDeleteBill = positional('kvsaDeleteBill', 'id')
-export const billDelete = positional('billDelete', 'bill_id')
+export const kvsaSaveBill = command.record('kvsaSaveBill')
+export const kvsaChangeBillState = command.positional('kvsaChangeBillState', 'id', 'billstate')
+export const kvsaDeleteBill = command.positional('kvsaDeleteBill', 'id')
+export const billDelete = command.positional('billDelete', 'bill_id')
 export const getBillData = positional('getBillData', 'billid')
 export const getBillAccountDetail = positional('getBillAccountDetail', 'billid')
 export const getNumber = positional('getNumber', 'type', 'date')
 export const getNextBill = positional('getNextBill', 'billtype', 'billid', 'next', 'otherbill')
 
-export const changeBillTag = positional('changeBillTag', 'billid', 'bill_tag_id', 'selected')
-const setPrintCount = positional('updateBillPrintCount', 'billid', 'mode', 'value')
+export const changeBillTag = command.positional(
+  'changeBillTag',
+  'billid',
+  'bill_tag_id',
+  'selected',
+)
+const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode', 'value')
 export const addBillPrintCount = (billid: number) => setPrintCount(billid, 0, 1)
 export const clearBillPrintCount = (billid: number) => setPrintCount(billid, 1, 0)
 

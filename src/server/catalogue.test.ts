@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { call, request } from '@/core/request'
+import { call, command, request } from '@/core/request'
 import * as server from '.'
 
 vi.mock('@/core/request', () => ({
   call: vi.fn(),
+  command: vi.fn(),
   request: vi.fn(),
   checkResult: vi.fn((reply: { result: unknown }) => reply.result),
 }))
@@ -53,7 +54,7 @@ test.each([
   ],
 ])('%s', async (_, ask, method, data) => {
   await ask()
-  const [name, record] = vi.mocked(call).mock.calls[0]
+  const [name, record] = [call, command].flatMap((way) => vi.mocked(way).mock.calls)[0]
   expect(name).toBe(method)
   expect(sent(record)).toEqual(data)
 })

@@ -1,7 +1,7 @@
-import { call } from '@/core/request'
+import { call as ask, command as tell } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
-type Send = <Result>(method: string, data: unknown) => Promise<Result>
+type Call = <Result>(method: string, data: unknown) => Promise<Result>
 
 /** The values of some members of a record, in the order of their names. */
 type Values<Data, Names extends (keyof Data)[]> = {
@@ -9,12 +9,12 @@ type Values<Data, Names extends (keyof Data)[]> = {
 }
 
 /** The two ways in which a server method takes its data, over one kind of envelope. */
-export const shapes = (send: Send) => ({
+export const shapes = (call: Call) => ({
   /** The data is one record. */
   record:
     <Name extends MethodName>(method: Name) =>
     (data: DataOf<Name>) =>
-      send<ResultOf<Name>>(method, data),
+      call<ResultOf<Name>>(method, data),
 
   /** The members of the data are given one by one. */
   positional:
@@ -23,10 +23,13 @@ export const shapes = (send: Send) => ({
       ...names: Names
     ) =>
     (...values: Values<DataOf<Name>, Names>) =>
-      send<ResultOf<Name>>(
+      call<ResultOf<Name>>(
         method,
         Object.fromEntries(names.map((name, place) => [name, values[place]])),
       ),
 })
 
-export const { record, positional } = shapes(call)
+/** Methods that ask for something. */
+export const { record, positional } = shapes(ask)
+/** Methods that change something on the server. */
+export const command = shapes(tell)

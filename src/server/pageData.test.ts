@@ -2,7 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { call } from '@/core/request'
 import { getPageData } from './pageData'
 
-vi.mock('@/core/request', () => ({ call: vi.fn() }))
+vi.mock('@/core/request', () => ({
+  call: vi.fn(),
+  command: vi.fn(),
+}))
 beforeEach(() => vi.mocked(call).mockReset())
 
 async function adjusted(servermethod: string, data: object) {

@@ -82,7 +82,8 @@ const share = (part: unknown, whole: unknown) => (S2F(whole) ? S2F(part) / S2F(w
 
 function totalStock({ list }: SourceData) {
   if (!list?.foot) return
-  const { foot, detail = [] } = list
+  const { foot } = list
+  const detail = list.detail ?? []
   foot.quantity = F2F(foot.quantity, DECIMAL_QUANTITY)
   foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
   foot.retailsumto = detail.reduce(

@@ -8,16 +8,16 @@ import {
   urlParam,
 } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { record } from './catalogue'
+import { command, record } from './catalogue'
 import type { StoredCart } from './contract'
 
 export const checkUser = record('checkUser')
 
-const storeCart = record('setCart')
+const storeCart = command.record('setCart')
 export const setCart = (id: string, cart: StoredCart) =>
   storeCart({ tenant_app_id: lxapp.tenant_app_id, id, cart })
 
-const wxThirdBand = record('wxThirdBand')
+const wxThirdBand = command.record('wxThirdBand')
 
 /**
  * Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another.

@@ -1,4 +1,4 @@
-import { positional, record } from './catalogue'
+import { command, positional, record } from './catalogue'
 
 const askSystem = positional('getSystem', 'name', 'tenant_operator_id')
 /** A setting of the company, or of one operator. */
@@ -7,15 +7,15 @@ export const getSystem = (name: string, tenant_operator_id = 0) =>
 export const getPosPrintTemplate = (name: string) => getSystem(name)
 export const getSystems = positional('getSystems')
 export const getSystemsByName = positional('getSystemsByName', 'names')
-export const setSystem = positional('setSystem', 'name', 'value')
-export const setSystems = record('setSystems')
+export const setSystem = command.positional('setSystem', 'name', 'value')
+export const setSystems = command.record('setSystems')
 export const getAppSystems = positional('getAppSystems', 'app')
 export const getParams = record('getParams')
 export const getWebPage = positional('getWebPage', 'page_id')
-export const saveGridConfig = positional('saveGridConfig', 'formid', 'gridid', 'data')
+export const saveGridConfig = command.positional('saveGridConfig', 'formid', 'gridid', 'data')
 
-export const initOver = positional('initOver', 'state')
-export const systemRebuild = positional(
+export const initOver = command.positional('initOver', 'state')
+export const systemRebuild = command.positional(
   'systemRebuild',
   'password',
   'init',

@@ -1,4 +1,4 @@
-import { positional, record } from './catalogue'
+import { command, positional, record } from './catalogue'
 
 export const getWareSelect = record('getWareSelect')
 export const getWareUnit = positional('getWareUnit', 'ware_id')
@@ -17,16 +17,21 @@ export const getWarePriceData = (
   stock_id?: number,
   position_id?: number,
 ) => askPrice({ ware_id, prop_value_id, unitno, stock_id, position_id })
-export const setWarePriceData = positional('setWarePriceData', 'basics', 'value')
-export const setWarePriceBatch = positional('setWarePriceBatch', 'basics', 'list_param', 'price')
+export const setWarePriceData = command.positional('setWarePriceData', 'basics', 'value')
+export const setWarePriceBatch = command.positional(
+  'setWarePriceBatch',
+  'basics',
+  'list_param',
+  'price',
+)
 export const getWarePriceList = record('getWarePriceList')
 
 export const getWareInitList = positional('getWareInitList', 'ware_id')
-export const updateWareInit = positional('updateWareInit', 'ware_id', 'stockware')
+export const updateWareInit = command.positional('updateWareInit', 'ware_id', 'stockware')
 
 export const getWareWarnList = record('getWareWarnList')
 export const getWarnWareList = record('getWarnWareList')
-export const setWareWarn = positional(
+export const setWareWarn = command.positional(
   'setWareWarn',
   'ware_id',
   'prop_value_id',

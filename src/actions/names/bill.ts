@@ -115,7 +115,11 @@ const otherStates: Names = {
 const statesOf: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: orderStates,
   [PLQ_BACK_BILLTYPE]: { ...orderStates, [BILL_STATE_CHECKED]: '待发货' },
-  [PLQ_OUT_BILLTYPE]: { ...orderStates, [BILL_STATE_FORCEOVER]: undefined },
+  [PLQ_OUT_BILLTYPE]: {
+    ...orderStates,
+    [BILL_STATE_TEMP]: undefined,
+    [BILL_STATE_FORCEOVER]: undefined,
+  },
   [PLQ_GATHER_BILLTYPE]: moneyStates,
   [PLQ_REFUND_BILLTYPE]: moneyStates,
   [PLQ_POINT_CASH_BILLTYPE]: moneyStates,

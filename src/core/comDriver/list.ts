@@ -10,6 +10,9 @@ export function inArray(value: unknown, list: ArrayLike<unknown>, whole = false)
 export const inArrays = (values: unknown[], list: ArrayLike<unknown>, whole = false) =>
   values.some((value) => inArray(value, list, whole))
 
+/** A record of its own, all the way down. */
+export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
+
 export const isArray = Array.isArray
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   Object.prototype.toString.call(value) === '[object Object]'

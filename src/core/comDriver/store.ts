@@ -25,13 +25,13 @@ function removeExpired() {
 /** Keeps a value on this device, a secret in the protected store; null clears it. */
 export function setCookie(key: string, value: unknown, options: { seconds?: number } = {}) {
   if (isSecret(key)) return writeSecret(key, value)
-  removeExpired()
-  if (value === null || value === undefined) return localStorage.removeItem(COOK_HEAD + key)
   const until = options.seconds && Date.now() + options.seconds * 1000
   try {
-    localStorage.setItem(COOK_HEAD + key, JSON.stringify({ value, until }))
+    removeExpired()
+    if (value === null || value === undefined) localStorage.removeItem(COOK_HEAD + key)
+    else localStorage.setItem(COOK_HEAD + key, JSON.stringify({ value, until }))
   } catch {
-    // A full device keeps its old settings; nothing the operator does may fail on that.
+    // A full device, or one that keeps nothing, has its old settings; nothing the operator does fails on that.
   }
 }
 

@@ -122,4 +122,27 @@ export const FIRST_AD = 0
 export const FIRST_FAST = 1
 export const FIRST_WARE = 2
 
-export const DEFAULT_TAG_COLOR = 11
+/** Of a tag without a colour of its own. */
+export const DEFAULT_TAG_COLOR = '#FF821A'
+
+// What a batch of records is changed in
+export const BASIC_BATCH_DEL = 0
+export const BASIC_BATCH_ASSIGN = 1
+export const BASIC_BATCH_START = 2
+export const BASIC_BATCH_STOP = 3
+export const BASIC_BATCH_WARE_BRAND = 101
+export const BASIC_BATCH_WARE_TAG = 102
+export const BASIC_BATCH_WARE_ORDERLIMIT = 103
+export const BASIC_BATCH_WARE_NOTPOINT = 104
+export const BASIC_BATCH_WARE_ISACTIVE = 105
+export const BASIC_BATCH_CLIENT_AREA = 106
+export const BASIC_BATCH_CLIENT_PERSON = 107
+export const BASIC_BATCH_CUSTOMER_CLIENT_KIND = 108
+export const BASIC_BATCH_CUSTOMER_SERVICE = 109
+export const BASIC_BATCH_CUSTOMER_PAY_MODE = 110
+export const BASIC_BATCH_WARE_ASSIGN = 111
+export const BASIC_BATCH_CUSTOMER_ASSIGN = 112
+
+// What imported records are matched by
+export const SYNC_BY_CODE = 0
+export const SYNC_BY_NAME = 1

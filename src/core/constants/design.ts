@@ -36,3 +36,5 @@ export const PAGE_CONTROL_LINKTYPE_TAG = 'tag'
 export const PAGE_CONTROL_LINKTYPE_RECEIVE = 'receive'
 export const PAGE_CONTROL_LINKTYPE_WARECLASS = 'wareclass'
 export const PAGE_CONTROL_LINKTYPE_PREFERCOUPONCENTER = 'prefercouponcenter'
+
+export const AD_LINKTYPE_PREFERCOUPONCENTER = 9

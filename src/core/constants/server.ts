@@ -17,7 +17,7 @@ export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
 // The print tool on the shop's network
-export const DEFAULT_PRINT_PORT = 4
+export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 
 // Its tasks
@@ -47,3 +47,13 @@ export const MODAL_COMMON_WIDTH = 800
 export const MODAL_COMMON_HEIGHT = 500
 export const MODAL_SMALL_WIDTH = 400
 export const MODAL_SMALL_HEIGHT = 300
+
+// Kinds of WeChat applications, and the states of an uploaded mini program
+export const WX_THIRD_APP_ALL_WEIXIN = 0
+export const WX_THIRD_APP_ZRN_MINI = 1
+export const WX_THIRD_APP_KVS_MINI = 2
+export const WX_THIRD_MINI_STATE_UN_UP = 0
+export const WX_THIRD_MINI_STATE_CHECKING = 1
+export const WX_THIRD_MINI_STATE_CHECK_SUCCESS = 2
+export const WX_THIRD_MINI_STATE_CHECK_ERROR = 3
+export const WX_THIRD_MINI_STATE_RELEASE = 4

@@ -48,6 +48,7 @@ function createLxApp(rem: number) {
   Object.assign(lxapp, {
     event: new Event(),
     isLogin: false,
+    account: S2S(getCookie('name')),
     debug: S2I(start.debug),
     app_id: S2I(start.app_id) || S2I(getCookie('last_app_id')) || APP_KVS_ZRN_B_W,
     tenant_app_id: S2I(start.tenant_app_id),

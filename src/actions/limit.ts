@@ -87,7 +87,7 @@ export function checkLimit(action_id: number, showError = true): boolean {
   const allowed =
     getNoLimit(action_id) ||
     (!!operator?.id &&
-      (!!operator.isadmin || !!limit?.some((id) => Number(id) === Number(action_id))))
+      (!!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))))
   if (!allowed && showError) lxapp.showTip('您没有使用此功能的权限！')
   return allowed
 }

@@ -1,4 +1,4 @@
-import { showPage } from '@/core/appDriver'
+import { showPage, userKnown } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
@@ -8,6 +8,7 @@ import { checkLimit } from './limit'
  * the action's own parameters, but never changes its page. Settles like `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
+  await userKnown()
   if (!checkLimit(id)) return
   const action = lxapp.action[id]
   if (!action?.param.m_page) return

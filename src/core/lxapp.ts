@@ -15,6 +15,10 @@ export interface LxApp {
   tenant?: Tenant
   tenant_app?: TenantApp
   isLogin: boolean
+  /** Settles when the running user check has told who is signed in. */
+  userKnown?: Promise<void>
+  /** The account name that this tab signed in with; another tab may have another. */
+  account: string
   system?: SystemSettings
   bank?: unknown[]
   /** The operator's rights: action ids as the server sent them. */

@@ -15,6 +15,8 @@ const steering = new Set([
   'handler',
   'bill',
   'autologin',
+  'checkLogin',
+  'dyncMode',
   'name',
   'password',
 ])

@@ -3,8 +3,14 @@ import { S2I, checkPageOpened, isWXMini, setCookie, urlParam } from '../comDrive
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
+/** While a user check runs nobody knows who is signed in; a newer one is waited for too. */
+export async function userKnown() {
+  for (let known; known !== lxapp.userKnown;) await (known = lxapp.userKnown)
+}
+
 /** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
+  await userKnown()
   if (autoLogin && !lxapp.isLogin) {
     if (isWXMini()) await lxapp.wxmnAutoLogin()
     else openLogin()

@@ -31,6 +31,33 @@ test('a secret outlives the page, encrypted, and never in the plain store', asyn
   expect((await load()).getCookie('token')).toBeNull()
 })
 
+test('a sign-out in one tab leaves the newer sign-in of another', async () => {
+  const first = await load()
+  first.setCookie('token', 'of the first')
+  await first.secretsSaved()
+  const second = await load()
+  second.setCookie('token', 'of the second')
+  await second.secretsSaved()
+  first.setCookie('token', null)
+  await first.secretsSaved()
+  expect((await load()).getCookie('token')).toBe('of the second')
+})
+
+test('a store that never answers holds nothing up for long', async () => {
+  vi.useFakeTimers()
+  const never = () => new Promise<never>(() => {})
+  vi.stubGlobal('container', { keyStore: { get: never, set: never, remove: never } })
+  const loading = load()
+  await vi.advanceTimersByTimeAsync(6000)
+  const driver = await loading
+  driver.setCookie('token', 't')
+  const saved = driver.secretsSaved()
+  await vi.advanceTimersByTimeAsync(3000)
+  await saved
+  expect(driver.getCookie('token')).toBe('t')
+  vi.useRealTimers()
+})
+
 test('two tabs that start together for the first time share one key', async () => {
   vi.stubGlobal('indexedDB', new IDBFactory())
   const { browserVault } = await import('./browserVault')

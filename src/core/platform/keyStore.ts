@@ -1,4 +1,5 @@
 import { COOK_HEAD } from '../constants'
+import { atMost } from './atMost'
 import { browserVault } from './browserVault'
 import { container } from './container'
 
@@ -22,10 +23,10 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  * and are gone with the page.
  */
 export async function loadSecrets() {
-  vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
+  vault = container.bridge?.keyStore ?? (await atMost(browserVault().catch(() => undefined)))
   for (const key of secretKeys) {
     try {
-      const text = await vault?.get(COOK_HEAD + key)
+      const text = vault && (await atMost(vault.get(COOK_HEAD + key)))
       if (text) secrets.set(key, JSON.parse(text))
     } catch {
       // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
@@ -34,11 +35,18 @@ export async function loadSecrets() {
 }
 
 export function writeSecret(key: string, value: unknown) {
+  const before = JSON.stringify(secrets.get(key))
   secrets.set(key, value ?? null)
+  if (!vault) return
+  const store = vault
   const name = COOK_HEAD + key
-  saving = saving
-    .then(() => (value ? vault?.set(name, JSON.stringify(value)) : vault?.remove(name)))
-    .catch(() => {})
+  const write = async () => {
+    if (value) return store.set(name, JSON.stringify(value))
+    // Another tab may have signed in meanwhile; its secret stays.
+    const kept = await store.get(name).catch(() => undefined)
+    if (!kept || kept === before) await store.remove(name)
+  }
+  saving = saving.then(() => atMost(write())).catch(() => {})
 }
 
 /** Settles when all that was written has reached the store. */

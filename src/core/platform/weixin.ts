@@ -1,4 +1,5 @@
 import { WX_SDK_URL } from '../settings'
+import { atMost } from './atMost'
 import { container } from './container'
 
 /** The server's leave to use the SDK on one page address. */
@@ -45,21 +46,23 @@ export const inMiniProgram = () => miniProgram
 /** The SDK, loaded inside WeChat only; nothing where it cannot be had. */
 export async function weiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
-  await new Promise((resolve) => {
+  const loaded = new Promise((resolve) => {
     const script = document.createElement('script')
     script.src = WX_SDK_URL!
     script.onload = script.onerror = resolve
     document.head.append(script)
   })
+  await atMost(loaded)
   return window.wx
 }
 
 /** Finds out whether the page lies in the web view of a mini program. */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await weiXinSdk()
-  miniProgram = await new Promise<boolean>((resolve) => {
+  const asked = new Promise<boolean>((resolve) => {
     if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
     else resolve(false)
   })
+  miniProgram = !!(await atMost(asked))
   return miniProgram
 }

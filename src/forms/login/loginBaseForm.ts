@@ -24,7 +24,7 @@ export abstract class LoginBaseForm extends ParentForm {
 
   async loadDefault() {
     await super.loadDefault()
-    this.name = S2S(getCookie('name'))
+    this.name = lxapp.account
     this.password = S2S(getCookie('password'))
   }
 
@@ -38,6 +38,7 @@ export abstract class LoginBaseForm extends ParentForm {
   }
 
   async loginSuccess({ token }: SignIn) {
+    lxapp.account = this.name
     setCookie('name', this.name)
     setCookie('password', this.password)
     setCookie('token', token)

@@ -1,4 +1,4 @@
-import { createID } from '@/core/comDriver'
+import { createID, error } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { Component, type ComponentParam } from './component'
@@ -16,6 +16,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
   _answered = false
+  _owesAnswer = false
   /** Settles when the form has gone, with its result or, when it was left, with nothing. */
   gone: Promise<PageResult>
   _settle!: (result?: PageResult) => void
@@ -69,15 +70,27 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes without asking and hands the result to the opener, who may open the next page at once.
-   * A closed form ignores it, but for the success of a command that was under way when the form was left.
+   * Closes without asking and hands the result to the opener, who may open the next page at once. While a
+   * command runs the opener waits for its end. A closed form ignores a second close, but for the success
+   * of a command that was under way when it was left.
    */
   trueClose(result?: PageResult): true {
-    if (this.isOpen) {
-      this._end()
-      this._answer(result)
-    } else if (!this._answered && result?.success) this._answer(result)
+    const closing = this.isOpen
+    if (closing) this._end()
+    if (this._answered) return true
+    if (result?.success || (closing && !this.busy)) this._answer(result)
+    else if (closing) this._owesAnswer = true
     return true
+  }
+
+  /** Whether a command is running. */
+  get busy() {
+    return false
+  }
+
+  /** A command has ended without a result for the opener. */
+  commandEnded() {
+    if (this._owesAnswer && !this._answered) this._answer()
   }
 
   /** The form was left by the back key: everything is cleaned up, the opener hears nothing. */
@@ -95,8 +108,13 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
 
   _answer(result?: PageResult) {
     this._answered = true
-    if (this.param.auto_call_back) this.param.callback?.(result)
     this._settle(result)
+    try {
+      if (this.param.auto_call_back) this.param.callback?.(result)
+    } catch (failure) {
+      // What the opener does with the answer is no failure of this form.
+      error(failure)
+    }
   }
 
   /** Takes the form off the screen. */

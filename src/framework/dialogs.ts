@@ -8,29 +8,30 @@ import 'vant/es/dialog/index.css'
 import 'vant/es/toast/index.css'
 import failIcon from './fail.svg?inline'
 
-/** One toast is on screen at a time; this tells whether it is a loading one. */
-let loading = false
+/** One toast is on screen at a time; this is whose it is while it is a loading one. */
+let loader: unknown
 
-export function showLoading(message = '') {
-  loading = true
+export function showLoading(message = '', owner: unknown = 'app') {
+  loader = owner
   showToast({ type: 'loading', message: message || '通讯中...', duration: 0 })
 }
 
-/** Takes a loading toast away, never a tip that has come since. */
-export function hideLoading() {
-  if (loading) closeToast()
-  loading = false
+/** Takes the owner's loading toast away, never a tip or a toast of others that has come since. */
+export function hideLoading(owner: unknown = 'app') {
+  if (loader !== owner) return
+  loader = undefined
+  closeToast()
 }
 
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
-  loading = false
+  loader = undefined
   showToast({ message, duration: seconds * 1000 })
   if (onClose) setTimeout(onClose, seconds * 1000)
 }
 
 export function showError(message: string) {
   if (!message) return
-  loading = false
+  loader = undefined
   showToast({ type: 'fail', icon: failIcon, message, duration: 3000 })
 }
 

@@ -2,15 +2,16 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { mount } from '@vue/test-utils'
 import { defineComponent, h } from 'vue'
 import { Event } from '@/core/event'
+import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getPageData } from '@/server'
-import { closeToast, showToast } from 'vant'
+import { closeToast, showConfirmDialog, showToast } from 'vant'
 import { Form } from './form'
 import { formKey } from './screen'
 import { componentProps, useComponent } from './useComponent'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
-vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn() }))
+vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn(), showConfirmDialog: vi.fn() }))
 
 let steps: string[]
 const note = (step: string) => () => void steps.push(step)
@@ -129,7 +130,8 @@ test('a failed load is told, and to the component that asked', async () => {
   await form.loadComponentData()
   expect(steps).toEqual(['parent: failed', 'child: undefined'])
   expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ message: '服务器繁忙！' }))
-  expect(closeToast).not.toHaveBeenCalled()
+  const [closed] = vi.mocked(closeToast).mock.invocationCallOrder
+  expect(closed).toBeLessThan(vi.mocked(showToast).mock.invocationCallOrder.at(-1)!)
 })
 
 test('components answer form events in page order, and leave with their view', () => {
@@ -157,4 +159,63 @@ test('one command runs at a time; one that closes the page keeps it locked', asy
   await form.command(async () => form.trueClose())
   await form.command(run)
   expect(run).toHaveBeenCalledTimes(1)
+})
+
+/** A promise to be settled from outside. */
+function later() {
+  let settle = { resolve: () => {}, reject: (_: Error) => {} }
+  const promise = new Promise<void>((resolve, reject) => (settle = { resolve, reject }))
+  return { promise, ...settle }
+}
+
+test.each([
+  ['its success', (form: NotedForm) => form.trueClose({ success: true }), { success: true }],
+  ['nothing, when it failed', () => {}, undefined],
+])('a page closed during a command answers its opener once, with %s', async (_, end, result) => {
+  const callback = vi.fn()
+  const { form } = withScreens({ callback })
+  const { promise, resolve } = later()
+  const command = form.command(async () => {
+    await promise
+    end(form)
+  })
+  form.trueClose()
+  expect(callback).not.toHaveBeenCalled()
+  resolve()
+  await command
+  expect(callback.mock.calls).toEqual([[result]])
+  expect(await form.gone).toEqual(result)
+})
+
+test('a load ends its own toast only, and ends with its page', async () => {
+  const [first, second] = [withScreens().form, withScreens().form]
+  const [slow, quick] = [later(), later()]
+  const loading = first.load(() => slow.promise)
+  first.leave()
+  expect(closeToast).toHaveBeenCalledTimes(1)
+  const next = second.load(() => quick.promise)
+  slow.resolve()
+  await loading
+  expect(closeToast).toHaveBeenCalledTimes(1)
+  quick.resolve()
+  await next
+  expect(closeToast).toHaveBeenCalledTimes(2)
+})
+
+const lost = new NoAnswer('网络连接失败')
+test.each([
+  ['refused: sent again at once', new Error('库存不足！'), true, true, 2, 0],
+  ['lost and not carried out: sent again', lost, false, true, 2, 0],
+  ['lost but carried out: sent again on demand', lost, true, true, 2, 1],
+  ['lost but carried out: left at that', lost, true, false, 1, 1],
+])('a command that was %s', async (_, failure, done, again, sends, questions) => {
+  const { form } = withScreens()
+  const send = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(undefined)
+  vi.mocked(showConfirmDialog).mockImplementation(() =>
+    again ? Promise.resolve('confirm') : Promise.reject('cancel'),
+  )
+  await expect(form.sendOnce(send, async () => done)).rejects.toBe(failure)
+  await form.sendOnce(send, async () => done)
+  expect(send).toHaveBeenCalledTimes(sends)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
 })

@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
+import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
@@ -15,6 +16,9 @@ export class Form extends BaseForm {
   useComponent = false
   _screens = markRaw(new Set<Screen>())
   _commanding = false
+  _loads = 0
+  /** The answer to a command was lost; it may have been carried out. */
+  _unanswered = false
 
   addScreen(screen: Screen) {
     this._screens.add(screen)
@@ -64,13 +68,10 @@ export class Form extends BaseForm {
 
   async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    this.showLoading()
     try {
-      return await getPageData(request)
+      return await this.load(() => getPageData(request))
     } catch (error) {
       if (this.isOpen) this.showError((error as Error).message)
-    } finally {
-      this.hideLoading()
     }
   }
 
@@ -84,7 +85,7 @@ export class Form extends BaseForm {
       const answer = reply?.components?.[componentID]
       const asked = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      else if (answer) hooks.showData?.(answer.data, asked)
+      else if (answer) hooks.showData?.(answer.data ?? undefined, asked)
       else if (asked) hooks.loadFailed?.(asked)
     }
   }
@@ -108,21 +109,53 @@ export class Form extends BaseForm {
       await run()
     } finally {
       this._commanding = !this.isOpen
+      this.commandEnded()
+    }
+  }
+
+  get busy() {
+    return this._commanding
+  }
+
+  /** Runs something under the form's loading toast, which ends with the last of them or with the form. */
+  async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
+    this._loads++
+    if (this.isOpen) this.showLoading(message)
+    try {
+      return await run()
+    } finally {
+      if (!--this._loads) this.hideLoading()
     }
   }
 
   /** A command that talks to the server: under a loading toast, its failure told in words. */
   submit(run: () => Promise<unknown>, loading = '通讯中，请稍后...') {
     return this.command(async () => {
-      this.showLoading(loading)
       try {
-        await run()
+        await this.load(run, loading)
       } catch (error) {
         this.showError((error as Error).message)
-      } finally {
-        this.hideLoading()
       }
     })
+  }
+
+  /**
+   * Sends a command that must not be carried out twice. When the answer to the last try was lost, looks
+   * first whether it was carried out; then the operator decides, and leaving it at that counts as done.
+   */
+  async sendOnce(send: () => Promise<unknown>, wasCarriedOut: () => Promise<boolean>) {
+    if (this._unanswered && (await wasCarriedOut())) {
+      this.hideLoading()
+      if (!(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return
+    }
+    this._unanswered = true
+    try {
+      await send()
+    } catch (error) {
+      this._unanswered = error instanceof NoAnswer
+      throw error
+    }
+    this._unanswered = false
   }
 
   async handleEvent(eventID: number, param: unknown) {
@@ -133,14 +166,15 @@ export class Form extends BaseForm {
 
   _end() {
     for (const { hooks } of this.screens()) hooks.closeForm?.()
+    this.hideLoading()
     super._end()
   }
 
   showLoading(message?: string) {
-    showLoading(message)
+    showLoading(message, this.formID)
   }
   hideLoading() {
-    hideLoading()
+    hideLoading(this.formID)
   }
   showTip(message: string, seconds?: number, onClose?: () => void) {
     showTip(message, seconds, onClose)

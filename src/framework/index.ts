@@ -7,8 +7,9 @@ export {
   createComponentPage,
 } from './pageForm'
 export { loadScreens, screenRegistry, type ScreenLoader, type ScreenPart } from './registry'
-export { mainView, startHistory } from './pageStack'
+export { leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
+export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
 export { linkClick } from './webPageForm'

@@ -17,6 +17,8 @@ export abstract class PageForm extends Form {
   }
 
   abstract loadContent(): Promise<ViewComponent>
+  /** What may come after the content has been drawn. */
+  async loadRest() {}
 
   showContent() {
     addPage(this)
@@ -25,6 +27,7 @@ export abstract class PageForm extends Form {
   async contentReady() {
     try {
       this.content = markRaw(await this.loadContent())
+      await this.loadRest()
     } catch (error) {
       this.showError(PAGE_FAILED)
       this.trueClose()
@@ -58,15 +61,20 @@ export class ComponentPageForm extends PageForm {
     this.description = description
   }
 
+  /** The bar with the way back stands before the rest has come. */
   async loadContent() {
-    const [page, [container], components] = await Promise.all([
+    const [page, [container], bar] = await Promise.all([
       import('./ComponentPage.vue'),
       loadScreens([{ param: { type: 'lx-container' } }]),
-      loadScreens(this.description.components),
+      loadScreens(this.description.components.slice(0, 1)),
     ])
     this.container = container.component
-    this.components = components
+    this.components = bar
     return page.default
+  }
+
+  async loadRest() {
+    this.components = await loadScreens(this.description.components)
   }
 }
 

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { ref, shallowReactive } from 'vue'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
@@ -8,27 +8,39 @@ export const openPages = shallowReactive<PageForm[]>([])
 
 let follow = () => {}
 
+/** How long a page that has come up takes no taps: a second tap is meant for the page before. */
+const SETTLING = 300
+export const settling = ref(false)
+let timer: ReturnType<typeof setTimeout>
+
+function settle() {
+  settling.value = true
+  clearTimeout(timer)
+  timer = setTimeout(() => (settling.value = false), SETTLING)
+}
+
+/** Leaves the pages above one, the highest first. */
+export function leavePages(lowest = 0) {
+  for (const form of openPages.slice(lowest + 1).reverse()) form.leave()
+}
+
 /** Starts with the first page; after a reload the history goes back to where it began. */
 export function startHistory() {
-  follow = mirrorHistory(
-    () => Math.max(openPages.length - 1, 0),
-    (depth) =>
-      openPages
-        .slice(depth + 1)
-        .reverse()
-        .forEach((form) => form.leave()),
-  )
+  follow = mirrorHistory(() => Math.max(openPages.length - 1, 0), leavePages)
   follow()
 }
 
 export function addPage(form: PageForm) {
   openPages.push(form)
+  settle()
   follow()
 }
 
 export function removePage(form: PageForm) {
   const place = openPages.indexOf(form)
-  if (place >= 0) openPages.splice(place, 1)
+  if (place < 0) return
+  openPages.splice(place, 1)
+  if (place === openPages.length) settle()
   follow()
 }
 
@@ -36,5 +48,5 @@ export const mainView: PageView = {
   get pages() {
     return openPages.map((form) => form.param.page ?? '')
   },
-  back: () => openPages.at(-1)?.leave(),
+  back: () => leavePages(Math.max(openPages.length - 2, 0)),
 }

@@ -17,9 +17,11 @@ class WebPageForm extends ComponentPageForm {
   }
 
   async loadData() {
-    this.showLoading('通讯中，请稍后...')
     try {
-      const page = await getWebPage(Number(this.param.page_id))
+      const page = await this.load(
+        () => getWebPage(Number(this.param.page_id)),
+        '通讯中，请稍后...',
+      )
       const components = createControls(page ?? {})
       this.components = await loadScreens(components)
       this.description.hasHeader = getPageHasHeader(components)
@@ -29,9 +31,7 @@ class WebPageForm extends ComponentPageForm {
         hooks.showData?.({})
       }
     } catch (error) {
-      this.showError((error as Error).message)
-    } finally {
-      this.hideLoading()
+      if (this.isOpen) this.showError((error as Error).message)
     }
   }
 }

@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { checkLogin, getCookieKey, showPage } from '@/core/appDriver'
 import { S2I, S2S, checkPageOpened, getCookie, setCookie } from '@/core/comDriver'
+import { UNREADABLE } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
@@ -19,7 +20,14 @@ import { runAction } from '@/actions'
 import { bandWeiXin, checkUser } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { loadBillCache, startAfresh } from '@/data'
-import { PAGE_FAILED, ParentForm, loadScreens, type Screen, type ScreenPart } from '@/framework'
+import {
+  PAGE_FAILED,
+  ParentForm,
+  leavePages,
+  loadScreens,
+  type Screen,
+  type ScreenPart,
+} from '@/framework'
 import { nameIn } from '../login/nameIn'
 import MainPage from './MainPage.vue'
 import { tabs } from './tabs'
@@ -42,6 +50,8 @@ export class AppForm extends ParentForm {
   _owner = ''
   _tabScreens: Screen[] = []
   _checking: Promise<void> = Promise.resolve()
+  /** Tells those who wait that the check knows who is signed in. */
+  _tellUser = () => {}
 
   getDefaultParam() {
     return { ...super.getDefaultParam(), auto_load: false }
@@ -52,8 +62,11 @@ export class AppForm extends ParentForm {
     return MainPage
   }
 
+  /** The bar of a tab stands before its content has come. */
   async loadTab(tab: number) {
-    this.parts[tab] ??= await loadScreens(this.components[tab].components)
+    const { components } = this.components[tab]
+    this.parts[tab] ??= await loadScreens(components.slice(0, 1))
+    if (this.parts[tab].length < components.length) this.parts[tab] = await loadScreens(components)
   }
 
   async loadDefault() {
@@ -95,26 +108,28 @@ export class AppForm extends ParentForm {
   }
 
   checkUser() {
-    return (this._checking = this._checkUser())
+    lxapp.userKnown = new Promise((resolve) => (this._tellUser = resolve))
+    return (this._checking = this._checkUser(this._tellUser))
   }
 
-  async _checkUser() {
-    this.showLoading()
+  async _checkUser(tellUser: () => void) {
     try {
-      const reply = await checkUser({
-        cart_key: lxapp.cart.key,
-        tenant_app_id: lxapp.tenant_app_id,
-        open_id: lxapp.open_id,
-        plugs: ['kvs_mobile'],
+      await this.load(async () => {
+        const reply = await checkUser({
+          cart_key: lxapp.cart.key,
+          tenant_app_id: lxapp.tenant_app_id,
+          open_id: lxapp.open_id,
+          plugs: ['kvs_mobile'],
+        })
+        if (getCookie('token') && !reply?.tenant_operator?.id) throw new Error(UNREADABLE)
+        this.failed = null
+        await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
-      this.failed = null
-      await lxapp.event.run(EVENT_CHECK_USER, reply)
     } catch (error) {
       const { message } = error as Error
-      this.showError(message)
       if (message) this.failed = { message, retry: () => this.checkUser() }
     } finally {
-      this.hideLoading()
+      tellUser()
       this.openStartPage()
     }
   }
@@ -134,14 +149,14 @@ export class AppForm extends ParentForm {
       case EVENT_LOGIN:
         forgetOperator()
         void this.checkUser()
+        this.resetTabs()
         break
       case EVENT_CHECK_USER:
         await this.applyUser(param as CheckUserResult)
         break
       case EVENT_REFRESH_MAIN:
       case EVENT_LOGOUT:
-        this.load_states = []
-        this.showComponentData()
+        this.resetTabs()
         break
       case EVENT_BILL_CHANGE:
         this.reloadTab(SALE_TAB)
@@ -149,6 +164,12 @@ export class AppForm extends ParentForm {
       case EVENT_BALANCE_CHANGE:
         this.reloadTab(REPORT_TAB)
     }
+  }
+
+  /** Draws the shown tab anew; the others load again when they are next shown. */
+  resetTabs() {
+    this.load_states = []
+    this.showComponentData()
   }
 
   reloadTab(tab: number) {
@@ -170,20 +191,24 @@ export class AppForm extends ParentForm {
     lxapp.limit = user.limit ?? []
 
     setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
-    this.changeOwner()
-    lxapp.cart.reset(user.cartdata, false)
+    if (!this.changeOwner()) lxapp.cart.reset(user.cartdata, false)
     loadBillCache()
+    this._tellUser()
     void bandWeiXin().catch(() => {})
 
     await this.loadData()
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)
   }
 
-  /** Another operator or company finds nothing of the one before. */
-  changeOwner() {
-    const owner = getCookieKey()
-    if (owner !== this._owner) startAfresh()
+  /** Another operator or company finds nothing of the one before, and none of their pages. */
+  changeOwner(): boolean {
+    if (!lxapp.isLogin) return false
+    const [before, owner] = [this._owner, getCookieKey()]
     this._owner = owner
+    if (!before || before === owner) return false
+    startAfresh()
+    leavePages()
+    return true
   }
 
   async selectAppClick() {
@@ -194,7 +219,7 @@ export class AppForm extends ParentForm {
       void showPage({
         page: 'login',
         autologin: true,
-        name: nameIn(S2S(getCookie('name')), result.data),
+        name: nameIn(lxapp.account, result.data),
         password: S2S(getCookie('password')),
       })
     }

@@ -66,7 +66,14 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     await this.submit(async () => {
-      const person = await tenantOperatorReg(mobile, code, username, password)
+      const person = await tenantOperatorReg(mobile, code, username, password).catch(
+        async (refusal: unknown) => {
+          // The answer to an earlier try may have been lost: then the person is known by now.
+          const known = await tenantOperatorCheck(mobile, code).catch(() => undefined)
+          if (known?.tenant_operator_id) return known
+          throw refusal
+        },
+      )
       this.showStepThree(
         person?.tenant_operator_id ? person : await tenantOperatorCheck(mobile, code),
       )
@@ -82,17 +89,17 @@ export class AppForm extends LoginBaseForm {
 
   /** How many companies the person is in already. */
   async showStepThrees() {
-    const { token, tenant_operator_id } = this._registrant
     if (this.step !== 2) return
-    this.showLoading('通讯中，请稍后...')
     try {
-      const companies = await tenantOperatorTenantList(token, tenant_operator_id)
-      this.company_count = companies?.length ?? 0
+      this.company_count = (await this.load(() => this.companies(), '通讯中，请稍后...')).length
     } catch (error) {
       this.showError((error as Error).message)
-    } finally {
-      this.hideLoading()
     }
+  }
+
+  async companies() {
+    const { token, tenant_operator_id } = this._registrant
+    return (await tenantOperatorTenantList(token, tenant_operator_id)) ?? []
   }
 
   companyClick() {
@@ -133,7 +140,10 @@ export class AppForm extends LoginBaseForm {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {
-      await send({ token, tenant_operator_id })
+      await this.sendOnce(
+        () => send({ token, tenant_operator_id }),
+        async () => (await this.companies()).length > this.company_count,
+      )
       this.showTip(message)
       this.trueClose()
     })

@@ -1,4 +1,5 @@
 import type { ScreenLoader } from '@/framework'
+import { chartBoard } from '@/screens/home/boards/chartBoard'
 
 /** Which tag is which screen component. Its code arrives with the first page that shows it. */
 export const registry: Record<string, ScreenLoader> = {
@@ -30,6 +31,11 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
   'lx-main-config': () => import('@/screens/home/LXMainConfig.vue'),
   'lx-home-report-config': () => import('@/screens/home/LXHomeReportConfig.vue'),
+  'lx-home-report-main-erp': () => import('@/screens/home/boards/MainErp.vue'),
+  'lx-home-report-sale-report': chartBoard('sale_report'),
+  'lx-home-report-buy-report': chartBoard('buy_report'),
+  'lx-home-report-order-report': chartBoard('order_report'),
+  'lx-home-report-stock-report': () => import('@/screens/home/boards/StockReport.vue'),
   'lx-stock-center': () => import('@/screens/home/LXStockCenter.vue'),
   'lx-sale-center': () => import('@/screens/home/LXSaleCenter.vue'),
   'lx-report-center': () => import('@/screens/home/LXReportCenter.vue'),

@@ -73,7 +73,8 @@ export class ListPaging<Row = unknown> {
 
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
-    const rows = reactive(data.list.detail ?? []) as Row[]
+    // The screen works on the very rows that are drawn.
+    const rows = (data.list.detail = reactive(data.list.detail ?? []) as Row[])
     if (rows.length) this.pages.push({ rows, start: this.count })
     this._allowNext(this.pageID < S2I(data.list.foot?.totalpage) - 1)
     return true

@@ -1,5 +1,5 @@
 import { checkLimit } from '@/actions'
-import { showPage } from '@/core/appDriver'
+import { showPage, userKnown } from '@/core/appDriver'
 
 /** What leads to a page: its name, what it is opened with, and the right it takes. */
 export interface PageEntry {
@@ -8,6 +8,7 @@ export interface PageEntry {
   right?: number
 }
 
-export function openEntry({ page, param, right }: PageEntry) {
+export async function openEntry({ page, param, right }: PageEntry) {
+  await userKnown()
   if (!right || checkLimit(right)) void showPage({ ...param, page, dyncMode: true })
 }

@@ -1,7 +1,7 @@
-import { onBeforeUnmount, ref } from 'vue'
+import { ref } from 'vue'
 import { EVENT_LOGIN, EVENT_LOGOUT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { useComponent } from '@/framework'
+import { useAppEvent, useComponent } from '@/framework'
 
 /** A menu that knows whether somebody is signed in. */
 export function useSignedIn(props: { readonly serverMethod?: string }) {
@@ -13,10 +13,6 @@ export function useSignedIn(props: { readonly serverMethod?: string }) {
   }
 
   const screen = useComponent(props, { showData })
-  const { componentID } = screen
-  lxapp.event.add(componentID, (event) => {
-    if (event === EVENT_LOGIN || event === EVENT_LOGOUT) showData()
-  })
-  onBeforeUnmount(() => lxapp.event.delete(componentID))
+  useAppEvent(showData, EVENT_LOGIN, EVENT_LOGOUT)
   return { ...screen, islogin, apps }
 }

@@ -1,6 +1,6 @@
 import { BarChart, LineChart } from 'echarts/charts'
 import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
-import { getInstanceByDom, init, use } from 'echarts/core'
+import { getInstanceByDom, init, use, type EChartsType } from 'echarts/core'
 import { CanvasRenderer } from 'echarts/renderers'
 
 use([BarChart, LineChart, GridComponent, LegendComponent, TooltipComponent, CanvasRenderer])
@@ -12,9 +12,9 @@ export interface Series {
 
 /** Draws quantities as a line and amounts as bars over the same days, in place of what was drawn before. */
 export function drawChart(element: HTMLElement, labels: string[], quantity: Series, sumto: Series) {
-  const text = { color: '#7d8794' }
+  const text = { color: '#646e7b' }
   const lines = { lineStyle: { color: '#eceff2' } }
-  const chart = getInstanceByDom(element) ?? init(element)
+  const chart = getInstanceByDom(element) ?? follow(init(element), element)
   chart.setOption(
     {
       color: ['#ff821a', '#1eb3e0'],
@@ -57,5 +57,10 @@ export function drawChart(element: HTMLElement, labels: string[], quantity: Seri
     },
     true,
   )
-  chart.resize()
+}
+
+/** The chart is always as wide as its place. */
+function follow(chart: EChartsType, element: HTMLElement) {
+  new ResizeObserver(() => chart.resize()).observe(element)
+  return chart
 }

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
@@ -12,6 +13,18 @@ export interface Totals {
   sumto: number
 }
 
-/** Totals as a board shows them: zero when they cannot be had. */
-export const totalsOf = async (name: string): Promise<Totals> =>
-  (await figureOf<Totals>(name).catch(() => undefined)) ?? { quantity: 0, sumto: 0 }
+export const none: Totals = { quantity: 0, sumto: 0 }
+
+/** The totals of a board: zero when they cannot be had. */
+export function useBoardTotals(name: string) {
+  const totals = ref(none)
+  async function loadReportData() {
+    try {
+      totals.value = (await figureOf<Totals>(name)) ?? none
+    } catch (error) {
+      // An answer that came too late for its operator says nothing about the present one.
+      if ((error as Error).message) totals.value = none
+    }
+  }
+  return { totals, loadReportData }
+}

@@ -13,9 +13,10 @@ export interface Answer {
 export function handle(world: World, body: LoggedRequest['body']): Answer {
   world.log.push({ time: Date.now(), body })
   const order = takeOrder(world, body.method ?? '')
+  const answer = order?.body ?? JSON.stringify(reply(world, body, order))
   return {
     status: order?.status ?? 200,
-    body: order?.body ?? JSON.stringify(reply(world, body, order)),
+    body: order?.lost ? '' : answer,
     delay: order?.delay ?? 0,
   }
 }

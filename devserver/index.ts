@@ -21,6 +21,10 @@ const read = async (request: IncomingMessage) => {
 const worldName = (request: IncomingMessage) =>
   /(?:^|;\s*)world=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
 
+/** Whether a page of another server asks; a test asks from no page at all. */
+const isForeign = ({ headers: { origin, host } }: IncomingMessage) =>
+  !!origin && new URL(origin).host !== host
+
 /** What a test asks of its world: a fresh one, orders for coming answers, or the requests so far. */
 interface Control {
   reset?: true
@@ -58,6 +62,7 @@ export function createDevServer(): DevServer {
       if (request.method === 'GET') return answerPicture(request, response)
       const body: unknown = JSON.parse(await read(request))
       if (request.url?.startsWith('/control')) {
+        if (isForeign(request)) throw new Error('Only for pages of this server.')
         response.end(JSON.stringify(control(name, body as Control)))
         return
       }

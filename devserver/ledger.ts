@@ -1,4 +1,5 @@
 import {
+  BILL_STATE_OVER,
   KVS_BASICTYPE_WARE,
   KVS_BILLTYPE_BUY,
   KVS_BILLTYPE_BUY_BACK,
@@ -18,6 +19,10 @@ export interface Bill {
   rows: { ware_id: number; quantity: number; price: number; sumto: number }[]
 }
 
+/** What has been posted; a draft moves nothing. */
+const posted = ({ bills }: Company) =>
+  bills.filter(({ billstate }) => billstate === BILL_STATE_OVER)
+
 export const money = (value: number) => Math.round(value * 100) / 100
 
 /** Whether the goods of a bill come in, go out, or stay where they are. */
@@ -29,9 +34,9 @@ const moves: Record<number, 1 | -1 | undefined> = {
 }
 
 /** What is in stock of each ware: everything that came in less everything that went out. */
-export function stockOf({ bills }: Company): Map<number, number> {
+export function stockOf(company: Company): Map<number, number> {
   const stock = new Map<number, number>()
-  for (const { billtype, rows } of bills)
+  for (const { billtype, rows } of posted(company))
     for (const { ware_id, quantity } of rows)
       stock.set(ware_id, (stock.get(ware_id) ?? 0) + (moves[billtype] ?? 0) * quantity)
   return stock
@@ -49,10 +54,10 @@ export function stockTotals(company: Company) {
 }
 
 /** What bills of a type, less their returns, came to between two moments. */
-export function totals({ bills }: Company, billtype: number, from: number, to = Infinity) {
+export function totals(company: Company, billtype: number, from: number, to = Infinity) {
   const back = { [KVS_BILLTYPE_SALE]: KVS_BILLTYPE_SALE_BACK }[billtype]
   let [cnt, quantity, sumto] = [0, 0, 0]
-  for (const bill of bills) {
+  for (const bill of posted(company)) {
     if (bill.createtime < from || bill.createtime >= to) continue
     if (bill.billtype !== billtype && bill.billtype !== back) continue
     const sign = bill.billtype === back ? -1 : 1

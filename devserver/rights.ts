@@ -1,5 +1,5 @@
 import { getNoLimit } from '@/actions/limit'
-import type { Caller } from './methods'
+import type { Caller } from './methods/caller'
 import { Refusal } from './refusal'
 import { membershipOf } from './world'
 

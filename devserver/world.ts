@@ -50,6 +50,8 @@ export interface Order {
   status?: number
   /** A body in place of the reply, as an error page has one. */
   body?: string
+  /** The method is carried out, but its answer never arrives. */
+  lost?: true
   error_code?: number
   msg?: string
   /** The states that a job answers before its result: numbers of `state`, or an error code below 0. */

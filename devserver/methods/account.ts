@@ -1,7 +1,7 @@
 import { createCompany } from '../seed/companies'
 import { Refusal } from '../refusal'
 import type { Person, World } from '../world'
-import type { OpenMethod } from './index'
+import type { OpenMethod } from './caller'
 
 type Data = Record<string, string>
 

@@ -22,7 +22,7 @@ import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
 import { createRecord, letters } from '../seed/records'
 import type { Company } from '../world'
-import type { Caller, CallerMethods } from './index'
+import type { Caller, CallerMethods } from './caller'
 
 /** The records of a type; partners of every kind lie together. */
 const tableOf = ({ records }: Company, basictype: number): Basic[] =>

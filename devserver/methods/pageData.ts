@@ -1,7 +1,7 @@
 import type { BasicListParam } from '@/server/contract'
 import { Refusal } from '../refusal'
 import { basicList } from './basic'
-import type { Caller, CallerMethods } from './index'
+import type { Caller, CallerMethods } from './caller'
 import { figures } from './system'
 
 type Source = (caller: Caller, param: Record<string, unknown>) => unknown

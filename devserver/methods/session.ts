@@ -8,7 +8,7 @@ import type {
 } from '@/server/contract'
 import { Refusal } from '../refusal'
 import { appRow, companyOf, membershipOf, operatorOf, type World } from '../world'
-import type { CallerMethods, OpenMethod } from './index'
+import type { CallerMethods, OpenMethod } from './caller'
 
 /** `name@number` names one company and wins over `tenant_app_id`, which may be of an earlier sign-in. */
 function login(world: World, param: LoginParam): SignIn {

@@ -1,7 +1,7 @@
 import { KVS_BILLTYPE_BUY, KVS_BILLTYPE_SALE, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
 import { membershipOf, type Company } from '../world'
-import type { CallerMethods } from './index'
+import type { CallerMethods } from './caller'
 
 /** Figures that the home tab and the other tabs show. */
 export const figures: Record<string, (company: Company) => unknown> = {

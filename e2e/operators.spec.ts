@@ -1,0 +1,160 @@
+import type { Page } from '@playwright/test'
+import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+const signedInAs = (page: Page, name: string) =>
+  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(name)
+const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+const sales = (page: Page) => top(page).locator('.main-erp dd').first()
+
+async function chooseCompany(page: Page, name: string) {
+  await tab(page, '我的')
+  await press(page, '选择应用')
+  await top(page).getByText(name).click()
+}
+
+test('late answers of the company before change nothing in the new one', async ({
+  page,
+  server,
+}) => {
+  await signIn(page, IN_BOTH)
+  await top(page).getByText('福来百货商行').click()
+  await signedInAs(page, '王芳')
+  await expect(sales(page)).not.toHaveText('¥0.00')
+  const first = await sales(page).textContent()
+
+  // A user check, figures and a record of the first company, all held back.
+  await server.order(
+    { method: 'checkUser', times: 1, delay: 1500 },
+    { method: 'getParams', times: 1, delay: 1500 },
+    { method: 'searchBasic', times: 1, delay: 1500 },
+  )
+  await page.evaluate(() => {
+    const { event, cache } = window.lxapp!
+    void event.run(6)
+    void cache[306]!.getData(570009).catch(() => {})
+  })
+  await chooseCompany(page, '河西日用品批发')
+  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await tab(page, '首页')
+  await expect(sales(page)).not.toHaveText('¥0.00')
+  const second = await sales(page).textContent()
+  expect(second).not.toBe(first)
+  await page.waitForTimeout(1700)
+  await expect(sales(page)).toHaveText(second!)
+  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  expect(await page.evaluate(() => window.lxapp!.cache[306]!.datas.size)).toBe(0)
+})
+
+test('a change of company whose check fails leaves nothing of the old one', async ({
+  page,
+  server,
+}) => {
+  await signIn(page, IN_BOTH)
+  await top(page).getByText('福来百货商行').click()
+  await signedInAs(page, '王芳')
+  await tab(page, '库存')
+  const stock = top(page).locator('.entry-panel__figures:visible')
+  await expect(stock).toContainText('万')
+  await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
+  await chooseCompany(page, '河西日用品批发')
+  const failed = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
+  await expect(failed).toBeVisible()
+  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await failed.getByRole('button', { name: '重试' }).click()
+  await signedInAs(page, '王芳')
+  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+})
+
+test('a second tap never reaches the page that has just come up', async ({ page }) => {
+  await signIn(page)
+  await signedInAs(page, '李建国')
+  await tab(page, '我的')
+  const button = top(page).getByRole('button', { name: '退出登录' })
+  const box = (await button.boundingBox())!
+  await page.touchscreen.tap(box.x + 60, box.y + 20)
+  // The sign-in button lies under the same finger on some phones: press it as fast as a second tap.
+  await page.getByPlaceholder('请输入密码').waitFor()
+  const login = (await page.getByRole('button', { name: /登.*录/ }).boundingBox())!
+  await page.touchscreen.tap(login.x + 60, login.y + 20)
+  await page.waitForTimeout(600)
+  expect(await openPages(page)).toEqual(['main', 'login'])
+  expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
+})
+
+test('another operator finds none of the pages that were open, the same one all', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await signedInAs(page, '李建国')
+  const open = () =>
+    page.evaluate(
+      () => void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype: 306 }),
+    )
+  const signInAgain = async (name: string) => {
+    await server.expire()
+    await page.evaluate(() => void window.lxapp!.operatorService.check())
+    await page.getByPlaceholder('请输入密码').waitFor()
+    await fillIn(page, name)
+    await page.getByRole('button', { name: /登.*录/ }).click()
+  }
+  await open()
+  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  await signInAgain(ADMIN)
+  await signedInAs(page, '李建国')
+  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await signInAgain(CLERK)
+  await signedInAs(page, '陈小明')
+  expect(await openPages(page)).toEqual(['main'])
+})
+
+test('two tabs, two operators: each goes by its own sign-in', async ({ page, context }) => {
+  await signIn(page, IN_BOTH)
+  await top(page).getByText('福来百货商行').click()
+  await signedInAs(page, '王芳')
+
+  const other = await context.newPage()
+  await signIn(other, ADMIN)
+  await signedInAs(other, '李建国')
+
+  await chooseCompany(page, '河西日用品批发')
+  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await signedInAs(page, '王芳')
+
+  await other.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+  await other.getByRole('button', { name: /登.*录/ }).click()
+  await signedInAs(other, '李建国')
+  await press(page, '退出登录')
+  await page.getByPlaceholder('请输入密码').waitFor()
+  await other.reload()
+  await signedInAs(other, '李建国')
+})
+
+test('a company whose founding was not answered is not founded twice', async ({ page, server }) => {
+  const mobile = '13512345678'
+  await page.goto('/?page=regist')
+  await top(page).getByPlaceholder('请输入手机号').fill(mobile)
+  await press(page, '获取验证码')
+  await expect.poll(() => server.smsCode(mobile)).toBeTruthy()
+  await top(page)
+    .getByPlaceholder('请输入验证码')
+    .fill(await server.smsCode(mobile))
+  await press(page, '确定')
+  await top(page).getByPlaceholder('请输入姓名').fill('赵敏')
+  for (const field of await top(page).getByPlaceholder('请输入密码').all()) await field.fill('abc')
+
+  await server.order({ method: 'tenantOperatorReg', times: 1, lost: true })
+  await press(page, '下一步')
+  await top(page).getByPlaceholder('请输入公司名称').fill('赵记杂货铺')
+  await server.order({ method: 'tenantOperatorCreateApp', times: 1, lost: true })
+  await press(page, '确定')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '确定')
+  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect.poll(() => openPages(page)).toEqual(['main'])
+  expect(await server.requests('tenantOperatorCreateApp')).toHaveLength(1)
+})

@@ -6,6 +6,16 @@ const calls = (window.containerCalls = [])
 const kept = JSON.parse(sessionStorage.containerKeys ?? '{}')
 const keep = () => (sessionStorage.containerKeys = JSON.stringify(kept))
 
+const modules = {
+  /** What is typed is what the camera saw. */
+  FNScanner: {
+    open(_, report) {
+      const content = prompt('扫描条码')
+      report(content ? { eventType: 'success', content } : { eventType: 'cancel' })
+    },
+  },
+}
+
 window.container = {
   deviceId: 'phone-1',
   systemType: 'android',
@@ -24,5 +34,5 @@ window.container = {
       keep()
     },
   },
-  module: () => undefined,
+  module: (name) => modules[name],
 }

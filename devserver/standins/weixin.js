@@ -9,6 +9,10 @@ window.wx = {
   onMenuShareAppMessage(content) {
     window.shared = content
   },
+  scanQRCode({ success }) {
+    const resultStr = prompt('扫一扫')
+    if (resultStr) success({ resultStr })
+  },
   miniProgram: {
     getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),
     postMessage(message) {

@@ -6,22 +6,6 @@ import { weiXinSdk } from '@/core/platform/weixin'
 import { WX_APP_KEY } from '@/core/settings'
 import { getWXThirdSign } from './weixinSignature'
 
-/** The container's modules for WeChat and QQ; a failed share carries a code. */
-interface WeiXinModule {
-  isInstalled(): Promise<{ installed: boolean }>
-  shareWebpage(page: {
-    apiKey: string
-    scene: 'session' | 'timeline'
-    title: string
-    description: string
-    contentUrl: string
-  }): Promise<{ status: boolean; code?: number }>
-}
-interface QqModule {
-  installed(): Promise<{ status: boolean }>
-  shareText(content: { text: string }): Promise<{ status: boolean; code?: number }>
-}
-
 const failures: Record<number, string | undefined> = {
   [-1]: '未知错误',
   0: '分享成功',
@@ -57,20 +41,20 @@ export async function wxThirdShare(
 }
 
 async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
-  const weixin = container.bridge?.module('wx') as WeiXinModule
-  if (!(await weixin.isInstalled()).installed) return lxapp.showError('您没有安装微信')
+  const weixin = container.bridge?.module('wx')
+  if (!(await weixin?.isInstalled())?.installed) return lxapp.showError('您没有安装微信')
   const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
   const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
-  void weixin.shareWebpage(page).then(({ status, code }) => {
+  void weixin!.shareWebpage(page).then(({ status, code }) => {
     const failure = status ? undefined : failures[code ?? -1]
     if (failure) void lxapp.showError(failure)
   })
 }
 
 async function shareToQq(text: string) {
-  const qq = container.bridge?.module('qq') as QqModule
-  if (!(await qq.installed()).status) return lxapp.showError('您没有安装QQ')
-  void qq.shareText({ text }).then(({ status, code }) => {
+  const qq = container.bridge?.module('qq')
+  if (!(await qq?.installed())?.status) return lxapp.showError('您没有安装QQ')
+  void qq!.shareText({ text }).then(({ status, code }) => {
     if (!status) void lxapp.showError(String(code))
   })
 }

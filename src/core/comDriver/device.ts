@@ -15,6 +15,9 @@ export const isWeiXin = inWeiXin
 export const isWXMini = inMiniProgram
 export const isWXWeb = () => isWeiXin() && !isWXMini()
 
+/** Whether pages can scan and take pictures; what needs that is not shown elsewhere. */
+export const hasCamera = () => isApp() || isWeiXin()
+
 /** Where the client runs, as the server is told. */
 export function getDevice(): number {
   if (isApp()) return DEVICE_APP

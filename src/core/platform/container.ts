@@ -1,3 +1,5 @@
+import type { ContainerModules } from './modules'
+
 /** What the hybrid container puts on the window of the pages it shows. */
 export interface ContainerBridge {
   deviceId: string
@@ -16,8 +18,8 @@ export interface ContainerBridge {
     set(name: string, value: string): Promise<void>
     remove(name: string): Promise<void>
   }
-  /** A native module: scanner, printer, sharing. */
-  module(name: string): unknown
+  /** A native module: scanner, printer, sharing; an older container may lack it. */
+  module<Name extends keyof ContainerModules>(name: Name): ContainerModules[Name] | undefined
 }
 
 declare global {

@@ -26,6 +26,12 @@ export interface WeiXinSdk {
   onMenuShareAppMessage(
     content: ShareContent & { fail?: (error: { errMsg: string }) => void },
   ): void
+  scanQRCode(options: {
+    /** 1: the page gets the code, WeChat does not act on it. */
+    needResult: 1
+    scanType: ('qrCode' | 'barCode')[]
+    success: (answer: { resultStr?: string }) => void
+  }): void
   miniProgram: {
     getEnv(answer: (env: { miniprogram?: boolean }) => void): void
     postMessage(message: { data: unknown }): void

@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { scanBarCode, scanBarCodeNew } from './scan'
+import { getWXThirdSign } from './weixinSignature'
+
+vi.mock('./weixinSignature')
+
+afterEach(() => vi.unstubAllGlobals())
+
+const inWeiXin = (resultStr: string) => {
+  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
+  const scanQRCode = ({ success }: { success: (answer: object) => void }) => success({ resultStr })
+  vi.mocked(getWXThirdSign).mockResolvedValue({ scanQRCode } as never)
+}
+
+const inContainer = (...events: unknown[]) => {
+  const open = (_: object, report: (event: unknown) => void) => events.forEach(report)
+  vi.stubGlobal('container', { module: () => ({ open }) })
+}
+
+test.each([
+  ['6901234567892', '6901234567892'],
+  ['EAN_13,6901234567892', '6901234567892'],
+  ['a,b,c', 'b'],
+])('WeChat scans %s: %s', async (scanned, code) => {
+  inWeiXin(scanned)
+  expect(await scanBarCodeNew()).toBe(code)
+  expect(await scanBarCode()).toBe(code)
+})
+
+test('the container answers with the first code, whole', async () => {
+  inContainer({ eventType: 'show' }, { eventType: 'success', content: 'a,b' })
+  expect(await scanBarCodeNew()).toBe('a,b')
+})
+
+test('a scanner without an answer fails, without a message', async () => {
+  inContainer(undefined)
+  await expect(scanBarCodeNew()).rejects.toThrow(/^$/)
+})
+
+test('a desktop browser answers nothing', async () => {
+  expect(await scanBarCodeNew()).toBeUndefined()
+})

@@ -1,0 +1,39 @@
+import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
+import { container } from '@/core/platform/container'
+import { getWXThirdSign } from './weixinSignature'
+
+/**
+ * The text of a barcode or QR code that the camera is held to; nothing where pages cannot scan. It never
+ * settles when the operator closes the scanner.
+ */
+export async function scanBarCodeNew(): Promise<string | undefined> {
+  if (isApp()) return scanInContainer()
+  return hasCamera() ? scanInWeiXin() : undefined
+}
+
+/** As above, without a scan in mini programs. */
+export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
+
+const scanInContainer = () =>
+  new Promise<string | undefined>((resolve, reject) => {
+    const scanner = container.bridge?.module('FNScanner')
+    if (!scanner) return resolve(undefined)
+    scanner.open({ autorotation: true }, (event) => {
+      if (!event) reject(new Error(''))
+      else if (event.eventType === 'success') resolve(event.content)
+    })
+  })
+
+async function scanInWeiXin() {
+  const sdk = await getWXThirdSign()
+  return new Promise<string>((resolve) => {
+    sdk.scanQRCode({
+      needResult: 1,
+      scanType: ['qrCode', 'barCode'],
+      success: ({ resultStr }) => resultStr && resolve(codeIn(resultStr)),
+    })
+  })
+}
+
+/** WeChat puts the kind of code and a comma before a barcode. */
+const codeIn = (result: string) => result.split(',')[1] ?? result

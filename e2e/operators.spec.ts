@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top, type Server } from './client'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
@@ -133,7 +133,8 @@ test('two tabs, two operators: each goes by its own sign-in', async ({ page, con
   await signedInAs(other, '李建国')
 })
 
-test('a company whose founding was not answered is not founded twice', async ({ page, server }) => {
+/** A new person who has founded a company and got no answer to it. */
+async function foundUnanswered(page: Page, server: Server) {
   const mobile = '13512345678'
   await page.goto('/?page=regist')
   await top(page).getByPlaceholder('请输入手机号').fill(mobile)
@@ -152,9 +153,27 @@ test('a company whose founding was not answered is not founded twice', async ({ 
   await server.order({ method: 'tenantOperatorCreateApp', times: 1, lost: true })
   await press(page, '确定')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+}
+
+test('a company whose founding was not answered is not founded twice', async ({ page, server }) => {
+  await foundUnanswered(page, server)
+  // Whoever starts over finds the founding remembered.
+  await press(page, '返回')
+  await press(page, '确定')
+  await expect(top(page).getByText('已加入企业(1)')).toBeVisible()
   await press(page, '确定')
   await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
   await expect.poll(() => openPages(page)).toEqual(['main'])
   expect(await server.requests('tenantOperatorCreateApp')).toHaveLength(1)
+})
+
+test('joining a company after a founding without an answer is sent', async ({ page, server }) => {
+  await foundUnanswered(page, server)
+  await page.getByRole('tab', { name: '加入企业' }).click()
+  await top(page).getByPlaceholder('请输入企业号').fill('100001')
+  await top(page).getByPlaceholder('请输入邀请码').fill('2468')
+  await press(page, '确定')
+  await expect(page.getByText('申请加入企业成功，请等待管理员审核！')).toBeVisible()
+  expect(await server.requests('tenantOperatorInvite')).toHaveLength(1)
 })

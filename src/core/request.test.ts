@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { logout } from './appDriver'
 import { setCookie } from './comDriver'
-import { httpRequest } from './http'
+import { NoAnswer, httpRequest } from './http'
 import { call, checkResult, command, createParam } from './request'
 
 vi.mock('./http', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -104,4 +104,18 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000)
   await failed
   expect(logout).toHaveBeenCalledTimes(signOuts)
+})
+
+test.each([
+  [
+    'a job that was refused is over',
+    { state: 2, result: { error_code: -1, msg: '重复！' } },
+    false,
+  ],
+  ['a job nobody may ask after can still be done', { error_code: -901001, msg: '已过期' }, true],
+])('%s', async (_, poll, open) => {
+  replies(ticket, poll)
+  const failure = call('save').catch((error: unknown) => error instanceof NoAnswer)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await failure).toBe(open)
 })

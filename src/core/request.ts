@@ -75,7 +75,8 @@ async function finishJob<T>(key: string): Promise<T> {
     const reply: JobReply = await request(SERVER.url, param)
     const code = S2I(reply.error_code)
     if (code === JOB_RUNNING) continue
-    if (code !== 0) throw failureOf(reply)
+    // The job itself may go on to its end, or have reached it.
+    if (code !== 0) throw new NoAnswer(failureOf(reply).message)
     if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
       return checkResult<T>((reply.result ?? {}) as ServerResult<T>, param.token)
     wait = 2000

@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { closeToast, showConfirmDialog, showDialog, showToast } from 'vant'
+import { closeDialog, closeToast, showConfirmDialog, showDialog, showToast } from 'vant'
 import 'vant/es/overlay/index.css'
 import 'vant/es/popup/index.css'
 import 'vant/es/loading/index.css'
@@ -35,35 +35,62 @@ export function showError(message: string) {
   showToast({ type: 'fail', icon: failIcon, message, duration: 3000 })
 }
 
-export const showAsk = (message: string, title = '提示'): Promise<boolean> =>
-  showConfirmDialog({
-    title,
-    message,
-    confirmButtonText: '确认',
-    cancelButtonText: '取消',
-  }).then(
-    () => true,
-    () => false,
-  )
+let drop = () => {}
 
-export const showAlert = async (message: string) => {
-  await showDialog({ message, confirmButtonText: '确认' })
+/** Takes the question on screen away, as if it had been declined. */
+export const dropQuestion = () => drop()
+
+/**
+ * Asks one thing at a time, and whoever asks always hears: with nothing when something newer is asked or
+ * the page was left. `show` answers how to take the question off the screen.
+ */
+function ask<Answer>(show: (answer: (given?: Answer) => void) => () => void) {
+  drop()
+  return new Promise<Answer | undefined>((resolve) => {
+    const answer = (given?: Answer) => {
+      drop = () => {}
+      hide()
+      resolve(given)
+    }
+    const hide = show(answer)
+    drop = answer
+  })
 }
+
+const options = {
+  confirmButtonText: '确认',
+  cancelButtonText: '取消',
+  // The history also moves when a page has closed by itself.
+  closeOnPopstate: false,
+}
+
+export const showAsk = async (message: string, title = '提示'): Promise<boolean> =>
+  !!(await ask<boolean>((answer) => {
+    showConfirmDialog({ ...options, title, message }).then(
+      () => answer(true),
+      () => answer(),
+    )
+    return closeDialog
+  }))
+
+export const showAlert = (message: string) =>
+  ask<void>((answer) => {
+    void showDialog({ ...options, message }).then(() => answer())
+    return closeDialog
+  })
 
 /** Asks for a text; fails without a message when the operator cancels. */
 export async function showInput(text: string): Promise<string> {
   const { default: InputDialog } = await import('./InputDialog.vue')
-  const place = document.body.appendChild(document.createElement('div'))
-  return new Promise((resolve, reject) => {
-    const app = createApp(InputDialog, {
-      text,
-      onAnswer(typed?: string) {
-        app.unmount()
-        place.remove()
-        if (typed === undefined) reject(new Error(''))
-        else resolve(typed)
-      },
-    })
+  const typed = await ask<string>((answer) => {
+    const place = document.body.appendChild(document.createElement('div'))
+    const app = createApp(InputDialog, { text, onAnswer: answer })
     app.mount(place)
+    return () => {
+      app.unmount()
+      place.remove()
+    }
   })
+  if (typed === undefined) throw new Error('')
+  return typed
 }

@@ -5,13 +5,18 @@ import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getPageData } from '@/server'
-import { closeToast, showConfirmDialog, showToast } from 'vant'
+import { closeDialog, closeToast, showConfirmDialog, showToast } from 'vant'
 import { Form } from './form'
 import { formKey } from './screen'
 import { componentProps, useComponent } from './useComponent'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
-vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn(), showConfirmDialog: vi.fn() }))
+vi.mock('vant', () => ({
+  showToast: vi.fn(),
+  closeToast: vi.fn(),
+  showConfirmDialog: vi.fn(),
+  closeDialog: vi.fn(),
+}))
 
 let steps: string[]
 const note = (step: string) => () => void steps.push(step)
@@ -218,4 +223,30 @@ test.each([
   await form.sendOnce(send, async () => done)
   expect(send).toHaveBeenCalledTimes(sends)
   expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+
+  // What is sent from the same page next is another matter.
+  await form.sendOnce(send, async () => true)
+  expect(send).toHaveBeenCalledTimes(sends + 1)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+})
+
+test('while nobody can say whether a lost command was carried out, it is not sent again', async () => {
+  const { form } = withScreens()
+  const send = vi.fn().mockRejectedValue(lost)
+  const look = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
+  for (const sends of [1, 1, 2]) {
+    await expect(form.sendOnce(send, look)).rejects.toBe(lost)
+    expect(send).toHaveBeenCalledTimes(sends)
+  }
+})
+
+test('who asks always hears, also when the page is left or something newer is asked', async () => {
+  const { form } = withScreens()
+  vi.mocked(showConfirmDialog).mockReturnValue(new Promise(() => {}))
+  const first = form.showAsk('是否删除？')
+  const second = form.showAsk('是否保存？')
+  expect(await first).toBe(false)
+  form.leave()
+  expect(await second).toBe(false)
+  expect(closeDialog).toHaveBeenCalledTimes(2)
 })

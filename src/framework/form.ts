@@ -7,8 +7,18 @@ import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
 import type { PageDataReply, PageDataRequest } from '@/server/contract'
 import { BaseForm } from './baseForm'
-import { hideLoading, showAsk, showError, showInput, showLoading, showTip } from './dialogs'
+import {
+  dropQuestion,
+  hideLoading,
+  showAsk,
+  showError,
+  showInput,
+  showLoading,
+  showTip,
+} from './dialogs'
 import { screensUnder, type FormEventParam, type Screen } from './screen'
+
+const SUBMITTING = '通讯中，请稍后...'
 
 /** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
 export class Form extends BaseForm {
@@ -17,8 +27,8 @@ export class Form extends BaseForm {
   _screens = markRaw(new Set<Screen>())
   _commanding = false
   _loads = 0
-  /** The answer to a command was lost; it may have been carried out. */
-  _unanswered = false
+  /** Looks for what a command has done whose answer was lost. */
+  _lookForLost?: () => Promise<boolean>
 
   addScreen(screen: Screen) {
     this._screens.add(screen)
@@ -120,7 +130,7 @@ export class Form extends BaseForm {
   /** Runs something under the form's loading toast, which ends with the last of them or with the form. */
   async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
     this._loads++
-    if (this.isOpen) this.showLoading(message)
+    this.showLoading(message)
     try {
       return await run()
     } finally {
@@ -129,7 +139,7 @@ export class Form extends BaseForm {
   }
 
   /** A command that talks to the server: under a loading toast, its failure told in words. */
-  submit(run: () => Promise<unknown>, loading = '通讯中，请稍后...') {
+  submit(run: () => Promise<unknown>, loading = SUBMITTING) {
     return this.command(async () => {
       try {
         await this.load(run, loading)
@@ -140,28 +150,36 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Sends a command that must not be carried out twice. When the answer to the last try was lost, looks
-   * first whether it was carried out; then the operator decides, and leaving it at that counts as done.
+   * Sends a command that must not be carried out twice; `look` tells whether what it makes is there. When
+   * the answer to the last try was lost and its work is found, the operator decides whether to send again.
+   * Leaving it at that counts as done.
    */
-  async sendOnce(send: () => Promise<unknown>, wasCarriedOut: () => Promise<boolean>) {
-    if (this._unanswered && (await wasCarriedOut())) {
+  async sendOnce(send: () => Promise<unknown>, look: () => Promise<boolean>) {
+    const found = await this._lookForLost?.()
+    this._lookForLost = undefined
+    if (found) {
       this.hideLoading()
-      if (!(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return
+      if (!this.isOpen || !(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return
+      this.showLoading(SUBMITTING)
     }
-    this._unanswered = true
     try {
       await send()
     } catch (error) {
-      this._unanswered = error instanceof NoAnswer
+      if (error instanceof NoAnswer) this._lookForLost = look
       throw error
     }
-    this._unanswered = false
   }
 
   async handleEvent(eventID: number, param: unknown) {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
+  }
+
+  /** What the page was asking goes with it. */
+  leave() {
+    super.leave()
+    dropQuestion()
   }
 
   _end() {
@@ -171,7 +189,7 @@ export class Form extends BaseForm {
   }
 
   showLoading(message?: string) {
-    showLoading(message, this.formID)
+    if (this.isOpen) showLoading(message, this.formID)
   }
   hideLoading() {
     hideLoading(this.formID)

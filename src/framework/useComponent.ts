@@ -52,5 +52,10 @@ export function useComponent<Data = unknown>(
     showInput: async (title: string) => form?.showInput(title),
     /** Runs one writing command of the page at a time, with its loading toast and its failure told. */
     submit: async (run: () => Promise<unknown>, loading?: string) => form?.submit(run, loading),
+    /** Within `submit`: sends what must not be done twice; `look` finds it after a lost answer. */
+    sendOnce: async (send: () => Promise<unknown>, look: () => Promise<boolean>) =>
+      form?.sendOnce(send, look),
+    /** Runs something under the page's loading toast. */
+    load: async <Result>(run: () => Promise<Result>, message?: string) => form?.load(run, message),
   }
 }

@@ -91,15 +91,16 @@ export class AppForm extends LoginBaseForm {
   async showStepThrees() {
     if (this.step !== 2) return
     try {
-      this.company_count = (await this.load(() => this.companies(), '通讯中，请稍后...')).length
+      await this.load(() => this.countCompanies(), '通讯中，请稍后...')
     } catch (error) {
       this.showError((error as Error).message)
     }
   }
 
-  async companies() {
+  async countCompanies() {
     const { token, tenant_operator_id } = this._registrant
-    return (await tenantOperatorTenantList(token, tenant_operator_id)) ?? []
+    const companies = await tenantOperatorTenantList(token, tenant_operator_id)
+    return (this.company_count = companies?.length ?? 0)
   }
 
   companyClick() {
@@ -121,17 +122,25 @@ export class AppForm extends LoginBaseForm {
 
   async create() {
     if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
-    await this.finish('注册成功！', ({ token, tenant_operator_id }) =>
-      tenantOperatorCreateApp(
-        token,
-        tenant_operator_id,
-        lxapp.app_id,
-        0,
-        this.company_name,
-        '',
-        '',
-        '',
-        '',
+    let before = 0
+    await this.finish('注册成功！', ({ token, tenant_operator_id: id }) =>
+      this.sendOnce(
+        async () => {
+          // Counted anew, as the first count may have failed; without one the founding goes on.
+          before = await this.countCompanies().catch(() => this.company_count)
+          await tenantOperatorCreateApp(
+            token,
+            id,
+            lxapp.app_id,
+            0,
+            this.company_name,
+            '',
+            '',
+            '',
+            '',
+          )
+        },
+        async () => (await this.countCompanies()) > before,
       ),
     )
   }
@@ -140,10 +149,7 @@ export class AppForm extends LoginBaseForm {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {
-      await this.sendOnce(
-        () => send({ token, tenant_operator_id }),
-        async () => (await this.companies()).length > this.company_count,
-      )
+      await send({ token, tenant_operator_id })
       this.showTip(message)
       this.trueClose()
     })

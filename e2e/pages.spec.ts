@@ -1,0 +1,81 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, top } from './client'
+
+const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+const open = (page: Page, ...basictypes: number[]) =>
+  page.evaluate((types) => {
+    for (const basictype of types)
+      void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype })
+  }, basictypes)
+const heading = (page: Page) => top(page).getByRole('heading')
+const toast = (page: Page) => page.locator('.van-toast--loading')
+
+const STORES = 306
+const DEPARTMENTS = 302
+
+test.beforeEach(async ({ page }) => {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await expect(toast(page)).toBeHidden()
+})
+
+test('a double tap on the way back closes one page', async ({ page }) => {
+  await open(page, STORES, DEPARTMENTS)
+  await expect(heading(page)).toHaveText('部门管理')
+  const back = top(page).getByRole('button', { name: '返回' })
+  await back.click({ trial: true })
+  const { x, y, width, height } = (await back.boundingBox())!
+  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2)
+  await tap()
+  await tap()
+  await page.waitForTimeout(500)
+  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await tap()
+  await expect.poll(() => openPages(page)).toEqual(['main'])
+})
+
+test('a page left while it loads takes its toast along, and only its own', async ({
+  page,
+  server,
+}) => {
+  await server.order(
+    { method: 'getPageData', times: 1, delay: 1500 },
+    { method: 'getPageData', times: 1, delay: 3000 },
+  )
+  await open(page, STORES)
+  await expect(toast(page)).toBeVisible()
+  await page.goBack()
+  await expect(toast(page)).toBeHidden({ timeout: 1000 })
+  await open(page, DEPARTMENTS)
+  await expect(toast(page)).toBeVisible()
+  await page.waitForTimeout(1500)
+  await expect(toast(page)).toBeVisible()
+  await expect(toast(page)).toBeHidden()
+  await expect(heading(page)).toHaveText('部门管理')
+})
+
+test('a question asked as a page closes stays, and goes with its own page', async ({ page }) => {
+  await open(page, STORES)
+  await expect(heading(page)).toHaveText('仓库管理')
+  await page.evaluate(() => {
+    const { openPage, showAsk } = window.lxapp!
+    const param = { page: 'basicList', dyncMode: true, select: true, basictype: 302 }
+    void openPage(param).then(async () => (window.answer = await showAsk('是否更换部门？')))
+  })
+  await expect(heading(page)).toHaveText('部门选择')
+  await top(page).getByRole('button', { name: '返回' }).click()
+  const question = page.getByText('是否更换部门？')
+  await expect(question).toBeVisible()
+  await page.waitForTimeout(500)
+  await expect(question).toBeVisible()
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await expect.poll(() => page.evaluate(() => window.answer)).toBe(false)
+  expect(await openPages(page)).toEqual(['main'])
+})
+
+declare global {
+  interface Window {
+    answer?: boolean
+  }
+}

@@ -1,7 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { fileURLToPath } from 'node:url'
 import { runnerImport, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { DEFAULT_PRINT_PORT } from '../src/core/constants/server.ts'
 import type { DevServer } from './index'
+import { createPrintTool } from './printTool.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -15,6 +17,13 @@ async function load(): Promise<DevServer> {
   return module.createDevServer()
 }
 
+/** Another program may have the print tool's port; then there is none. */
+const startPrintTool = () =>
+  createPrintTool()
+    .on('error', () => {})
+    .listen(DEFAULT_PRINT_PORT, 'localhost')
+    .unref()
+
 /** Serves the development server under /api beside the client, and tells who can sign in. */
 export default function devServer(): Plugin {
   const serve = (vite: ViteDevServer | PreviewServer) => {
@@ -22,6 +31,7 @@ export default function devServer(): Plugin {
     vite.middlewares.use('/api', async (request: IncomingMessage, response: ServerResponse) =>
       (await server).answer(request, response),
     )
+    vite.httpServer?.once('listening', startPrintTool)
     const print = vite.printUrls.bind(vite)
     vite.printUrls = () => {
       print()

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import '@/themes/default/index.css'
 import { createActions } from '@/actions'
+import * as posPrinter from '@/bridges/posPrinter'
 import { showPage } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
@@ -68,6 +69,7 @@ function createLxApp(rem: number) {
   })
   createActions()
   createData()
+  lxapp.posPrinter = posPrinter
   Object.assign(screenRegistry, registry)
   if (isApp()) registBackKey()
   window.lxapp = lxapp

@@ -1,5 +1,6 @@
 import { KVS_BILLTYPE_BUY, KVS_BILLTYPE_SALE, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
+import { receiptTemplate } from '../seed/templates'
 import { membershipOf, type Company } from '../world'
 import type { CallerMethods } from './caller'
 
@@ -25,7 +26,8 @@ export const systemMethods: CallerMethods = {
     membershipOf(caller).settings[name] = value
   },
 
-  getSystem: (caller, { name }) => membershipOf(caller).settings[name] ?? '',
+  getSystem: (caller, { name }) =>
+    membershipOf(caller).settings[name] ?? receiptTemplate(name, caller.company.tenant.name) ?? '',
 
   getWebPage: (_, { page_id }) => ({ content: { title: `页面${page_id}`, controls: [] } }),
 

@@ -6,12 +6,54 @@ const calls = (window.containerCalls = [])
 const kept = JSON.parse(sessionStorage.containerKeys ?? '{}')
 const keep = () => (sessionStorage.containerKeys = JSON.stringify(kept))
 
+/** The receipt as it comes out of the paper slot, 32 columns wide. A tap tears it off. */
+function feedPaper(content) {
+  const paper = document.createElement('div')
+  paper.className = 'paper'
+  paper.style.cssText = `position: fixed; z-index: 9999; bottom: 0; left: calc(50% - 17ch); width: 34ch;
+    max-height: 90vh; overflow: auto; padding: 3ch 1ch; font: 13px/1.5 monospace; color: #222;
+    background: #fffef8; box-shadow: 0 0 12px #0006`
+  paper.onclick = () => paper.remove()
+  for (const text of content.split('<BR>').slice(0, -1)) {
+    const line = document.createElement('div')
+    line.style.cssText = 'display: flex; flex-wrap: wrap; min-height: 1.5em; white-space: pre'
+    for (const letter of text) {
+      const cell = document.createElement('span')
+      cell.textContent = letter
+      cell.style.width = letter > '~' ? '2ch' : '1ch'
+      line.append(cell)
+    }
+    paper.append(line)
+  }
+  document.body.append(paper)
+}
+
+function printerAnswer() {
+  if (window.printerFault) throw new Error(window.printerFault)
+  return { result: 'ok' }
+}
+
 const modules = {
   /** What is typed is what the camera saw. */
   FNScanner: {
     open(_, report) {
       const content = prompt('扫描条码')
       report(content ? { eventType: 'success', content } : { eventType: 'cancel' })
+    },
+  },
+  simpleBle: { open: () => calls.push(['bluetooth on']) },
+  /** Fails with the words in `printerFault`, when there are any. */
+  posPrinter: {
+    getBluetoothPrinters: async () => [
+      { name: '收银台小票机', address: '00:11:22:33:44:55', isBonded: false },
+      { name: '仓库小票机', address: '00:11:22:33:44:66', isBonded: false },
+    ],
+    createBondToPrinter: async () => printerAnswer(),
+    getPrinterStatus: async () => ({ online: !window.printerFault }),
+    async printOnSpecifiedPrinters({ taskList }) {
+      const answer = printerAnswer()
+      for (const { content } of taskList) feedPaper(content)
+      return answer
     },
   },
 }

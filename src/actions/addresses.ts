@@ -1,4 +1,3 @@
-import { S2I, S2S, getCookie } from '@/core/comDriver'
 import {
   APP_CARD_C_M,
   APP_KVS_B_W,
@@ -7,8 +6,6 @@ import {
   APP_TVK_B_W,
   APP_ZRN_B_W,
   APP_ZRN_C_M,
-  DEFAULT_PRINT_ADDRESS,
-  DEFAULT_PRINT_PORT,
   URL_TYPE_CARD_HOME,
   URL_TYPE_CARD_REGIST,
   URL_TYPE_FORGET,
@@ -21,12 +18,6 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { ClientLinker } from '@/core/session'
 import { SIBLINGS } from '@/core/settings'
-
-const printerSetting = (name: string) => getCookie(`${lxapp.tenant_app_id}net_printer_${name}`)
-
-/** Where the print tool of the shop's network listens. */
-export const getPrintAddress = () => S2S(printerSetting('address')) || DEFAULT_PRINT_ADDRESS
-export const getPrintPort = () => S2I(printerSetting('port')) || DEFAULT_PRINT_PORT
 
 /** The address that an order goes to unless told otherwise. */
 export function getDefaultAddress(): Partial<ClientLinker> {

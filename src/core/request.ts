@@ -54,8 +54,13 @@ export async function checkResult<T>(reply: ServerResult<T>, token = storedToken
     if (!token || token === storedToken()) await signOut()
     throw new Error('')
   }
+  const result = resultOf(reply)
+  return isTicket(result) ? finishJob<T>(result.key) : result
+}
+
+/** What a reply brings, or a failure in the words of who sent it. */
+export function resultOf<T>(reply: ServerResult<T>): T {
   if (!succeeded(reply)) throw failureOf(reply)
-  if (isTicket(reply.result)) return finishJob<T>(reply.result.key)
   return reply.result as T
 }
 

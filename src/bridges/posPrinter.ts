@@ -1,0 +1,103 @@
+import { showError, showPage } from '@/core/appDriver'
+import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
+import { SYSTEM_IOS } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { container } from '@/core/platform/container'
+import { getPosPrintTemplate } from '@/server'
+import { fillReceipt, type PrintRecord } from './receipt'
+
+declare module '@/core/lxapp' {
+  interface LxApp {
+    /** The bluetooth receipt printer. */
+    posPrinter: typeof import('./posPrinter')
+  }
+}
+
+const printer = () => container.bridge?.module('posPrinter')
+/** The printer chosen on this device, for whoever uses it. */
+const printerAddress = () => S2S(getCookie('printerAddress'))
+
+let printing = false
+
+/**
+ * Prints a record by the company's template. True once the text is with the printer; `printed` runs when
+ * the printer says that it is done.
+ */
+export async function templatePrint(
+  templateId: string,
+  record: PrintRecord,
+  printed?: () => void,
+): Promise<boolean> {
+  if (printing) {
+    lxapp.showTip('打印中，请稍后！')
+    return false
+  }
+  if (!announce()) return false
+  printing = true
+  try {
+    const template = await getPosPrintTemplate(templateId)
+    if (!template) throw new Error('打印模版不存在，请在后台系统设置打印模版！')
+    void printText(fillReceipt(template, record), printed)
+    return true
+  } catch (error) {
+    void showError((error as Error).message)
+    return false
+  } finally {
+    printing = false
+  }
+}
+
+/** Prints a text as it stands. */
+export function dataPrint(text: string, printed?: () => void) {
+  if (announce()) void printText(text, printed)
+}
+
+/** Tells what happens now, or that a printer has to be chosen first. */
+function announce(): boolean {
+  const ready = !!printer() && !!printerAddress()
+  lxapp.showTip(ready ? '正在打印。' : '请先在打印设置中选择打印机！')
+  return ready
+}
+
+/** The paper may take its time: nobody waits for it, but a failure is told. */
+async function printText(content: string, printed?: () => void) {
+  const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
+  try {
+    checkDone(await printer()!.printOnSpecifiedPrinters({ taskList: [task] }))
+    printed?.()
+  } catch (error) {
+    void showError((error as Error).message || '打印失败，请检查打印机！')
+  }
+}
+
+function checkDone({ result }: { result: string }) {
+  if (result !== 'ok') throw new Error('')
+}
+
+/** Switches the phone's bluetooth on, where an app may do that. */
+export function openBlue() {
+  if (!isApp()) return
+  if (getSystem() === SYSTEM_IOS) lxapp.showTip('由于应用审核问题，请进入系统设置打开蓝牙！')
+  else container.bridge?.module('simpleBle')?.open()
+}
+
+/** The bluetooth printers within reach; nothing outside the container. */
+export const search = async () => printer()?.getBluetoothPrinters({ status: 'all' })
+
+/** Makes a printer the one that this device prints on. */
+export async function bond(address: string) {
+  if (container.systemType === 'android')
+    checkDone(await printer()!.createBondToPrinter({ address }))
+  setCookie('printerAddress', address)
+}
+
+/** Goes on with `print` when the chosen printer can be reached, else with the choice of one. */
+export async function testPrint(print: () => void, connect: () => unknown = doConnect) {
+  if (!isApp()) return
+  const printerAddr = printerAddress()
+  const status = printerAddr && (await printer()?.getPrinterStatus({ printerAddr }))
+  if (status && status.online) print()
+  else connect()
+}
+
+export const doConnect = () => showPage({ page: 'printSetup', dyncMode: true })

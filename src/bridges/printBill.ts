@@ -1,0 +1,32 @@
+import { getPrintMode } from '@/actions'
+import { showError } from '@/core/appDriver'
+import { PRINT_MODE_BLUE, TASK_PRINT_DIRECT } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { runTool } from '@/server'
+import { templatePrint } from './posPrinter'
+import type { PrintRecord } from './receipt'
+
+/**
+ * Prints a bill where this phone prints for the company. `recordFor` is asked at once for the bill's print
+ * record: the flat one of the receipt printer (`mobile`) or that of the print tool. Answers whether the
+ * bill went out; why it did not has been told by then.
+ */
+export async function printBill(
+  billtype: number,
+  recordFor: (mobile: boolean) => PrintRecord,
+  task = TASK_PRINT_DIRECT,
+): Promise<boolean> {
+  if (getPrintMode() === PRINT_MODE_BLUE)
+    return templatePrint(`mobile_print_${billtype}`, recordFor(true))
+
+  lxapp.showLoading('通讯中，请稍后...')
+  try {
+    await runTool(task, billtype, recordFor(false))
+    return true
+  } catch (error) {
+    void showError((error as Error).message)
+    return false
+  } finally {
+    lxapp.hideLoading()
+  }
+}

@@ -1,0 +1,58 @@
+/** What a receipt is filled with: fields by the names that templates give them, and the bill's rows. */
+export type PrintRecord = Record<string, unknown> & { 明细数据?: PrintRecord[] }
+
+const ROWS = '#明细'
+const ROWS_END = '#明细结束'
+
+/** The lines before, in and after the part that is repeated for each row of the bill. */
+export function transTemplate(template: string) {
+  const lines = template.split('\n')
+  const start = lines.findIndex((line) => line.includes(ROWS))
+  if (start < 0) return { header: lines, detail: [], footer: [] }
+
+  const below = lines.slice(start + 1)
+  const end = below.findIndex((line) => line.includes(ROWS_END))
+  const length = end < 0 ? below.length : end
+  return {
+    header: lines.slice(0, start),
+    detail: below.slice(0, length),
+    footer: below.slice(length + 1),
+  }
+}
+
+/** The text of a receipt, its lines ended as the printer wants them. */
+export function fillReceipt(template: string, record: PrintRecord): string {
+  const { header, detail, footer } = transTemplate(template)
+  const rows = (record.明细数据 ?? []).map((row, place) => ({ ...row, rownum: place + 1 }))
+  return [
+    ...header.map((line) => doFillPrintData(record, line)),
+    ...rows.flatMap((row) => detail.map((line) => doFillPrintData(row, line))),
+    ...footer.map((line) => doFillPrintData(record, line)),
+  ]
+    .map((line) => `${line}<BR>`)
+    .join('')
+}
+
+/** `{6数量}` prints 数量 in six columns. A field that the record lacks stays as the template has it. */
+export const doFillPrintData = (data: PrintRecord, line: string) =>
+  line
+    .replace('#rownum', '{2rownum}')
+    .replace(/\{(\d*)([^}]*)\}/g, (field: string, width: string, name: string) => {
+      const value = Object.hasOwn(data, name) ? data[name] : undefined
+      return value === undefined || value === null ? field : createPrintString2(value, +width)
+    })
+
+/** A short value fills its columns; a long one keeps as many characters, be they wide or narrow. */
+export function createPrintString2(value: unknown, width: number): string {
+  const text = String(value)
+  const room = width - strlen(text)
+  if (room > 0) return text + ' '.repeat(room)
+  return width ? text.slice(0, width) : text
+}
+
+/** The columns that a text takes on paper: Chinese characters are twice as wide as Latin ones. */
+export const strlen = (text: string) =>
+  text.split('').reduce((columns, letter) => columns + (isNarrow(letter) ? 1 : 2), 0)
+
+const isNarrow = (letter: string) =>
+  (letter >= '\u0001' && letter <= '~') || (letter >= '\uff60' && letter <= '\uff9f')

@@ -11,6 +11,7 @@ import IconArrowBackUp from '~icons/tabler/arrow-back-up'
 import IconArrowRight from '~icons/tabler/arrow-right'
 import IconBasket from '~icons/tabler/basket'
 import IconBell from '~icons/tabler/bell'
+import IconBluetooth from '~icons/tabler/bluetooth'
 import IconBrandAlipay from '~icons/tabler/brand-alipay'
 import IconBrandWechat from '~icons/tabler/brand-wechat'
 import IconBuildingBank from '~icons/tabler/building-bank'
@@ -106,6 +107,7 @@ export default {
   compile: IconPencil,
   doubt: IconHelp,
   refresh: IconRefresh,
+  bluetooth: IconBluetooth,
   me: IconUserCircle,
   password: IconLock,
   cardPackage: IconCards,

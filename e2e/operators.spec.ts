@@ -38,7 +38,9 @@ test('late answers of the company before change nothing in the new one', async (
   })
   await chooseCompany(page, '河西日用品批发')
   await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await server.order({ method: 'getParams', times: 1, delay: 700 })
   await tab(page, '首页')
+  await expect(sales(page)).toHaveText('¥0.00')
   await expect(sales(page)).not.toHaveText('¥0.00')
   const second = await sales(page).textContent()
   expect(second).not.toBe(first)
@@ -84,32 +86,65 @@ test('a second tap never reaches the page that has just come up', async ({ page 
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
 })
 
+test('a good sign-in whose check names nobody says so and offers another try', async ({
+  page,
+  server,
+}) => {
+  await server.order({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
+  await signIn(page)
+  const failed = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
+  await failed.getByRole('button', { name: '重试' }).click()
+  await signedInAs(page, '李建国')
+  await expect(failed).toBeHidden()
+})
+
+/** Signed in as the administrator, with a list open when the sign-in expires. */
+async function expireOverList(page: Page, server: Server) {
+  await signIn(page)
+  await signedInAs(page, '李建国')
+  await page.evaluate(
+    () => void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype: 306 }),
+  )
+  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  await expire(page, server)
+}
+
+async function expire(page: Page, server: Server) {
+  await server.expire()
+  await page.evaluate(() => void window.lxapp!.operatorService.check())
+  await page.getByPlaceholder('请输入密码').waitFor()
+}
+
+async function signInAgain(page: Page, name: string) {
+  await fillIn(page, name)
+  await page.getByRole('button', { name: /登.*录/ }).click()
+}
+
 test('another operator finds none of the pages that were open, the same one all', async ({
   page,
   server,
 }) => {
-  await signIn(page)
-  await signedInAs(page, '李建国')
-  const open = () =>
-    page.evaluate(
-      () => void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype: 306 }),
-    )
-  const signInAgain = async (name: string) => {
-    await server.expire()
-    await page.evaluate(() => void window.lxapp!.operatorService.check())
-    await page.getByPlaceholder('请输入密码').waitFor()
-    await fillIn(page, name)
-    await page.getByRole('button', { name: /登.*录/ }).click()
-  }
-  await open()
-  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
-  await signInAgain(ADMIN)
+  await expireOverList(page, server)
+  await signInAgain(page, ADMIN)
   await signedInAs(page, '李建国')
   expect(await openPages(page)).toEqual(['main', 'basicList'])
-  await signInAgain(CLERK)
+  await expire(page, server)
+  await signInAgain(page, CLERK)
   await signedInAs(page, '陈小明')
   expect(await openPages(page)).toEqual(['main'])
 })
+
+for (const [who, name, pages] of [
+  ['another operator', CLERK, ['main']],
+  ['the same operator', ADMIN, ['main', 'basicList']],
+] as const)
+  test(`so does ${who} whose check fails, and reads why`, async ({ page, server }) => {
+    await expireOverList(page, server)
+    await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
+    await signInAgain(page, name)
+    await expect(page.getByText('服务器维护中！').filter({ visible: true })).toBeVisible()
+    expect(await openPages(page)).toEqual(pages)
+  })
 
 test('two tabs, two operators: each goes by its own sign-in', async ({ page, context }) => {
   await signIn(page, IN_BOTH)

@@ -45,6 +45,16 @@ for (const [what, order, message] of [
     { status: 500, error_code: -3, msg: '账号已停用！' },
     '账号已停用！',
   ],
+  [
+    'an error of another kind',
+    { status: 500, body: '{"status":500,"error":"Internal Server Error"}' },
+    '服务器繁忙，请稍后重试！',
+  ],
+  [
+    'a sign-in without a token',
+    { body: '{"error_code":0,"result":{}}' },
+    '服务器繁忙，请稍后重试！',
+  ],
 ] as const)
   test(`${what} is told in words, and the next try works`, async ({ page, server }) => {
     await page.goto('/?page=login')
@@ -89,9 +99,54 @@ test('code that does not arrive ends in a message, not in a blank page', async (
 })
 
 test('broken start parameters start the client all the same', async ({ page }) => {
-  await page.goto('/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&=')
+  await page.goto(
+    '/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&checkLogin=1&dyncMode=1&=',
+  )
   await signedIn(page)
   expect(await openPages(page)).toEqual(['main'])
+})
+
+test('where the browser refuses to keep anything, one can sign in all the same', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('denied', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'indexedDB']) Object.defineProperty(window, name, { get })
+  })
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe('李建国')
+})
+
+test('taps during a slow start wait for the operator, and open one page', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await server.order({ method: 'checkUser', times: 1, delay: 1500 })
+  await page.reload()
+  await tab(page, '库存').click()
+  await tab(page, '首页').click()
+  const goods = top(page).getByRole('button', { name: '商品列表' })
+  await goods.click()
+  await goods.click()
+  expect(await openPages(page)).toEqual(['main'])
+  await expect(top(page).locator('.ware-row')).toHaveCount(30)
+  expect(await openPages(page)).toEqual(['main', 'basicList'])
+})
+
+test('a tap made while the sign-in turns out to have expired is over', async ({ page, server }) => {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await server.order({ method: 'checkUser', times: 1, delay: 1000, error_code: -901001 })
+  await page.reload()
+  await top(page).getByRole('button', { name: '商品列表' }).click()
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
+  await page.waitForTimeout(300)
+  // Looked at once: a tip would be gone by itself before long.
+  expect(await page.getByText('您没有使用此功能的权限！').isVisible()).toBe(false)
 })
 
 test('a link cannot sign the phone in to another account', async ({ page, server }) => {

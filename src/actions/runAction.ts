@@ -1,4 +1,4 @@
-import { showPage, userKnown } from '@/core/appDriver'
+import { showPage, tapCounts } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
@@ -8,8 +8,7 @@ import { checkLimit } from './limit'
  * the action's own parameters, but never changes its page. Settles like `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
-  await userKnown()
-  if (!checkLimit(id)) return
+  if (!(await tapCounts()) || !checkLimit(id)) return
   const action = lxapp.action[id]
   if (!action?.param.m_page) return
   return showPage({ title: action.title, ...action.param, ...param, page: action.param.m_page })

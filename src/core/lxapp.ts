@@ -15,7 +15,7 @@ export interface LxApp {
   tenant?: Tenant
   tenant_app?: TenantApp
   isLogin: boolean
-  /** Settles when the running user check has told who is signed in. */
+  /** There while a user check runs; settles when it has told who is signed in. */
   userKnown?: Promise<void>
   /** The account name that this tab signed in with; another tab may have another. */
   account: string

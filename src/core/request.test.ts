@@ -89,6 +89,15 @@ test('a job is asked after each second, then every two once it has been seen to 
   expect(await result).toBe('saved')
 })
 
+test('a job is followed under the sign-in that started it', async () => {
+  replies(ticket, { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } })
+  const saved = command('kvsaSaveBill')
+  setCookie('token', 't2')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await saved).toBe('saved')
+  expect(vi.mocked(httpRequest).mock.lastCall![1]).toMatchObject({ token: 't1' })
+})
+
 test.each([
   [
     'a failed job',

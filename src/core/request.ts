@@ -55,7 +55,7 @@ export async function checkResult<T>(reply: ServerResult<T>, token = storedToken
     throw new Error('')
   }
   const result = resultOf(reply)
-  return isTicket(result) ? finishJob<T>(result.key) : result
+  return isTicket(result) ? finishJob<T>(result.key, token) : result
 }
 
 /** What a reply brings, or a failure in the words of who sent it. */
@@ -66,24 +66,27 @@ export function resultOf<T>(reply: ServerResult<T>): T {
 
 const succeeded = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
 /** The server's own words; a record without a code or a word is no answer of its own. */
-function failureOf({ error_code, msg }: ServerResult) {
+export function failureOf({ error_code, msg }: ServerResult) {
   if (typeof msg === 'string' && msg) return new Error(msg)
   return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
 }
 const isTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
-/** Asks after a server job until it is done: every second, every two once the server has seen it run. */
-async function finishJob<T>(key: string): Promise<T> {
+/**
+ * Asks after a server job until it is done: every second, every two once the server has seen it run. It
+ * goes by the sign-in that the job was started with, whoever is signed in by then.
+ */
+async function finishJob<T>(key: string, token: string | null): Promise<T> {
   for (let wait = 1000; ;) {
     await sleep(wait)
-    const param = createParam('checkAsyncAction', { key })
+    const param = { ...createParam('checkAsyncAction', { key }), token }
     const reply: JobReply = await request(SERVER.url, param)
     const code = S2I(reply.error_code)
     if (code === JOB_RUNNING) continue
     // The job itself may go on to its end, or have reached it.
     if (code !== 0) throw new NoAnswer(failureOf(reply).message)
     if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
-      return checkResult<T>((reply.result ?? {}) as ServerResult<T>, param.token)
+      return checkResult<T>((reply.result ?? {}) as ServerResult<T>, token)
     wait = 2000
   }
 }

@@ -86,6 +86,8 @@ export class Cart {
   resume() {
     this.doClear()
     if (this.simpleMode) return
+    // What was to be sent of the cart before would go out under the new key.
+    this.unUpload()
     const name = `${lxapp.tenant_app_id}cart_key`
     this.key = S2S(getCookie(name)) || Date.now() + randString(4)
     setCookie(name, this.key)

@@ -62,6 +62,16 @@ test('the cart uploads once, two seconds after its last change', async () => {
   expect(cart.isUpLoading()).toBe(0)
 })
 
+test('what was planned for one cart never reaches the next', async () => {
+  vi.useFakeTimers()
+  const cart = new Cart()
+  cart.resume()
+  cart.set([{ ware: { id: 1 }, prop: { quantity: 2 } }], true)
+  cart.resume()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(setCart).not.toHaveBeenCalled()
+})
+
 test('a later upload waits for the one before, so that the newer cart stays', async () => {
   let end = () => {}
   vi.mocked(setCart).mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)))

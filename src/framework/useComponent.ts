@@ -1,5 +1,5 @@
 import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type PropType } from 'vue'
-import { checkLogin, showPage } from '@/core/appDriver'
+import { showPage } from '@/core/appDriver'
 import { createID } from '@/core/comDriver'
 import type { PageParam } from '@/core/pages'
 import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
@@ -38,11 +38,9 @@ export function useComponent<Data = unknown>(
     componentID,
     screen,
     getForm: () => form,
-    /** Opens a page, with `signedIn` only for a signed-in operator. */
-    async page(name: string, param: PageParam = {}, signedIn = false) {
-      if (signedIn && !(await checkLogin())) return
-      return showPage(Object.assign(param, { page: name }))
-    },
+    /** Opens a page, with `checkLogin` only for a signed-in operator. */
+    page: (name: string, param: PageParam = {}, checkLogin = false) =>
+      showPage(Object.assign(param, { page: name }, checkLogin && { checkLogin })),
     showTip: (message: string, seconds?: number, onClose?: () => void) =>
       form?.showTip(message, seconds, onClose),
     showAsk: async (message: string) => (await form?.showAsk(message)) ?? false,

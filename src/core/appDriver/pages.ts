@@ -1,6 +1,6 @@
 import { lxapp } from '../lxapp'
 import type { PageParam, PageResult } from '../pages'
-import { checkLogin } from './signIn'
+import { checkLogin, tapCounts } from './signIn'
 
 /**
  * Opens a page. The promise settles when the page has gone: with what it closed with, or with nothing
@@ -11,7 +11,7 @@ export function showPage(param: PageParam): Promise<PageResult> {
 }
 
 async function showSignedIn(param: PageParam) {
-  return (await checkLogin()) ? lxapp.openPage(param) : undefined
+  return (await tapCounts()) && (await checkLogin()) ? lxapp.openPage(param) : undefined
 }
 
 export const getView = (name: keyof typeof lxapp.view = 'main') => lxapp.view[name]

@@ -5,7 +5,21 @@ import { showPage } from './pages'
 
 /** While a user check runs nobody knows who is signed in; a newer one is waited for too. */
 export async function userKnown() {
-  for (let known; known !== lxapp.userKnown;) await (known = lxapp.userKnown)
+  while (lxapp.userKnown) await lxapp.userKnown
+}
+
+let taps = 0
+
+/**
+ * Lets a tap that opens a page wait for the user check. Of several made meanwhile only the last counts, and
+ * none once another page has come up: they were meant for the one before.
+ */
+export async function tapCounts(): Promise<boolean> {
+  if (!lxapp.userKnown) return true
+  const tap = ++taps
+  const depth = lxapp.view.main.pages.length
+  await userKnown()
+  return tap === taps && depth === lxapp.view.main.pages.length
 }
 
 /** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */

@@ -24,13 +24,15 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  */
 export async function loadSecrets() {
   vault = container.bridge?.keyStore ?? (await atMost(browserVault().catch(() => undefined)))
-  for (const key of secretKeys) {
-    try {
-      const text = vault && (await atMost(vault.get(COOK_HEAD + key)))
-      if (text) secrets.set(key, JSON.parse(text))
-    } catch {
-      // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
-    }
+  await Promise.all(secretKeys.map(loadSecret))
+}
+
+async function loadSecret(key: string) {
+  try {
+    const text = vault && (await atMost(vault.get(COOK_HEAD + key)))
+    if (text) secrets.set(key, JSON.parse(text))
+  } catch {
+    // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
   }
 }
 

@@ -67,6 +67,17 @@ test.each([
   expect(openId()).toBeNull()
 })
 
+test('an SDK that never answers does not hold the start', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger/8' })
+  vi.stubGlobal('wx', { miniProgram: { getEnv() {} } })
+  vi.stubGlobal('location', { search: '' })
+  const start = checkWenXin()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await start).toBe(false)
+  vi.useRealTimers()
+})
+
 test('a known identity is kept until it is cleared; a mini program brings its own', async () => {
   setCookie('wx1_open_id', 'me')
   expect(await open('?wx_app_id=wx1&code=c&state=s')).toBe(false)

@@ -4,7 +4,7 @@ import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { PageResult } from '@/core/pages'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
-import { login } from '@/core/request'
+import { failureOf, login } from '@/core/request'
 import type { OperatorApp } from '@/core/session'
 import { DEMO_ACCOUNTS } from '@/core/settings'
 import { LoginBaseForm, type SignIn } from './loginBaseForm'
@@ -43,9 +43,9 @@ export class AppForm extends LoginBaseForm {
       this.chooseApp(reply.msg as unknown as OperatorApp[])
       throw new Error('')
     }
-    if (code || !reply.result) {
+    if (code || !reply.result?.token) {
       const hint = code === OTHER_APP_KIND && this.showSelectApp ? '。请核对应用类型！' : ''
-      throw new Error(S2S(reply.msg) + hint)
+      throw new Error(failureOf(reply).message + hint)
     }
     return reply.result
   }

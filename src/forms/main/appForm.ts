@@ -48,6 +48,8 @@ export class AppForm extends ParentForm {
   load_states: number[] = []
   /** Whose data the client holds. */
   _owner = ''
+  /** Whom they signed in as. */
+  _signIn = ''
   _tabScreens: Screen[] = []
   _checking: Promise<void> = Promise.resolve()
   /** Tells those who wait that the check knows who is signed in. */
@@ -108,7 +110,10 @@ export class AppForm extends ParentForm {
   }
 
   checkUser() {
-    lxapp.userKnown = new Promise((resolve) => (this._tellUser = resolve))
+    const known = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
+      if (lxapp.userKnown === known) lxapp.userKnown = undefined
+    })
+    lxapp.userKnown = known
     return (this._checking = this._checkUser(this._tellUser))
   }
 
@@ -128,6 +133,8 @@ export class AppForm extends ParentForm {
     } catch (error) {
       const { message } = error as Error
       if (message) this.failed = { message, retry: () => this.checkUser() }
+      // The other try is offered on this page; who is on one above it reads what went wrong there.
+      if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {
       tellUser()
       this.openStartPage()
@@ -148,6 +155,7 @@ export class AppForm extends ParentForm {
     switch (eventID) {
       case EVENT_LOGIN:
         forgetOperator()
+        if (this._signIn && this._signIn !== signInName()) leavePages()
         void this.checkUser()
         this.resetTabs()
         break
@@ -205,6 +213,7 @@ export class AppForm extends ParentForm {
     if (!lxapp.isLogin) return false
     const [before, owner] = [this._owner, getCookieKey()]
     this._owner = owner
+    this._signIn = signInName()
     if (!before || before === owner) return false
     startAfresh()
     leavePages()
@@ -255,6 +264,9 @@ function forgetOperator() {
   lxapp.operator = lxapp.tenant = lxapp.tenant_app = lxapp.limit = undefined
   lxapp.isLogin = false
 }
+
+/** The account and its company: tells another operator before the user check has answered, or when it fails. */
+const signInName = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
 /** The server keeps the chosen tiles as a list or as its JSON text. */
 function listOf(config: CheckUserResult['m_main_config']): number[] | null {

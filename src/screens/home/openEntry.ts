@@ -1,5 +1,5 @@
 import { checkLimit } from '@/actions'
-import { showPage, userKnown } from '@/core/appDriver'
+import { showPage, tapCounts } from '@/core/appDriver'
 
 /** What leads to a page: its name, what it is opened with, and the right it takes. */
 export interface PageEntry {
@@ -9,6 +9,6 @@ export interface PageEntry {
 }
 
 export async function openEntry({ page, param, right }: PageEntry) {
-  await userKnown()
+  if (!(await tapCounts())) return
   if (!right || checkLimit(right)) void showPage({ ...param, page, dyncMode: true })
 }

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { handle } from './handle'
 import { answerPicture } from './picture'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
+import { createStorage } from './storage'
 import { createWorld, type LoggedRequest, type Order, type World } from './world'
 
 export interface DevServer {
@@ -41,6 +42,7 @@ export interface WorldReport {
 
 export function createDevServer(): DevServer {
   const worlds = new Map<string, World>()
+  const storage = createStorage()
   const worldOf = (name: string) => {
     if (!worlds.has(name)) worlds.set(name, createWorld())
     return worlds.get(name)!
@@ -59,6 +61,7 @@ export function createDevServer(): DevServer {
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     const name = worldName(request)
     try {
+      if (request.url?.startsWith('/storage')) return await storage(request, response)
       if (request.method === 'GET') return answerPicture(request, response)
       const body: unknown = JSON.parse(await read(request))
       if (request.url?.startsWith('/control')) {

@@ -1,3 +1,4 @@
+import { uploadPolicy } from '../storage'
 import { accountMethods } from './account'
 import { basicMethods } from './basic'
 import type { Caller, CallerMethods, OpenMethod } from './caller'
@@ -17,4 +18,8 @@ const signedIn: CallerMethods = {
 export const methods = signedIn as Record<string, AnyMethod>
 
 /** The methods that need no sign-in. */
-export const openMethods: Record<string, OpenMethod> = { ...openSessionMethods, ...accountMethods }
+export const openMethods: Record<string, OpenMethod> = {
+  ...openSessionMethods,
+  ...accountMethods,
+  getOssParam: () => uploadPolicy,
+}

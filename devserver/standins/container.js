@@ -58,6 +58,18 @@ const modules = {
   },
 }
 
+/** What the camera sees, or the album holds. */
+function picture(caption) {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 480, height: 480 })
+  const pen = canvas.getContext('2d')
+  pen.fillStyle = '#0a78a3'
+  pen.fillRect(0, 0, 480, 480)
+  pen.fillStyle = '#fff'
+  pen.font = '120px sans-serif'
+  pen.fillText(caption, 120, 280)
+  return { base64Data: canvas.toDataURL('image/jpeg') }
+}
+
 window.container = {
   deviceId: 'phone-1',
   systemType: 'android',
@@ -65,6 +77,7 @@ window.container = {
   onBackKey: (pressed) => (window.pressBack = pressed),
   closeApp: () => calls.push(['closeApp']),
   cacheImage: async () => undefined,
+  getPicture: async ({ sourceType }) => picture(sourceType === 'camera' ? '拍照' : '相册'),
   keyStore: {
     get: async (name) => kept[name] ?? null,
     async set(name, value) {

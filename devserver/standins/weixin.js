@@ -13,6 +13,10 @@ window.wx = {
     const resultStr = prompt('扫一扫')
     if (resultStr) success({ resultStr })
   },
+  chooseImage: ({ success }) => success({ localIds: ['1'] }),
+  /** A dot without its header, as some phones answer. */
+  getLocalImgData: ({ success }) =>
+    success({ localData: 'R0lGODlhAQABAIAAAAp4owAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==' }),
   miniProgram: {
     getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),
     postMessage(message) {

@@ -12,6 +12,15 @@ export interface ContainerBridge {
   closeApp(): void
   /** The local address of a cached picture. */
   cacheImage(address: string): Promise<string | undefined>
+  /** Has a picture taken or chosen; there is no answer when that failed. */
+  getPicture(options: {
+    sourceType: 'camera' | 'library'
+    encodingType: 'jpg'
+    mediaValue: 'pic'
+    destinationType: 'base64'
+    quality: number
+    saveToPhotoAlbum: boolean
+  }): Promise<{ base64Data?: string } | undefined>
   /** The system's key store. */
   keyStore: {
     get(name: string): Promise<string | null>

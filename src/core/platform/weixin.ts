@@ -24,13 +24,29 @@ export interface WeiXinSdk {
   error(then: (error: { errMsg: string }) => void): void
   /** Sets what the menu of WeChat itself shares of this page. */
   onMenuShareAppMessage(
-    content: ShareContent & { fail?: (error: { errMsg: string }) => void },
+    content: ShareContent & {
+      success?: (answer: unknown) => void
+      fail?: (error: { errMsg: string }) => void
+    },
   ): void
   scanQRCode(options: {
     /** 1: the page gets the code, WeChat does not act on it. */
     needResult: 1
     scanType: ('qrCode' | 'barCode')[]
     success: (answer: { resultStr?: string }) => void
+  }): void
+  chooseImage(options: {
+    count: number
+    sizeType: ('original' | 'compressed')[]
+    sourceType: ('album' | 'camera')[]
+    success: (answer: { localIds?: string[] }) => void
+    cancel: () => void
+    fail: () => void
+  }): void
+  getLocalImgData(options: {
+    localId: string
+    success: (answer: { localData: string }) => void
+    fail: () => void
   }): void
   miniProgram: {
     getEnv(answer: (env: { miniprogram?: boolean }) => void): void

@@ -1,0 +1,108 @@
+import { formatUrlProtocl, hasCamera, isApp, isWXMini, randString } from '@/core/comDriver'
+import { httpUpload } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { container } from '@/core/platform/container'
+import { request, resultOf } from '@/core/request'
+import { SERVER } from '@/core/settings'
+import { getWXThirdSign } from './weixinSignature'
+
+/** The server's leave to put a picture into the object storage. */
+export interface OssUploadPolicy {
+  accessid: string
+  policy: string
+  signature: string
+  /** The folder, with its last slash. */
+  dir: string
+  /** The address to upload to; the picture's own address begins with it. */
+  host: string
+}
+
+/** A picture as a data URL: taken with the `camera` or chosen. Nothing when there is none. */
+export async function choosePhotoNew(camera = false): Promise<string | undefined> {
+  if (isApp()) return photoOfContainer(camera)
+  return hasCamera() ? photoOfWeiXin() : undefined
+}
+
+/** As above, without pictures in mini programs. */
+export const choosePhoto = async (camera = false) =>
+  isWXMini() ? undefined : choosePhotoNew(camera)
+
+async function photoOfContainer(camera: boolean) {
+  const picture = await container.bridge?.getPicture({
+    sourceType: camera ? 'camera' : 'library',
+    encodingType: 'jpg',
+    mediaValue: 'pic',
+    destinationType: 'base64',
+    quality: 100,
+    saveToPhotoAlbum: false,
+  })
+  if (!picture) throw new Error('')
+  return picture.base64Data
+}
+
+/** WeChat itself offers camera and album. */
+async function photoOfWeiXin() {
+  const sdk = await getWXThirdSign()
+  return new Promise<string | undefined>((resolve) => {
+    const none = () => resolve(undefined)
+    sdk.chooseImage({
+      count: 1,
+      sizeType: ['compressed'],
+      sourceType: ['album', 'camera'],
+      cancel: none,
+      fail: none,
+      success({ localIds }) {
+        if (!localIds?.length) return none()
+        const success = ({ localData }: { localData: string }) => resolve(dataURLOf(localData))
+        sdk.getLocalImgData({ localId: localIds[0], fail: none, success })
+      },
+    })
+  })
+}
+
+/** Some phones leave the header out, some misspell it, some break the lines. */
+const dataURLOf = (data: string) =>
+  (data.startsWith('data:image') ? data : `data:image/jpeg;base64,${data}`)
+    .replace(/[\r\n]/g, '')
+    .replace('data:image/jgp', 'data:image/jpeg')
+
+export function dataURLtoFile(dataURL: string, name: string): File {
+  const [header, data] = dataURL.split(',')
+  const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0))
+  return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
+}
+
+/** Stores a picture and answers its address; nothing when none was chosen. */
+export async function uploadImage(head = '', ossData?: OssUploadPolicy | null, camera = false) {
+  const photo = await choosePhotoNew(camera)
+  if (!photo) return undefined
+  const { host, dir, ...policy } = ossData ?? (await getOssParam())
+  const name = `u${head}${Date.now()}${randString(8)}.png`
+
+  const form = new FormData()
+  form.append('key', dir + name)
+  form.append('OSSAccessKeyId', policy.accessid)
+  form.append('success_action_status', '200')
+  form.append('callback', '')
+  form.append('policy', policy.policy)
+  form.append('signature', policy.signature)
+  form.append('file', dataURLtoFile(photo, randString(8)))
+  await httpUpload(formatUrlProtocl(host), form)
+  return `${host}/${dir}${name}`
+}
+
+/** Asked without the envelope of other methods. */
+const getOssParam = async () =>
+  resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
+
+/** As above, with a loading toast; a failure, too, answers nothing. */
+export async function uploadImageNew(head = '', ossData?: OssUploadPolicy | null, camera = false) {
+  lxapp.showLoading('通讯中，请稍后...')
+  try {
+    return await uploadImage(head, ossData, camera)
+  } catch {
+    return undefined
+  } finally {
+    lxapp.hideLoading()
+  }
+}

@@ -1,4 +1,4 @@
-import { isApp, isWXMini, isWXWeb } from '@/core/comDriver'
+import { debug, isApp, isWXMini, isWXWeb } from '@/core/comDriver'
 import { SHARE_WX_QQ, SHARE_WX_SESSION, SHARE_WX_TIMELINE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
@@ -33,12 +33,16 @@ export async function wxThirdShare(
   else if (isWXWeb()) {
     const fail = ({ errMsg }: { errMsg: string }) => void lxapp.showError(errMsg)
     const sdk = await getWXThirdSign()
-    sdk.onMenuShareAppMessage({ title, desc, link, imgUrl, fail })
+    sdk.onMenuShareAppMessage({ title, desc, link, imgUrl, success: debug, fail })
   } else if (isWXMini()) {
     const sdk = await weiXinSdk()
     sdk?.miniProgram.postMessage({ data: { title, desc, link, imgUrl, param } })
   }
 }
+
+/** As above without a picture, and not in mini programs. */
+export const share = async (type: number, title: string, desc: string, link: string) =>
+  isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 
 async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
   const weixin = container.bridge?.module('wx')

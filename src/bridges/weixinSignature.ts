@@ -1,13 +1,20 @@
-import { getCleanUrl } from '@/core/comDriver'
+import { showError } from '@/core/appDriver'
+import { debug, getCleanUrl } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { weiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 
 const interfaces = [
+  'checkJsApi',
+  'onMenuShareTimeline',
+  'onMenuShareAppMessage',
+  'onMenuShareQQ',
+  'onMenuShareWeibo',
+  'onMenuShareQZone',
   'scanQRCode',
+  'showAllNonBaseMenuItem',
   'chooseImage',
   'getLocalImgData',
-  'onMenuShareAppMessage',
   'chooseWXPay',
 ]
 
@@ -20,6 +27,17 @@ export function getWXThirdSign(): Promise<WeiXinSdk> {
     throw error
   })
   return signed
+}
+
+/** As above; a failure is shown, too. */
+export async function getWxSign() {
+  try {
+    await getWXThirdSign()
+    debug('ready')
+  } catch (error) {
+    void showError((error as Error).message)
+    throw error
+  }
 }
 
 async function sign(): Promise<WeiXinSdk> {

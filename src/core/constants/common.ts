@@ -56,8 +56,17 @@ export const CACHE_STATE_LOADED = 2
 export const PRINT_MODE_BLUE = 0
 export const PRINT_MODE_NET = 1
 
+export const LOGIN_TYPE_MOBILE = 0
+export const LOGIN_TYPE_PASSWORD = 1
+export const LOGIN_TYPE_QQ = 2
+export const LOGIN_TYPE_WX = 3
+
 export const PAY_TYPE_WEIXIN = 0
 export const PAY_TYPE_ALIPAY = 1
+
+// Who puts a pay order together
+export const PAY_SCHEME_SERVER = 0
+export const PAY_SCHEME_CLIENT = 1
 
 export const PAY_MODE_WX_LITE = 0
 export const PAY_MODE_WX = 1

@@ -33,10 +33,31 @@ export interface ContainerModules {
       description: string
       contentUrl: string
     }): Promise<Outcome>
+    auth(options: object): Promise<{ status: boolean; code: string }>
+    getToken(leave: { code: string }): Promise<{ status: boolean; openId: string }>
   }
   qq: {
     installed(): Promise<{ status: boolean }>
     shareText(content: { text: string }): Promise<Outcome>
+  }
+  QQPlus: {
+    installed(): Promise<{ status: boolean }>
+    login(): Promise<{ status: boolean; openId: string }>
+  }
+  wxPay: {
+    config(account: { apiKey: string; mchId: string; notifyUrl: string }): Promise<Outcome>
+    /** Takes what the server has signed along with these. */
+    pay(order: {
+      description: string
+      /** In fen. */
+      totalFee: number
+      tradeNo: string
+      feeType: string
+    }): Promise<Outcome>
+  }
+  aliPayPlus: {
+    /** 9000 is paid. */
+    payOrder(order: { orderInfo: string }): Promise<{ code: number }>
   }
   /** The bluetooth receipt printer; what fails does so in words for the operator. */
   posPrinter: {

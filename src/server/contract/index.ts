@@ -6,6 +6,7 @@ import type { PageDataMethods } from './pageData'
 import type { SessionMethods } from './session'
 import type { SystemMethods } from './system'
 import type { WareMethods } from './wares'
+import type { WeiXinMethods } from './weixin'
 
 export * from './account'
 export * from './basic'
@@ -27,7 +28,8 @@ export interface ServerMethods
     WareMethods,
     SystemMethods,
     OperatorMethods,
-    AccountMethods {}
+    AccountMethods,
+    WeiXinMethods {}
 
 export type MethodName = keyof ServerMethods
 export type DataOf<Name extends MethodName> = ServerMethods[Name]['data']

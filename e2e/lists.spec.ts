@@ -41,6 +41,32 @@ test('goods come page by page; a page that fails can be had again', async ({ pag
   expect(new Set(codes).size).toBe(60)
 })
 
+test('scrolling to the end again asks again; a new search starts at the top', async ({
+  page,
+  server,
+}) => {
+  await openGoods(page)
+  const failed = top(page).getByText('加载失败，点击重试')
+  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await expect
+    .poll(async () => {
+      await toEnd(page)
+      return failed.isVisible()
+    })
+    .toBe(true)
+  const scroller = top(page).locator('.lx-form')
+  await scroller.evaluate((form) => form.scrollTo(0, 0))
+  await page.waitForTimeout(200)
+  await toEnd(page)
+  await expect(rows(page)).toHaveCount(60)
+
+  await toEnd(page)
+  await top(page).getByRole('searchbox').fill('水')
+  await top(page).getByRole('searchbox').press('Enter')
+  await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(0)
+  await expect(rows(page).first()).toBeInViewport()
+})
+
 test('a slow page never mixes with a newer search; pinyin initials find goods', async ({
   page,
   server,

@@ -30,6 +30,12 @@ export interface WareSku {
 
 export interface Ware {
   id?: number
+  name?: string
+  code?: string
+  /** It comes in SKUs. */
+  useprop?: number
+  /** It keeps batches with dates. */
+  uselifeactive?: number
   unitname?: string
   barcode?: string
   saleunit?: number

@@ -1,6 +1,6 @@
 import type { Event } from './event'
 import type { PageParam, PageResult } from './pages'
-import type { Operator, SystemSettings, Tenant, TenantApp } from './session'
+import type { Operator, Promotion, SystemSettings, Tenant, TenantApp } from './session'
 
 /**
  * The application object: the sign-in state, the start parameters and the services that live as long
@@ -21,6 +21,8 @@ export interface LxApp {
   account: string
   system?: SystemSettings
   bank?: unknown[]
+  /** The promotions in force, in the order in which they apply. */
+  promote?: Promotion[]
   /** The operator's rights: action ids as the server sent them. */
   limit?: (number | string)[]
 

@@ -196,6 +196,7 @@ export class AppForm extends ParentForm {
     if (user.tenant_app?.id) lxapp.tenant_app_id = user.tenant_app.id
     lxapp.system = user.system ?? {}
     lxapp.bank = user.bank ?? []
+    lxapp.promote = user.promote ?? []
     lxapp.limit = user.limit ?? []
 
     setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))

@@ -1,5 +1,12 @@
 import type { WeiXinSignature } from '@/core/platform/weixin'
-import type { Operator, OperatorApp, SystemSettings, Tenant, TenantApp } from '@/core/session'
+import type {
+  Operator,
+  OperatorApp,
+  Promotion,
+  SystemSettings,
+  Tenant,
+  TenantApp,
+} from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
 /** Sent bare, without the envelope. */
@@ -35,6 +42,7 @@ export interface CheckUserResult {
   tenant_app?: TenantApp
   system?: SystemSettings
   bank?: unknown[]
+  promote?: Promotion[]
   /** Rights; some ids come as text. */
   limit?: (number | string)[]
   /** The chosen home tiles, as a list or as its JSON text. */

@@ -1,0 +1,133 @@
+import { getBillPayName, getBillPreferDir, getBillStateName } from '@/actions'
+import { F2F, S2F, S2S } from '@/core/comDriver'
+import {
+  ACTION_CUSTOMER_LIST,
+  ACTION_PROVIDER_LIST,
+  BILL_STATE_DRAFT,
+  BILL_STATE_TEMP,
+  DECIMAL_QUANTITY,
+  DECIMAL_SUMTO,
+} from '@/core/constants'
+import type { PageParam } from '@/core/pages'
+import type { Form } from '@/framework'
+import type { BillKey } from './billKeys'
+import { BillState, type BillParam } from './BillState'
+import { ruleOf } from './keys'
+import { calcPayment } from './payment'
+import { calcPreferSumTo } from './prefer'
+import type { Grid } from './rows/grids'
+import type { PriceContext } from './rows/price'
+
+/** What a bill asks of the form that shows it. */
+export type BillForm = Pick<
+  Form,
+  'load' | 'submit' | 'sendOnce' | 'showTip' | 'showError' | 'showAsk' | 'trueClose'
+>
+
+/** The kinds of prices that a new row asks for, in their order. */
+const SALE_TRACK = '6,14,5,4,2'
+const BUY_TRACK = '1'
+
+const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
+  rows.reduce((total, row) => total + S2F(row[field]), 0)
+
+/** A bill of any kind; the kinds below it say which keys and rows they have, and what they do differently. */
+export abstract class BaseBill extends BillState {
+  /** In the order in which they are checked. */
+  abstract readonly keys: readonly BillKey[]
+  abstract readonly grid: Grid
+  /** What the summary of a new bill begins with; without it none is written. */
+  summaryWord = ''
+  clientCanBeEmpty = false
+  form: BillForm
+  /** What quick entry has collected has all come over. */
+  takeover = Promise.resolve(true)
+
+  constructor(form: BillForm, param: BillParam) {
+    super(param)
+    this.form = form
+  }
+
+  has(key: BillKey) {
+    return this.keys.includes(key)
+  }
+
+  allows(key: BillKey) {
+    return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
+  }
+
+  shows(key: BillKey) {
+    return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
+  }
+
+  get billstatename() {
+    return getBillStateName(this.billtype, this.billstate)
+  }
+
+  get paystatename() {
+    return getBillPayName(this.billtype, this.data.bill?.paystate)
+  }
+
+  /** The control of the partner that the bill is made with. */
+  get partner() {
+    return this.controls[this.has('provider') ? 'provider' : 'customer']
+  }
+
+  /** The list that the partner is picked from. */
+  get partnerPicker(): [action: number, param?: PageParam] {
+    return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
+  }
+
+  /** What the price of a new row depends on. */
+  get priceContext(): PriceContext {
+    const track = 'use_sale_price' in this.grid ? SALE_TRACK : BUY_TRACK
+    return { track, partner: this.partner.value, card: this.card }
+  }
+
+  /** What a new bill is about, in one line. */
+  createSummary(): string {
+    if (!this.summaryWord) return ''
+    const first = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
+    return `${this.summaryWord}【${first}】等给【${this.partner.text}】:${this.controls.person.text}`
+  }
+
+  /** The first fault that stops a save, in words. */
+  checkData(billstate: number): string | undefined {
+    if (
+      billstate === BILL_STATE_DRAFT &&
+      ![BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
+    )
+      return '单据状态错误!'
+    for (const key of this.keys) {
+      const fault = ruleOf(key).check?.(this.controls[key], this)
+      if (fault) return fault
+    }
+  }
+
+  /** Brings all totals up to date after any change. */
+  calcSumTo() {
+    const { totals, wares, accounts } = this
+    totals.warequantity = F2F(sum(wares, 'quantity'), DECIMAL_QUANTITY)
+    totals.waresumto = F2F(
+      sum(wares, 'discountsumto') + sum(accounts, 'discountsumto'),
+      DECIMAL_SUMTO,
+    )
+    totals.taxation = F2F(sum(wares, 'taxation'), DECIMAL_SUMTO)
+    calcPreferSumTo(this)
+    totals.billsumto = this.calcBillSumToCore()
+    calcPayment(this)
+    totals.paysumto = sum(this.payment, 'sumto')
+    totals.balancesumto = totals.billsumto - totals.paysumto
+  }
+
+  calcBillSumToCore(): number {
+    const { waresumto, taxation } = this.totals
+    const prefer = getBillPreferDir(this.billtype) * this.amount('prefersumto')
+    return waresumto + taxation + this.amount('chargesumto') + prefer
+  }
+
+  /** The number in a field; 0 where the bill has no such field. */
+  amount(key: BillKey) {
+    return this.has(key) ? S2F(this.controls[key].text) : 0
+  }
+}

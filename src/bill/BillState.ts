@@ -1,0 +1,95 @@
+import { reactive } from 'vue'
+import { S2I, type Stamp } from '@/core/comDriver'
+import { BILL_STATE_DRAFT, BILL_STATE_TEMP } from '@/core/constants'
+import type {
+  Basic,
+  BillCard,
+  BillEdit,
+  ReceiveAddress,
+  SettleRow,
+  VoucherUses,
+} from '@/server/contract'
+import { billKeys, type BillKey } from './billKeys'
+import type { AccountRow, GoodsRow } from './rows/row'
+
+/** What stands behind one key of a bill: an input, a reference to a record, or a moment. */
+export interface BillControl {
+  text: string
+  /** The chosen record of a reference. */
+  value?: Basic
+  /** The moment of a date; 0 for none. */
+  stamp: Stamp
+}
+
+export interface BillTotals {
+  warequantity: number
+  waresumto: number
+  taxation: number
+  billsumto: number
+  paysumto: number
+  balancesumto: number
+}
+
+/** A payment into or from an account. */
+export interface Payment {
+  account: Partial<Basic>
+  sumto: number
+}
+
+/** What a bill page is opened with. */
+export interface BillParam {
+  billtype?: unknown
+  billid?: unknown
+  /** A new bill takes over what quick entry has collected. */
+  load_cache?: unknown
+}
+
+const emptyControl = (): BillControl => ({ text: '', stamp: 0 })
+
+/** The bill as its screen draws it. */
+export class BillState {
+  billtype: number
+  /** 0 until the bill is first saved. */
+  billid: number
+  billstate = BILL_STATE_TEMP
+  load_cache: boolean
+
+  /** The server's record of the bill and what its editing needs; empty until it has come. */
+  data: Partial<BillEdit> = {}
+  controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<
+    BillKey,
+    BillControl
+  >
+  wares: GoodsRow[] = []
+  accounts: AccountRow[] = []
+  payment: Payment[] = []
+  settle: SettleRow[] = []
+  receive: ReceiveAddress = {}
+  card?: BillCard
+  vouchers: VoucherUses = { save: [], cash_coupon: [], prefer_coupon: [] }
+
+  totals: BillTotals = {
+    warequantity: 0,
+    waresumto: 0,
+    taxation: 0,
+    billsumto: 0,
+    paysumto: 0,
+    balancesumto: 0,
+  }
+
+  constructor({ billtype, billid, load_cache }: BillParam) {
+    this.billtype = S2I(billtype)
+    this.billid = S2I(billid)
+    this.load_cache = !!load_cache
+    return reactive(this) as this
+  }
+
+  /** The server's record is there. Without it nothing on the screen can be done. */
+  get loaded() {
+    return !!this.data.bill
+  }
+
+  get editable() {
+    return this.loaded && [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
+  }
+}

@@ -1,0 +1,131 @@
+import { getBillCache } from '@/data'
+import { checkLimit, getBillAction, runAction } from '@/actions'
+import { S2I } from '@/core/comDriver'
+import {
+  ACTION_BILL_CENTER,
+  ACTION_DISPLAY_OTHER_BILL,
+  BILL_STATE_CANCEL,
+  BILL_STATE_DRAFT,
+  BILL_STATE_FORCEOVER,
+  BILL_STATE_OVER,
+  BILL_STATE_PRICEED,
+  BILL_STATE_RED,
+  BILL_STATE_STOCKED,
+  PLQ_BACK_BILLTYPE,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { getBillAccountDetail, getNextBill, kvsaChangeBillState, kvsaSaveBill } from '@/server'
+import type { BaseBill } from './BaseBill'
+import type { BillKey } from './billKeys'
+import { findSavedBill } from './findSavedBill'
+import { open } from './open'
+import { packageData } from './packet'
+import { calcPayment } from './payment'
+
+/** How long the operator sees that the bill was saved. */
+const SAVED = 0.5
+
+/** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
+export async function save(bill: BaseBill, billstate: number) {
+  if (!bill.loaded) return
+  await bill.form.submit(async () => {
+    const complete = await bill.takeover
+    const fault = prepare(bill, billstate)
+    if (fault) return bill.form.showTip(fault)
+    const packet = packageData(bill, billstate)
+    await bill.form.sendOnce(
+      async () => (bill.billid = S2I(await kvsaSaveBill(packet))),
+      () => findSavedBill(packet),
+    )
+    await saveAfter(bill, complete)
+  })
+}
+
+/** The first fault of the bill, in words. A new bill without a summary gets one before it is checked. */
+function prepare(bill: BaseBill, billstate: number) {
+  calcPayment(bill)
+  const { summary } = bill.controls
+  if (!bill.billid && !summary.text) summary.text = bill.createSummary()
+  return bill.checkData(billstate)
+}
+
+/** Settles when the screen has closed: until then no further command may run. */
+const saveAfter = (bill: BaseBill, clearCache = true) =>
+  new Promise<void>((resolve) => {
+    if (bill.load_cache && clearCache) getBillCache(bill.billtype)?.clear()
+    bill.form.showTip('保存成功！', SAVED, () => {
+      bill.form.trueClose({ success: true })
+      resolve()
+    })
+  })
+
+export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
+
+/** An order that comes back is finished on the server; every other bill is posted by saving it. */
+export const btnOverClick = (bill: BaseBill) =>
+  bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
+
+/** A command that moves a saved bill on, offered where its key shows. */
+export const step =
+  (key: BillKey, send: (billid: number) => Promise<unknown>) => async (bill: BaseBill) => {
+    if (!bill.billid || !bill.allows(key)) return
+    await bill.form.submit(async () => {
+      await send(bill.billid)
+      await saveAfter(bill)
+    })
+  }
+
+const change = (key: BillKey, billstate: number) =>
+  step(key, (billid) => kvsaChangeBillState(billid, billstate))
+
+const btnBackOverClick = change('actionover', BILL_STATE_OVER)
+export const btnRedClick = change('actionred', BILL_STATE_RED)
+export const btnPriceClick = change('actionprice', BILL_STATE_PRICEED)
+export const btnStockClick = change('actionstock', BILL_STATE_STOCKED)
+export const btnCancelClick = change('actioncancel', BILL_STATE_CANCEL)
+export const btnForceOverClick = change('actionforceover', BILL_STATE_FORCEOVER)
+
+/** Taking an approval back needs a right of its own and is asked about. */
+const takeBack = (key: BillKey) => async (bill: BaseBill) => {
+  const right = getBillAction(bill.billtype, 'uncheck')
+  if (!right || !checkLimit(right)) return
+  if (await bill.form.showAsk('是否确认反审核此单据？')) await change(key, BILL_STATE_DRAFT)(bill)
+}
+export const btnUnCheckClick = takeBack('actionuncheck')
+export const btnUnOverClick = takeBack('actionunover')
+
+/** What a posted bill has done to the accounts. */
+export async function btnAccountDetailClick(bill: BaseBill) {
+  if (!bill.billid || !bill.allows('actionaccountdetail')) return
+  try {
+    const postings = await bill.form.load(() => getBillAccountDetail(bill.billid))
+    const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
+    await lxapp.showError(`科目详情：${lines.join('')}`)
+  } catch (error) {
+    bill.form.showError((error as Error).message)
+  }
+}
+
+/** Steps to the neighbour of the bill among those that the operator may see. */
+async function prevnext(bill: BaseBill, next = true) {
+  const others = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
+  await open(bill, await getNextBill(bill.billtype, bill.billid, next ? 1 : 0, others))
+}
+export const btnPrevClick = (bill: BaseBill) => prevnext(bill, false)
+export const btnNextClick = (bill: BaseBill) => prevnext(bill)
+
+/** Goes on with a draft out of the bill list. */
+export async function btnExtractClick(bill: BaseBill) {
+  const { billtype } = bill
+  const param = { modal: true, select: true, billtype, billstate: BILL_STATE_DRAFT }
+  const result = await runAction(ACTION_BILL_CENTER, param)
+  const [draft] = (result?.success && (result.data as { id: number }[] | undefined)) || []
+  if (draft) await open(bill, draft.id)
+}
+
+export function btnClearClick(bill: BaseBill) {
+  bill.wares = []
+  bill.calcSumTo()
+}
+
+export const btnCloseClick = (bill: BaseBill) => bill.form.trueClose()

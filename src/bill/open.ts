@@ -1,0 +1,104 @@
+import { getBillCache } from '@/data'
+import { S2I, S2S } from '@/core/comDriver'
+import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED, KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { getWarePropValueName, getWareUnitName, type Ware } from '@/actions'
+import { getBillEdit } from '@/server'
+import type { BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
+import { markRaw } from 'vue'
+import type { BaseBill } from './BaseBill'
+import { ruleOf } from './keys'
+import { showPayment } from './payment'
+import { appendGridWare } from './rows/edit'
+import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
+import { initSettle } from './rows/settle'
+
+/** Loads the bill, or a new one of its kind, and shows it; a failure is told. */
+export async function loadData(bill: BaseBill) {
+  const { billtype, billid, form } = bill
+  bill.data = {}
+  try {
+    await form.load(async () => {
+      initData(bill, await getBillEdit({ billtype, billid }))
+      fillControls(bill)
+      bill.calcSumTo()
+    }, '通讯中，请稍后...')
+  } catch (error) {
+    form.showError((error as Error).message)
+  }
+  if (bill.loaded && !bill.billid && bill.load_cache) bill.takeover = loadBillCache(bill)
+}
+
+/** Shows another bill of the same kind on the same screen; 0 is a new one. */
+export function open(bill: BaseBill, billid: number) {
+  bill.billid = billid
+  bill.controls.paymentsumto.text = ''
+  return loadData(bill)
+}
+
+export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
+  bill.data = markRaw({ bill: record, plug: { ...plug, now: plug.now || S2I(Date.now() / 1000) } })
+  bill.billid = S2I(record.id)
+  bill.billstate = S2I(record.billstate)
+
+  const rows = (orientation: number) =>
+    (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)
+  const { orientation } = bill.grid
+  if ('accounttype' in bill.grid) bill.accounts = rows(orientation).map(loadedAccount)
+  else bill.wares = rows(orientation).map(loadedWare)
+  bill.payment = rows(BILL_ORIENTATION_PAYMENT).map(loadedAccount)
+
+  // What is left of a settled bill is known only until this one is posted.
+  const open = bill.billstate < BILL_STATE_CHECKED
+  const settle = (record.settle ?? []).map((row) => (open ? row : { ...row, balancesumto: 0 }))
+  bill.settle = initSettle(bill.billtype, settle)
+  bill.card = record.card?.id ? record.card : undefined
+  const { save = [], cash_coupon = [], prefer_coupon = [] } = record
+  bill.vouchers = { save, cash_coupon, prefer_coupon }
+  bill.receive = Object.fromEntries(
+    Object.entries(record).filter(([field]) => field.startsWith('receive')),
+  )
+}
+
+/** Server records leave out what is empty. */
+const loadedWare = (detail: BillDetail): GoodsRow => {
+  const row = detail as WareDetail
+  const given = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))
+  return { ...goodsRow(), ...given, ware: markRaw((row.ware ?? {}) as Ware) }
+}
+
+const loadedAccount = (detail: BillDetail): AccountRow => {
+  const { id, account, sumto, memo } = detail as MoneyDetail
+  const amount = Number(sumto) || 0
+  const row = { id: S2I(id), sumto: amount, discountsumto: amount, memo: S2S(memo) }
+  return { ...accountRow(account), ...row }
+}
+
+/** Fills every control, in the order of the keys. */
+export function fillControls(bill: BaseBill) {
+  const { keys, controls, data } = bill
+  for (const key of keys) ruleOf(key).show?.(controls[key], data.bill!)
+  if (bill.has('payment')) showPayment(bill)
+}
+
+/** Takes over what quick entry has collected, with its units and prices; false when a part is missing. */
+async function loadBillCache(bill: BaseBill): Promise<boolean> {
+  const lines = getBillCache(bill.billtype)?.detail ?? []
+  const rows = lines.flatMap(({ ware, props }) => props.map((prop) => ({ id: ware.id, prop })))
+  try {
+    for (const [place, { id, prop }] of rows.entries()) {
+      const ware = (await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(id, true)) as Ware | undefined
+      if (!ware?.id) continue
+      const { unitno, unitrate, prop_value_id, quantity, price } = prop
+      const unitname = getWareUnitName(ware, unitno)
+      const prop_value_name = getWarePropValueName(ware, prop_value_id)
+      const row = { unitno, unitrate, unitname, prop_value_id, prop_value_name, quantity, price }
+      const calcPromote = place === rows.length - 1
+      await appendGridWare(bill, { ware, ...row }, { trackprice: false, calcPromote })
+    }
+    return true
+  } catch (error) {
+    bill.form.showError((error as Error).message)
+    return false
+  }
+}

@@ -1,0 +1,159 @@
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import {
+  BILL_ORIENTATION_CHARGE,
+  BILL_ORIENTATION_EXPRESS_PAYMENT,
+  BILL_ORIENTATION_PAYMENT,
+  BILL_ORIENTATION_PREFER,
+  DECIMAL_PRICE,
+  DECIMAL_QUANTITY,
+  DECIMAL_SUMTO,
+} from '@/core/constants'
+import type { BillPacket } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import { ruleOf } from './keys'
+import { initSettle } from './rows/settle'
+
+type Detail = BillPacket['detail'][number]
+
+/** The bill on its way to the server, as the screen holds it at this moment. */
+export function packageData(bill: BaseBill, billstate: number): BillPacket {
+  const { billid, billtype, totals, card, receive, controls, vouchers } = bill
+  const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
+  return Object.assign(
+    {
+      billid,
+      billstate,
+      billtype,
+      detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
+      ...totals,
+      card_id: S2I(card?.id),
+      ...receive,
+      out_id: S2I(bill.data.bill?.out_id),
+      save: used(vouchers.save, ({ save, sumto }) => ({ save_id: save.id, sumto })),
+      cash_coupon: used(vouchers.cash_coupon, ({ cash_coupon, sumto }) => ({
+        cash_coupon_id: cash_coupon.id,
+        sumto,
+      })),
+      prefer_coupon: used(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
+        prefer_coupon_id: prefer_coupon.id,
+        sumto,
+      })),
+      settle: settleRows(bill),
+    } as BillPacket,
+    ...fields,
+  )
+}
+
+const used = <Use extends { sumto: number }, Row>(uses: Use[], pack: (use: Use) => Row) =>
+  uses.filter(({ sumto }) => S2F(sumto)).map(pack)
+
+const quantities = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
+const prices = (value: unknown) => F2F(value, DECIMAL_PRICE)
+const sums = (value: unknown) => F2F(value, DECIMAL_SUMTO)
+
+/** Rows without a store of their own are in that of the head. */
+const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
+  wares.map((row) => ({
+    id: S2I(row.id),
+    order_detail_id: S2I(row.order_detail_id),
+    orientation: grid.orientation,
+    ware_id: S2I(row.ware.id),
+    prop_value_id: S2S(row.prop_value_id),
+    batch_id: S2S(row.batch_id),
+    blocknumber: S2S(row.blocknumber),
+    productdate: S2I(row.productdate),
+    expiredate: S2I(row.expiredate),
+    provider_id: S2I(row.provider_id),
+    pricetype: S2I(row.pricetype),
+    stock_in_id: row.stock_in_id || S2I(controls.stock_in.value?.id),
+    position_in_id: S2I(row.position_in_id),
+    stock_out_id: row.stock_out_id || S2I(controls.stock_out.value?.id),
+    position_out_id: S2I(row.position_out_id),
+    barcode: S2S(row.barcode),
+    unitno: S2I(row.unitno),
+    unitname: S2S(row.unitname),
+    unitrate: S2F(row.unitrate) || 1,
+    quantity: quantities(row.quantity),
+    costprice: prices(row.costprice),
+    costsumto: sums(S2F(row.quantity) * S2F(row.costprice)),
+    price: prices(row.price),
+    discountprice: prices(row.discountprice),
+    taxprice: prices(row.taxprice),
+    sumto: sums(row.sumto),
+    discountsumto: sums(row.discountsumto),
+    taxation: sums(row.taxation),
+    taxsumto: sums(row.taxsumto),
+    discount: sums(row.discount),
+    taxrate: sums(row.taxrate),
+    originquantity: S2F(row.originquantity),
+    originunitno: S2I(row.originunitno),
+    state: S2I(row.state),
+    promote_id: S2I(row.promote_id),
+    serial: row.serial ?? [],
+    memo: S2S(row.memo),
+  }))
+
+const accountRows = ({ accounts, grid }: BaseBill): Detail[] =>
+  accounts.map(({ id, account, sumto }) => ({
+    id: S2I(id),
+    orientation: grid.orientation,
+    account_id: S2I(account.id),
+    sumto: S2F(sumto),
+  }))
+
+/** Other charges, the discount, the payments and the freight paid, each where the bill has it. */
+function moneyRows(bill: BaseBill): Detail[] {
+  const { data, controls, payment } = bill
+  const { ACCOUNT_CHARGE_ID, ACCOUNT_PREFER_ID } = data.plug ?? {}
+  const carrier = controls.express.value?.id
+  return [
+    {
+      orientation: BILL_ORIENTATION_CHARGE,
+      account_id: S2I(ACCOUNT_CHARGE_ID),
+      sumto: bill.amount('chargesumto'),
+    },
+    {
+      orientation: BILL_ORIENTATION_PREFER,
+      account_id: S2I(ACCOUNT_PREFER_ID),
+      sumto: bill.amount('prefersumto'),
+    },
+    ...payment.map(({ account, sumto }) => ({
+      orientation: BILL_ORIENTATION_PAYMENT,
+      account_id: S2I(account.id),
+      sumto: S2F(sumto),
+    })),
+    {
+      orientation: BILL_ORIENTATION_EXPRESS_PAYMENT,
+      account_id: carrier ? S2I(controls.express_account.value?.id) : 0,
+      sumto: bill.amount('expressdirpaysumto'),
+      client_id: carrier,
+    },
+  ].filter(({ account_id, sumto }) => account_id && sumto)
+}
+
+/**
+ * What was paid settles the bill itself. A receipt or payment has settled others: where it was loaded with
+ * them and neither partner nor amount has changed, they go back as they came.
+ */
+function settleRows(bill: BaseBill): BillPacket['settle'] {
+  if (!bill.has('settle')) {
+    const sumto = bill.payment.reduce((sum, row) => sum + S2F(row.sumto), 0)
+    return sumto ? [{ sumto }] : []
+  }
+  const { data, partner, totals, settle, billtype } = bill
+  const unchanged =
+    S2I(data.bill?.client_id) === S2I(partner.value?.id) &&
+    sums(data.bill?.billsumto) === sums(totals.billsumto)
+  if (!unchanged) return []
+  return initSettle(
+    billtype,
+    settle
+      .filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
+      .map(({ settle_billtype, settle_bill_id, sumto, express }) => ({
+        settle_billtype,
+        settle_bill_id,
+        sumto,
+        express,
+      })),
+  )
+}

@@ -1,0 +1,57 @@
+import { S2F, S2S } from '@/core/comDriver'
+import { ACTION_MULTI_PAY } from '@/core/constants'
+import { runAction } from '@/actions'
+import type { Basic } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import type { Payment } from './BillState'
+import { figure } from './figure'
+
+/**
+ * One payment stands in two fields, account and amount, and is made anew from them. Several were split
+ * in the account picker and stay as they are.
+ */
+export function calcPayment(bill: BaseBill) {
+  if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? typedPayment(bill) : []
+  showPayment(bill)
+}
+
+function typedPayment({ controls, data }: BaseBill): Payment[] {
+  const sumto = S2F(controls.paymentsumto.text)
+  const account = controls.payment.value
+  if (account) return [{ account, sumto }]
+  return sumto > 0 ? [{ account: { id: data.plug!.ACCOUNT_CASH_ID, name: '现金' }, sumto }] : []
+}
+
+export function showPayment({ payment, controls }: BaseBill) {
+  const single = payment.length === 1 ? (payment[0].account as Basic) : undefined
+  controls.payment.value = single
+  controls.payment.text = payment.length > 1 ? '现金银行多账户' : S2S(single?.name)
+  controls.paymentsumto.text = figure(payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0))
+}
+
+/** "全额" fills in what the bill comes to, "清零" takes it out again. */
+export const payCaption = ({ controls }: BaseBill) =>
+  S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
+
+export function btnChangePayClick(bill: BaseBill) {
+  if (!bill.allows('paymentsumto')) return
+  const { paymentsumto } = bill.controls
+  paymentsumto.text = S2F(paymentsumto.text) > 0 ? '' : figure(bill.totals.billsumto)
+  bill.calcSumTo()
+}
+
+/** Splits the payment over several accounts; of a finished bill the split is shown. */
+export async function btnMultiPayClick(bill: BaseBill) {
+  if (!bill.loaded) return
+  const result = await runAction(ACTION_MULTI_PAY, {
+    billtype: bill.billtype,
+    control_id: 'payment',
+    payment: bill.payment,
+    sumto: bill.totals.billsumto,
+    readmode: !bill.editable,
+  })
+  if (!result?.success) return
+  bill.payment = (result.data ?? []) as Payment[]
+  showPayment(bill)
+  bill.calcSumTo()
+}

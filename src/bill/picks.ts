@@ -1,0 +1,108 @@
+import { getClientPayModeName, getPayAccountType, runAction } from '@/actions'
+import { S2S } from '@/core/comDriver'
+import {
+  ACTION_ACCOUNT_LIST,
+  ACTION_BRANCH_LIST,
+  ACTION_EXPRESS_LIST,
+  ACTION_PERSON_LIST,
+  ACTION_SELECT_CLIENT_LINKER,
+  ACTION_STOCK_LIST,
+  BASIC_SELECT_NEW,
+} from '@/core/constants'
+import type { PageParam } from '@/core/pages'
+import type { ClientLinker } from '@/core/session'
+import { getNumber } from '@/server'
+import type { Basic } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import type { BillKey } from './billKeys'
+import { addressLine } from './keys'
+import { calcDiscount } from './prefer'
+
+/** The picker behind a reference of the head. */
+const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
+  customer: (bill) => bill.partnerPicker,
+  provider: (bill) => bill.partnerPicker,
+  person: () => [ACTION_PERSON_LIST],
+  branch: () => [ACTION_BRANCH_LIST],
+  stock_in: () => [ACTION_STOCK_LIST],
+  stock_out: () => [ACTION_STOCK_LIST],
+  express: () => [ACTION_EXPRESS_LIST],
+  express_account: ({ billtype }) => [
+    ACTION_ACCOUNT_LIST,
+    { accounttype: getPayAccountType(billtype, 'express_account') },
+  ],
+}
+
+/** Lets the operator choose the record of a head cell, or fetches the next number. */
+export async function onBasicSelect(bill: BaseBill, key: BillKey) {
+  if (!bill.allows(key)) return
+  if (key === 'number') return fetchNumber(bill)
+  if (key === 'receive') return pickAddress(bill)
+  const picker = pickers[key]?.(bill)
+  if (!picker) return
+  const [action, param] = picker
+  const keys = { modal: true, select: true, selectMode: BASIC_SELECT_NEW }
+  const result = await runAction(action, { ...param, ...keys })
+  const [picked] = (result?.success && (result.data as Basic[] | undefined)) || []
+  if (picked) onBasicSelected(bill, key, picked)
+}
+
+export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
+  Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
+  onBasicSelectAfter(bill, key)
+}
+
+/** A chosen customer shows how they pay; a chosen person brings a department where there is none. */
+export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
+  if (key === 'customer')
+    controls.customerpaymode.text = getClientPayModeName(controls.customer.value?.paymode)
+  const person = key === 'person' && controls.person.value
+  if (person && person.branch_id && !controls.branch.value) {
+    const name = S2S(person.branch_name)
+    Object.assign(controls.branch, { text: name, value: { id: Number(person.branch_id), name } })
+  }
+}
+
+/** The server's next number for the kind and the time of the bill. */
+async function fetchNumber({ billtype, controls, form }: BaseBill) {
+  try {
+    controls.number.text = await getNumber(billtype, controls.createtime.stamp)
+  } catch (error) {
+    form.showError((error as Error).message)
+  }
+}
+
+/** One of the addresses of the customer, who has to be chosen before. */
+async function pickAddress(bill: BaseBill) {
+  const client_id = bill.controls.customer.value?.id
+  if (!client_id) return
+  const result = await runAction(ACTION_SELECT_CLIENT_LINKER, {
+    client_id,
+    modal: true,
+    select: true,
+  })
+  const [linker] = (result?.success && (result.data as ClientLinker[] | undefined)) || []
+  if (!linker) return
+  const fields = ['areacode', 'province', 'city', 'county', 'tel', 'company', 'linkman', 'address']
+  for (const field of fields)
+    Object.assign(bill.receive, { [`receive${field}`]: linker[field as keyof ClientLinker] })
+  bill.controls.receive.text = addressLine(bill.receive)
+}
+
+const counted: BillKey[] = [
+  'chargesumto',
+  'cutsumto',
+  'discount',
+  'discountsumto',
+  'prefercouponsumto',
+  'prefersumto',
+  'paymentsumto',
+  'expresssumto',
+]
+
+/** An amount that was typed takes the totals with it. */
+export function onBasicBlur(bill: BaseBill, key: BillKey) {
+  if (!bill.loaded || !counted.includes(key)) return
+  if (key === 'discountsumto') calcDiscount(bill)
+  bill.calcSumTo()
+}

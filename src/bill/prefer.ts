@@ -1,0 +1,53 @@
+import { F2F, S2I } from '@/core/comDriver'
+import { DECIMAL_SUMTO, RETIAL_DECIMAL_MODE_CUT, RETIAL_DECIMAL_MODE_FAIL } from '@/core/constants'
+import type { BillPlug } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import type { BillKey } from './billKeys'
+
+const parts: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
+
+/** The whole-bill discount amount from its percentage, on bills that have such fields. */
+export const calcPreferSumTo = (bill: BaseBill) => spread(bill, false)
+
+/** The percentage from the amount that was typed. */
+export const calcDiscount = (bill: BaseBill) => spread(bill, true)
+
+function spread(bill: BaseBill, amountTyped: boolean) {
+  if (!parts.some((key) => bill.has(key))) return
+  const base = bill.totals.waresumto + bill.totals.taxation + bill.amount('chargesumto')
+
+  let discount = 100
+  let discountsumto = bill.amount('discountsumto')
+  if (bill.has('discount') && bill.has('discountsumto')) {
+    if (amountTyped) discount = base ? ((base - discountsumto) * 100) / base : 100
+    else {
+      discount = bill.amount('discount')
+      discountsumto = (base * (100 - discount)) / 100
+    }
+  }
+  const prefercouponsumto = bill.amount('prefercouponsumto')
+  const cutsumto = bill.has('cutsumto')
+    ? calcCutSumTo(base - discountsumto - prefercouponsumto, bill.data.plug)
+    : 0
+  const prefersumto = cutsumto + discountsumto + prefercouponsumto
+
+  const sums = { cutsumto, discount, discountsumto, prefercouponsumto, prefersumto }
+  for (const [key, sum] of Object.entries(sums) as [BillKey, number][])
+    if (bill.has(key)) bill.controls[key].text = String(F2F(sum, DECIMAL_SUMTO))
+}
+
+/** What a payable amount loses when it is cut or rounded to the company's decimals. */
+export function calcCutSumTo(sumto: number, plug?: Partial<BillPlug>): number {
+  const decimals = Math.max(S2I(plug?.retail_cut_mode), 0)
+  switch (S2I(plug?.retail_decimal_mode)) {
+    case RETIAL_DECIMAL_MODE_CUT: {
+      const factor = 10 ** decimals
+      // 1.15 times 100 is a little less than 115 in binary numbers.
+      return sumto - Math.floor(F2F(sumto * factor, 6)) / factor
+    }
+    case RETIAL_DECIMAL_MODE_FAIL:
+      return sumto - F2F(sumto, decimals)
+    default:
+      return 0
+  }
+}

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { changeFigures, type Figure } from './figures'
+import { goodsRow, type GoodsRow } from './row'
+
+const row = (fields: Partial<GoodsRow>): GoodsRow => ({ ...goodsRow(), ...fields })
+const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
+  const typed = { ...old, [column]: value }
+  return { ...typed, ...changeFigures(typed, column, keepPrice) }
+}
+
+/** 3 at 10, 90 % and 13 % tax. */
+const sold = type(row({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
+
+test('a quantity takes all figures with it', () => {
+  expect(sold).toMatchObject({
+    sumto: 30,
+    discountprice: 9,
+    discountsumto: 27,
+    taxation: 3.51,
+    taxprice: 10.17,
+    taxsumto: 30.51,
+  })
+})
+
+test.each<[Figure, number, Partial<GoodsRow>]>([
+  ['taxsumto', 30, { price: 9.83, sumto: 29.5, discountsumto: 26.55, taxation: 3.45 }],
+  [
+    'taxprice',
+    9,
+    { price: 8.85, sumto: 26.54, discountsumto: 23.89, taxation: 3.11, taxsumto: 27 },
+  ],
+  ['discountprice', 8, { discount: 80, discountsumto: 24, taxation: 3.12, taxsumto: 27.12 }],
+  ['discountsumto', 20, { discount: 66.67, price: 10, sumto: 30 }],
+  ['discountprice', 12, { price: 12, discount: 100, discountsumto: 36 }],
+  ['sumto', 60, { price: 20, discountsumto: 54 }],
+  ['taxrate', 0, { taxation: 0, taxsumto: 27 }],
+  ['discount', 0, { discountsumto: 0, taxsumto: 0 }],
+])('%s typed as %d', (column, value, figures) => {
+  expect(type(sold, column, value)).toMatchObject({ ...figures, [column]: value })
+})
+
+test.each<[Figure, number, Figure, number]>([
+  ['taxprice', 33.6, 'taxsumto', 336],
+  ['discountprice', 8.4, 'discountsumto', 84],
+  ['price', 8.4, 'sumto', 84],
+  ['taxsumto', 30, 'taxsumto', 100],
+])('the %s typed last stands when the quantity changes', (column, value, amount, sumto) => {
+  expect(type(type(sold, column, value), 'quantity', 10)).toMatchObject({ [amount]: sumto })
+})
+
+test('a kept price stays, whatever the discount becomes', () => {
+  expect(type(sold, 'discountprice', 12, true)).toMatchObject({ price: 10, discount: 120 })
+})
+
+test('a price is known before there is a quantity', () => {
+  const priced = type(row({ taxrate: 13 }), 'taxprice', 11.3)
+  expect(priced).toMatchObject({ price: 10, taxprice: 11.3, taxsumto: 0 })
+  expect(type(priced, 'quantity', 2)).toMatchObject({ taxsumto: 22.6, sumto: 20 })
+})

@@ -1,0 +1,90 @@
+import {
+  BATCH_MODE_INPUT,
+  BATCH_MODE_INPUT_SELECT,
+  BATCH_MODE_SELECT,
+  BILL_ORIENTATION_ACCOUNT,
+  BILL_ORIENTATION_WARE_IN,
+  BILL_ORIENTATION_WARE_OUT,
+  WARE_MODE_IN,
+  WARE_MODE_OUT,
+} from '@/core/constants'
+
+/** The cells of the row editor that only some kinds of bills have, by the columns they stand for. */
+export type RowColumn =
+  | 'stock_in_name'
+  | 'position_in_name'
+  | 'stock_out_name'
+  | 'position_out_name'
+  | 'blocknumber'
+  | 'productdate'
+  | 'expiredate'
+  | 'provider_name'
+  | 'stock_quantity'
+  | 'memo'
+
+/** What the rows of a kind of bill are like. */
+export interface GoodsGrid {
+  orientation: number
+  /** The side whose store the batches and the stock of a row are looked up in. */
+  wareMode: number
+  batchMode: number
+  /** Rows carry the store of this side; new ones take over that of the head. */
+  stock_in?: true
+  stock_out?: true
+  promote?: true
+  use_sale_price?: true
+  columns: RowColumn[]
+}
+
+export interface AccountGrid {
+  orientation: number
+  /** The kinds of accounts that can be picked. */
+  accounttype: number[]
+}
+
+export type Grid = GoodsGrid | AccountGrid
+
+const batch: RowColumn[] = ['blocknumber', 'productdate', 'expiredate', 'stock_quantity', 'memo']
+const storeIn: RowColumn[] = ['stock_in_name', 'position_in_name']
+const storeOut: RowColumn[] = ['stock_out_name', 'position_out_name']
+
+const goodsIn = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
+  orientation: BILL_ORIENTATION_WARE_IN,
+  wareMode: WARE_MODE_IN,
+  batchMode,
+  columns: [...storeIn, ...batch, ...more],
+})
+
+/** Goods that leave, out of a batch that is picked. */
+export const goodsOut: GoodsGrid = {
+  orientation: BILL_ORIENTATION_WARE_OUT,
+  wareMode: WARE_MODE_OUT,
+  batchMode: BATCH_MODE_SELECT,
+  columns: [...storeOut, ...batch],
+}
+
+export const saleGrid: GoodsGrid = {
+  ...goodsOut,
+  stock_out: true,
+  promote: true,
+  use_sale_price: true,
+  columns: [...goodsOut.columns, 'provider_name'],
+}
+export const saleBackGrid: GoodsGrid = {
+  ...goodsIn(BATCH_MODE_INPUT, 'provider_name'),
+  use_sale_price: true,
+}
+export const buyGrid = goodsIn(BATCH_MODE_INPUT)
+export const buyBackGrid: GoodsGrid = { ...goodsOut, batchMode: BATCH_MODE_INPUT_SELECT }
+export const allotGrid: GoodsGrid = {
+  ...goodsOut,
+  stock_in: true,
+  stock_out: true,
+  columns: [...storeIn, ...goodsOut.columns],
+}
+export const getGrid = goodsIn(BATCH_MODE_INPUT_SELECT, 'provider_name')
+
+export const accountGrid = (...accounttype: number[]): AccountGrid => ({
+  orientation: BILL_ORIENTATION_ACCOUNT,
+  accounttype,
+})

@@ -1,0 +1,81 @@
+import type { Ware } from '@/actions'
+import type { Basic, WareDetail } from '@/server/contract'
+
+/** The column under which a unit price stands. */
+export type PriceColumn = 'price' | 'discountprice' | 'taxprice'
+
+/** A goods row as the screen edits it: a row of the saved bill with its ware and names. */
+export interface GoodsRow extends Omit<WareDetail, 'ware'> {
+  ware: Ware
+  unitname: string
+  prop_value_name: string
+  stock_in_name: string
+  stock_out_name: string
+  position_in_name: string
+  position_out_name: string
+  provider_name: string
+  memo: string
+  /** What the store holds of it, once it has been asked for. */
+  stockquantity?: number
+  /** The unit price that was set last; it stands when the quantity changes. */
+  setprice?: PriceColumn
+}
+
+export interface AccountRow {
+  id: number
+  account: Partial<Basic>
+  sumto: number
+  discountsumto: number
+  memo: string
+}
+
+/** An empty row of its kind. */
+export const goodsRow = (): GoodsRow => ({
+  id: 0,
+  orientation: 0,
+  ware_id: 0,
+  ware: {},
+  prop_value_id: '',
+  prop_value_name: '',
+  unitno: 0,
+  unitrate: 1,
+  unitname: '',
+  barcode: '',
+  batch_id: '',
+  blocknumber: '',
+  productdate: 0,
+  expiredate: 0,
+  provider_id: 0,
+  provider_name: '',
+  pricetype: 0,
+  stock_in_id: 0,
+  stock_in_name: '',
+  stock_out_id: 0,
+  stock_out_name: '',
+  position_in_id: 0,
+  position_in_name: '',
+  position_out_id: 0,
+  position_out_name: '',
+  quantity: 0,
+  price: 0,
+  sumto: 0,
+  discount: 100,
+  discountprice: 0,
+  discountsumto: 0,
+  taxrate: 0,
+  taxation: 0,
+  taxprice: 0,
+  taxsumto: 0,
+  state: 0,
+  promote_id: 0,
+  serial: [],
+  memo: '',
+})
+
+export const accountRow = (account: Partial<Basic> = {}): AccountRow => ({
+  id: 0,
+  account,
+  sumto: 0,
+  discountsumto: 0,
+  memo: '',
+})

@@ -1,0 +1,100 @@
+import {
+  ACCOUNT_TYPE_ALIPAY,
+  ACCOUNT_TYPE_BANK,
+  ACCOUNT_TYPE_CASH,
+  ACCOUNT_TYPE_CHARGE,
+  ACCOUNT_TYPE_EXPEND,
+  ACCOUNT_TYPE_EXPRESS,
+  ACCOUNT_TYPE_INCOME,
+  ACCOUNT_TYPE_PREFER,
+  ACCOUNT_TYPE_WEIXIN,
+  ACTION_CLIENT_LIST,
+  CLIENT_TYPE_COMMON,
+  CLIENT_TYPE_EXPRESS,
+  CLIENT_TYPE_PROVIDER,
+  DECIMAL_SUMTO,
+  KVS_BASICTYPE_CLIENT,
+} from '@/core/constants'
+import type { PageParam } from '@/core/pages'
+import { F2F } from '@/core/comDriver'
+import { BaseBill } from '../BaseBill'
+import type { BillKey } from '../billKeys'
+import { accountGrid } from '../rows/grids'
+import { commands, common } from './keySets'
+
+const moneyKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
+  ...common,
+  partner,
+  'person',
+  'branch',
+  'grdMain',
+  ...own,
+  'actionselectaccount',
+  ...commands,
+]
+
+const ownMoney = accountGrid(
+  ACCOUNT_TYPE_CASH,
+  ACCOUNT_TYPE_BANK,
+  ACCOUNT_TYPE_WEIXIN,
+  ACCOUNT_TYPE_ALIPAY,
+)
+
+export class GatherBillWorker extends BaseBill {
+  grid = ownMoney
+  keys = moneyKeys('customer', 'prefersumto', 'settle')
+  summaryWord = '收款'
+}
+
+export class RechargeBillWorker extends BaseBill {
+  grid = ownMoney
+  keys = moneyKeys('customer', 'prefersumto')
+  summaryWord = '充值'
+}
+
+export class PayBillWorker extends BaseBill {
+  grid = ownMoney
+  keys = moneyKeys('provider', 'prefersumto', 'settle')
+  summaryWord = '付款'
+
+  get partnerPicker(): [number, PageParam] {
+    return [ACTION_CLIENT_LIST, { clienttype: [CLIENT_TYPE_PROVIDER, CLIENT_TYPE_EXPRESS] }]
+  }
+}
+
+/** Money without goods; with nobody on the other side it has to be paid at once. */
+abstract class PaidBill extends BaseBill {
+  keys = moneyKeys('customer', 'payment', 'paymentsumto', 'multipay')
+  clientCanBeEmpty = true
+  abstract unpaid: string
+
+  get partnerPicker(): [number, PageParam] {
+    const param = { basictype: KVS_BASICTYPE_CLIENT, clienttype: CLIENT_TYPE_COMMON }
+    return [ACTION_CLIENT_LIST, param]
+  }
+
+  checkData(billstate: number) {
+    const { billsumto, paysumto } = this.totals
+    return (
+      super.checkData(billstate) ||
+      (!this.partner.value && F2F(billsumto - paysumto, DECIMAL_SUMTO) ? this.unpaid : undefined)
+    )
+  }
+}
+
+export class IncomeBillWorker extends PaidBill {
+  grid = accountGrid(ACCOUNT_TYPE_INCOME)
+  summaryWord = '收入'
+  unpaid = '不填写付款单位，必须填入付款账户!'
+}
+
+export class ExpenseBillWorker extends PaidBill {
+  grid = accountGrid(
+    ACCOUNT_TYPE_EXPEND,
+    ACCOUNT_TYPE_PREFER,
+    ACCOUNT_TYPE_CHARGE,
+    ACCOUNT_TYPE_EXPRESS,
+  )
+  summaryWord = '费用'
+  unpaid = '不填写收款单位，必须填入付款账户!'
+}

@@ -1,0 +1,54 @@
+import { BaseBill } from '../BaseBill'
+import type { BillKey } from '../billKeys'
+import { buyBackGrid, buyGrid, saleBackGrid, saleGrid } from '../rows/grids'
+import { commands, common } from './keySets'
+
+const freight: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
+
+const tradeKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey[] => [
+  ...common,
+  partner,
+  'person',
+  'branch',
+  stock,
+  'defdiscount',
+  'deftax',
+  'paydate',
+  'payment',
+  'paymentsumto',
+  'multipay',
+  'prefersumto',
+  ...own,
+  'grdMain',
+  'inputbarcode',
+  'actionselectware',
+  ...commands,
+]
+
+export class SaleBillWorker extends BaseBill {
+  grid = saleGrid
+  keys = [
+    ...tradeKeys('customer', 'stock_out', 'chargesumto', 'receive', ...freight),
+    ...(['inputcardno', 'cardname', 'actioncard', 'actionsave'] as const),
+    ...(['actioncashcoupon', 'actionprefercoupon'] as const),
+  ]
+  summaryWord = '销售'
+}
+
+export class SaleBackBillWorker extends BaseBill {
+  grid = saleBackGrid
+  keys = tradeKeys('customer', 'stock_in')
+  summaryWord = '销售退货'
+}
+
+export class BuyBillWorker extends BaseBill {
+  grid = buyGrid
+  keys = tradeKeys('provider', 'stock_in', 'chargesumto', ...freight)
+  summaryWord = '采购'
+}
+
+export class BuyBackBillWorker extends BaseBill {
+  grid = buyBackGrid
+  keys = tradeKeys('provider', 'stock_out')
+  summaryWord = '采购退货'
+}

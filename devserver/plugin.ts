@@ -1,3 +1,4 @@
+import { createReadStream } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { fileURLToPath } from 'node:url'
 import { runnerImport, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
@@ -24,6 +25,15 @@ const startPrintTool = () =>
     .listen(DEFAULT_PRINT_PORT, 'localhost')
     .unref()
 
+/** The client in a stand-in for the phone's container, with scanner, camera and receipt printer. */
+function showPhone({ url }: IncomingMessage, response: ServerResponse) {
+  const [file, type] = url?.endsWith('.js')
+    ? ['container.js', 'text/javascript']
+    : ['phone.html', 'text/html']
+  response.setHeader('Content-Type', `${type}; charset=utf-8`)
+  createReadStream(here(`standins/${file}`)).pipe(response)
+}
+
 /** Serves the development server under /api beside the client, and tells who can sign in. */
 export default function devServer(): Plugin {
   const serve = (vite: ViteDevServer | PreviewServer) => {
@@ -31,6 +41,7 @@ export default function devServer(): Plugin {
     vite.middlewares.use('/api', async (request: IncomingMessage, response: ServerResponse) =>
       (await server).answer(request, response),
     )
+    vite.middlewares.use('/phone', showPhone)
     vite.httpServer?.once('listening', startPrintTool)
     const print = vite.printUrls.bind(vite)
     vite.printUrls = () => {

@@ -1,5 +1,5 @@
 import { showPage } from '@/core/appDriver'
-import { S2S } from '@/core/comDriver'
+import { S2I, S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
   ACTION_CLIENT_LIST,
@@ -43,6 +43,26 @@ export const selectPosition = listPicker(ACTION_POSITION_LIST)
 export const selectExpress = listPicker(ACTION_EXPRESS_LIST)
 export const selectStock = listPicker(ACTION_STOCK_LIST)
 export const selectAccount = listPicker(ACTION_ACCOUNT_LIST, true)
+
+/** Lets the operator choose a record of any basic type, of classes those of `subtype`. */
+export async function pickRecord<Basic = { id: number; name: string; path?: string }>(
+  basictype: number,
+  subtype?: number,
+): Promise<Basic | undefined> {
+  const param = { page: 'basicList', dyncMode: true, select: true, basictype, subtype }
+  const result = await showPage(param)
+  return result?.success ? (result.data as Basic[] | undefined)?.[0] : undefined
+}
+
+/** Lets the operator choose one of a few fixed values. */
+export async function pickValue(
+  items: { id: number; name: string }[],
+  value: number,
+  caption = '',
+): Promise<number | undefined> {
+  const result = await showPage({ page: 'simpleSelect', dyncMode: true, caption, items, value })
+  return result?.success ? S2I(result.value) : undefined
+}
 
 async function pickRow<Row>(action: number, param: PageParam): Promise<Row | undefined> {
   const result = await runAction(action, { ...param })

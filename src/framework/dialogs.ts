@@ -1,4 +1,4 @@
-import { createApp } from 'vue'
+import { createApp, h, ref, type Component as ViewComponent } from 'vue'
 import { closeDialog, closeToast, showConfirmDialog, showDialog, showToast } from 'vant'
 import 'vant/es/overlay/index.css'
 import 'vant/es/popup/index.css'
@@ -79,18 +79,29 @@ export const showAlert = (message: string) =>
     return closeDialog
   })
 
-/** Asks for a text; fails without a message when the operator cancels. */
-export async function showInput(text: string): Promise<string> {
-  const { default: InputDialog } = await import('./InputDialog.vue')
-  const typed = await ask<string>((answer) => {
+/**
+ * Asks in a component of its own. It shows while `show` says so, emits `answer`, with nothing when the
+ * operator leaves it, and `closed` once it has left the screen.
+ */
+export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
+  ask<Answer>((answer) => {
+    const show = ref(true)
     const place = document.body.appendChild(document.createElement('div'))
-    const app = createApp(InputDialog, { text, onAnswer: answer })
-    app.mount(place)
-    return () => {
+    const onClosed = () => {
       app.unmount()
       place.remove()
     }
+    const app = createApp(() =>
+      h(dialog, { ...props, show: show.value, onAnswer: answer, onClosed }),
+    )
+    app.mount(place)
+    return () => (show.value = false)
   })
+
+/** Asks for a text; fails without a message when the operator cancels. */
+export async function showInput(text: string): Promise<string> {
+  const { default: InputDialog } = await import('./InputDialog.vue')
+  const typed = await askIn<string>(InputDialog, { text })
   if (typed === undefined) throw new Error('')
   return typed
 }

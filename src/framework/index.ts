@@ -1,3 +1,4 @@
+export { askIn } from './dialogs'
 export { Form } from './form'
 export {
   ComponentPageForm,
@@ -5,6 +6,7 @@ export {
   PageForm,
   ParentForm,
   createComponentPage,
+  hasPage,
 } from './pageForm'
 export { loadScreens, screenRegistry, type ScreenLoader, type ScreenPart } from './registry'
 export { leavePages, mainView, startHistory } from './pageStack'

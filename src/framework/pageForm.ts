@@ -78,10 +78,15 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** The page that the table has under this name; nothing when there is none, or its screen is not built. */
-export function createComponentPage(param: { page?: string }) {
+/** What a page is made of; nothing when the table has no such page, or its screen is not built. */
+function describePage(param: { page?: string }) {
   const description = getPageDescription(param.page ?? '', param)
-  return description?.components.every(isRegistered)
-    ? new ComponentPageForm(param, description)
-    : undefined
+  return description?.components.every(isRegistered) ? description : undefined
+}
+
+export const hasPage = (page: string) => !!describePage({ page })
+
+export function createComponentPage(param: { page?: string }) {
+  const description = describePage(param)
+  return description && new ComponentPageForm(param, description)
 }

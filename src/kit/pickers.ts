@@ -1,0 +1,24 @@
+import { DatePicker, Picker } from 'vant'
+import { formatDate, stringToStamp, type Stamp } from '@/core/comDriver'
+import { formatStampDate } from '@/core/filters'
+import { askIn } from '@/framework'
+import PickerSheet from './PickerSheet.vue'
+
+const minDate = new Date(1940, 0, 1)
+const maxDate = new Date(2099, 11, 31)
+
+/** Lets the operator choose a day and answers its midnight; nothing when they leave it. */
+export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | undefined> {
+  const modelValue = (formatStampDate(stamp) || formatDate(new Date())).split('-')
+  const options = { title, modelValue, minDate, maxDate }
+  const day = await askIn<string[]>(PickerSheet, { picker: DatePicker, options })
+  return day && stringToStamp(day.join('-'))
+}
+
+/** Lets the operator choose one of a few names and answers its place. */
+export async function pickName(title: string, names: string[], place = 0) {
+  const columns = names.map((text, value) => ({ text, value }))
+  const options = { title, columns, modelValue: [place] }
+  const [chosen] = (await askIn<number[]>(PickerSheet, { picker: Picker, options })) ?? []
+  return chosen
+}

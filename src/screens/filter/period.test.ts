@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatStamp } from '@/core/filters'
+import { period, periodTabs } from './period'
+
+afterEach(() => void vi.useRealTimers())
+
+const [today, yesterday, week, month] = periodTabs.map(({ days }) => days)
+
+test.each([
+  ['today', [today], '2024-03-15 00:00:00', '2024-03-15 23:59:59'],
+  ['yesterday and today', [yesterday], '2024-03-14 00:00:00', '2024-03-15 23:59:59'],
+  ['a week back', [week], '2024-03-08 00:00:00', '2024-03-15 23:59:59'],
+  ['thirty days back, over a leap day', [month], '2024-02-14 00:00:00', '2024-03-15 23:59:59'],
+  [
+    'two dates, whatever their time',
+    [new Date(2024, 1, 29, 23, 59), new Date(2024, 2, 5, 8)],
+    '2024-02-29 00:00:00',
+    '2024-03-05 23:59:59',
+  ],
+  [
+    'one day',
+    [new Date(2024, 2, 5), new Date(2024, 2, 5)],
+    '2024-03-05 00:00:00',
+    '2024-03-05 23:59:59',
+  ],
+  [
+    'a start after the end stays so',
+    [today, yesterday],
+    '2024-03-15 00:00:00',
+    '2024-03-14 23:59:59',
+  ],
+] as [string, Parameters<typeof period>, string, string][])('%s', (_, days, first, last) => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 15, 10) })
+  const { startdate, enddate } = period(...days)
+  expect([startdate, enddate].map((stamp) => formatStamp(stamp))).toEqual([first, last])
+})

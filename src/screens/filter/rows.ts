@@ -1,0 +1,65 @@
+import { pickRecord } from '@/actions'
+import { stampToDateTime } from '@/core/comDriver'
+import {
+  KVS_BASICTYPE_AREA,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_POSITION,
+  KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_WARE,
+} from '@/core/constants'
+import { formatStampDate } from '@/core/filters'
+import { pickDay } from '@/kit/pickers'
+import { period, type Period } from './period'
+
+/** A line of the filter panel: the parameter it sets, its caption, and how that is picked. */
+export interface FilterRow {
+  key: string
+  caption: string
+  /** What the parameter is until something is picked: 0 unless told. */
+  initial?: unknown
+  /**
+   * Answers the new value, with its name where it has one; nothing when the picker was left. Without a
+   * picker the row is a switch, on or off as 1 or 0.
+   */
+  pick?: (value: never) => Promise<{ value: unknown; name?: string } | undefined>
+  /** Writes the value of a row whose picks have no names. */
+  text?: (value: never) => string
+}
+
+const day = (key: keyof Period, caption: string): FilterRow => ({
+  key,
+  caption,
+  text: formatStampDate,
+  async pick(stamp) {
+    const picked = await pickDay(caption, stamp)
+    if (!picked) return undefined
+    const date = stampToDateTime(picked)
+    return { value: period(date, date)[key] }
+  },
+})
+
+export const record = (
+  key: string,
+  caption: string,
+  basictype: number,
+  subtype?: number,
+): FilterRow => ({
+  key,
+  caption,
+  async pick() {
+    const picked = await pickRecord(basictype, subtype)
+    return picked && { value: picked.id, name: picked.name }
+  },
+})
+
+export const days = [day('startdate', '开始日期'), day('enddate', '结束日期')]
+
+export const client = record('client_id', '往来单位', KVS_BASICTYPE_CLIENT)
+export const area = record('area_id', '地区', KVS_BASICTYPE_AREA)
+export const person = record('person_id', '经手人', KVS_BASICTYPE_PERSON)
+export const branch = record('branch_id', '部门', KVS_BASICTYPE_BRANCH)
+export const ware = record('ware_id', '商品', KVS_BASICTYPE_WARE)
+export const stock = record('stock_id', '仓库', KVS_BASICTYPE_STOCK)
+export const position = record('position_id', '货位', KVS_BASICTYPE_POSITION)

@@ -64,14 +64,14 @@ async function printText(content: string, printed?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
     checkDone(await printer()!.printOnSpecifiedPrinters({ taskList: [task] }))
-    printed?.()
   } catch (error) {
-    void showError((error as Error).message || '打印失败，请检查打印机！')
+    return showError((error as Error).message || '打印失败，请检查打印机！')
   }
+  printed?.()
 }
 
-function checkDone({ result }: { result: string }) {
-  if (result !== 'ok') throw new Error('')
+function checkDone(answer?: { result: string }) {
+  if (answer?.result !== 'ok') throw new Error('')
 }
 
 /** Switches the phone's bluetooth on, where an app may do that. */

@@ -1,0 +1,42 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { lxapp } from '@/core/lxapp'
+import { bond, dataPrint } from './posPrinter'
+
+const told = vi.fn()
+const print = vi.fn()
+const bondTo = vi.fn()
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  localStorage.clear()
+  Object.assign(lxapp, { showTip: vi.fn(), showError: told })
+  const posPrinter = { printOnSpecifiedPrinters: print, createBondToPrinter: bondTo }
+  window.container = { systemType: 'android', module: () => posPrinter } as never
+})
+
+test.each([
+  ['done', async () => ({ result: 'ok' }), []],
+  ['its own words', () => Promise.reject(new Error('缺纸！')), [['缺纸！']]],
+  ['anything else', async () => ({ result: 'no' }), [['打印失败，请检查打印机！']]],
+  ['nothing', async () => undefined, [['打印失败，请检查打印机！']]],
+])('the printer answers %s', async (_, answer, messages) => {
+  bondTo.mockResolvedValue({ result: 'ok' })
+  await bond('00:11')
+  print.mockImplementation(answer)
+  dataPrint('测试<BR>')
+  await vi.waitFor(() => expect(told.mock.calls).toEqual(messages))
+  const task = { printerAddr: '00:11', content: '测试<BR>', keepAlive: true, copyNum: 1 }
+  expect(print).toHaveBeenCalledWith({ taskList: [task] })
+})
+
+test('a printer that refuses the bond is not taken; other systems bond by themselves', async () => {
+  bondTo.mockRejectedValue(new Error('配对失败'))
+  await expect(bond('00:11')).rejects.toThrow('配对失败')
+  dataPrint('测试')
+  expect(print).not.toHaveBeenCalled()
+
+  Object.assign(window.container!, { systemType: 'ios' })
+  await bond('00:22')
+  dataPrint('测试')
+  expect(print.mock.calls[0][0].taskList[0].printerAddr).toBe('00:22')
+})

@@ -86,7 +86,7 @@ test('stock, boards and days agree with the bills', () => {
   expect(stockcenter.quantity).toBe(held.reduce((a, b) => a + b, 0))
   expect(stockcenter).toEqual(stockTotals(company))
   expect(salereport.at(-1)).toMatchObject(salecenter)
-  const week = totals(company, 15004, salereport[0].date)
+  const week = totals(company, 'sale', salereport[0].date)
   const sum = salereport.reduce((all: number, day: { sumto: number }) => all + day.sumto, 0)
   expect(sum).toBeCloseTo(week.sumto)
   const ware = list({ basictype: 308, pagesize: 1 }).list.detail[0] as {

@@ -1,11 +1,26 @@
 import { getNoLimit } from '@/actions/limit'
+import { ACTION_DISPLAY_OTHER_BILL, CREATE_TYPE_PERSON } from '@/core/constants'
+import type { Bill } from './ledger'
 import type { Caller } from './methods/caller'
 import { Refusal } from './refusal'
 import { membershipOf } from './world'
 
+export function hasRight(caller: Caller, action: number): boolean {
+  const { isadmin, limit } = membershipOf(caller)
+  return isadmin || getNoLimit(action) || limit.some((id) => Number(id) === action)
+}
+
 /** Refuses what the caller has no right to. */
 export function requireRight(caller: Caller, action: number) {
-  const { isadmin, limit } = membershipOf(caller)
-  if (isadmin || getNoLimit(action) || limit.some((id) => Number(id) === action)) return
-  throw new Refusal('您没有使用此功能的权限！')
+  if (!hasRight(caller, action)) throw new Refusal('您没有使用此功能的权限！')
+}
+
+export const isOwn = ({ person }: Caller, { creatortype, creator_id }: Bill) =>
+  creatortype === CREATE_TYPE_PERSON && creator_id === person.id
+
+/** What another operator has written needs a right of its own; what customers write does not. */
+export function requireBill(caller: Caller, bill: Bill) {
+  requireRight(caller, bill.billtype)
+  if (bill.creatortype !== CREATE_TYPE_PERSON || isOwn(caller, bill)) return
+  if (!hasRight(caller, ACTION_DISPLAY_OTHER_BILL)) throw new Refusal('您没有查看他人单据权限！')
 }

@@ -32,7 +32,10 @@ export interface Company {
   app_id: number
   system: SystemSettings
   records: Records
+  /** In the order in which they were posted. */
   bills: Bill[]
+  /** Bill numbers given out, and to whom. */
+  numbers: Map<string, number>
 }
 
 export interface SignedIn {

@@ -20,7 +20,8 @@ import type {
 import { stockOf } from '../ledger'
 import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
-import { createRecord, letters } from '../seed/records'
+import { letters } from '../letters'
+import { createRecord } from '../seed/records'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
@@ -65,7 +66,10 @@ const partsOf = ({ unit, sku }: Basic) =>
   [unit, sku].flatMap((parts) => (parts ?? []) as Omit<SearchBasicResult, 'basic'>[])
 
 /** The source of the record list. */
-export function basicList(caller: Caller, param: BasicListParam & ListParam): ListData<Basic> {
+export function basicList(
+  caller: Caller,
+  param: Pick<BasicListParam, 'basictype'> & Partial<BasicListParam> & ListParam,
+): ListData<Basic> {
   const { basictype, subtype, accounttype, select, searchstr } = param
   const right = getBasicAction(basictype, 'list', accounttype?.[0])
   if (right && !select) requireRight(caller, right)

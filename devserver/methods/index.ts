@@ -1,7 +1,11 @@
 import { uploadPolicy } from '../storage'
 import { accountMethods } from './account'
 import { basicMethods } from './basic'
+import { billListMethods } from './billList'
+import { billMethods } from './bills'
 import type { Caller, CallerMethods, OpenMethod } from './caller'
+import { cardMethods } from './cards'
+import { goodsMethods } from './goods'
 import { sessionMethods, openSessionMethods } from './session'
 import { pageDataMethods } from './pageData'
 import { systemMethods } from './system'
@@ -12,6 +16,10 @@ const signedIn: CallerMethods = {
   ...sessionMethods,
   ...pageDataMethods,
   ...basicMethods,
+  ...goodsMethods,
+  ...billMethods,
+  ...billListMethods,
+  ...cardMethods,
   ...systemMethods,
 }
 

@@ -1,17 +1,20 @@
-import type { BasicListParam } from '@/server/contract'
 import { Refusal } from '../refusal'
 import { basicList } from './basic'
+import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
+import { goodsSources } from './goods'
 import { figures } from './system'
 
-type Source = (caller: Caller, param: Record<string, unknown>) => unknown
+type Source = (caller: Caller, param: unknown) => unknown
 
 /** The data sources of pages, by their names in lower case. */
-const sources: Record<string, Source> = {
-  basiclist: (caller, param) => basicList(caller, param as unknown as BasicListParam),
-  stockcenter: ({ company }) => figures.stockcenter(company),
-  salecenter: ({ company }) => figures.salecenter(company),
-}
+const sources = {
+  basiclist: basicList,
+  billlist: billList,
+  ...goodsSources,
+  stockcenter: ({ company }: Caller) => figures.stockcenter(company),
+  salecenter: ({ company }: Caller) => figures.salecenter(company),
+} as Record<string, Source>
 
 export const pageDataMethods: CallerMethods = {
   getPageData: (caller, { components }) => ({

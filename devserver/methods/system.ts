@@ -1,4 +1,3 @@
-import { KVS_BILLTYPE_BUY, KVS_BILLTYPE_SALE, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
 import { receiptTemplate } from '../seed/templates'
 import { membershipOf, type Company } from '../world'
@@ -6,12 +5,12 @@ import type { CallerMethods } from './caller'
 
 /** Figures that the home tab and the other tabs show. */
 export const figures: Record<string, (company: Company) => unknown> = {
-  salecenter: (company) => totals(company, KVS_BILLTYPE_SALE, startOfToday()),
+  salecenter: (company) => totals(company, 'sale', startOfToday()),
   stockcenter: stockTotals,
-  salereport: (company) => dailyTotals(company, KVS_BILLTYPE_SALE),
-  buyreport: (company) => dailyTotals(company, KVS_BILLTYPE_BUY),
+  salereport: (company) => dailyTotals(company, 'sale'),
+  buyreport: (company) => dailyTotals(company, 'buy'),
   orderreport: (company) =>
-    dailyTotals(company, PLQ_ORDER_BILLTYPE).map(({ cnt, ...day }) => ({ ...day, billcount: cnt })),
+    dailyTotals(company, 'order').map(({ cnt, ...day }) => ({ ...day, billcount: cnt })),
 }
 
 export const systemMethods: CallerMethods = {

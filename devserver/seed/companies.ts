@@ -1,7 +1,8 @@
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import type { Company } from '../world'
-import { createRecords } from './records'
-import { createTrade } from './trade'
+import { writeOddBills } from './oddBills'
+import { createRecords, firstRecords } from './records'
+import { trade } from './trade'
 
 const system = {
   bill_must_select_person: 0,
@@ -9,6 +10,9 @@ const system = {
   dhd_out_stock: 0,
   bill_over_print: 0,
 }
+
+/** Ids of a company's records begin here. */
+const firstId = (id: number) => id * 10_000
 
 /** A company as it begins: without goods, partners or trade. */
 export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W): Company {
@@ -24,15 +28,17 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     },
     app_id,
     system: { ...system },
-    records: {},
+    records: firstRecords(firstId(id)).records,
     bills: [],
+    numbers: new Map(),
   }
 }
 
 /** A company in the middle of its business; `every` so manieth ware of the range is sold here. */
 function tradingCompany(id: number, name: string, every: number): Company {
-  const records = createRecords(id * 10_000, every)
-  return { ...createCompany(id, name), records, bills: createTrade(records, id * 100_000) }
+  const company = { ...createCompany(id, name), records: createRecords(firstId(id), every) }
+  writeOddBills(trade(company))
+  return company
 }
 
 export const FULAI = 57

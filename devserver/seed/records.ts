@@ -1,17 +1,9 @@
-import { pinyin } from 'pinyin-pro'
 import {
-  ACCOUNT_TYPE_ALIPAY,
-  ACCOUNT_TYPE_BANK,
-  ACCOUNT_TYPE_CASH,
-  ACCOUNT_TYPE_EXPEND,
-  ACCOUNT_TYPE_INCOME,
-  ACCOUNT_TYPE_WEIXIN,
   CLIENT_TYPE_CUSTOMER,
   CLIENT_TYPE_EXPRESS,
   CLIENT_TYPE_JOIN,
   CLIENT_TYPE_PROVIDER,
   CLIENT_TYPE_SHOP,
-  KVS_BASICTYPE_ACCOUNT,
   KVS_BASICTYPE_AREA,
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_BILL_TAG,
@@ -30,17 +22,18 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Basic } from '@/server/contract'
+import { letters } from '../letters'
 import { money } from '../ledger'
+import { addFurtherAccounts, addStandardAccounts } from './accounts'
+import { addCards } from './cards'
 import { goodsTable } from './goodsTable'
 import { createRandom, type Random } from './random'
+import { addWare } from './wares'
 
 /** The basic records of one company, by basic type; partners of every kind lie together. */
 export type Records = Record<number, Basic[]>
 
-export const letters = (name: string) =>
-  pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('').toLowerCase()
-
-const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [] })
+const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [], price: [] })
 
 /** A record with everything that lists filter by and search in. */
 export const createRecord = (
@@ -73,15 +66,6 @@ const simpleLists: [basictype: number, names: string[]][] = [
   [KVS_BASICTYPE_PROP, ['颜色', '尺码', '口味']],
 ]
 
-const accounts: [accounttype: number, names: string[]][] = [
-  [ACCOUNT_TYPE_CASH, ['现金', '门店备用金']],
-  [ACCOUNT_TYPE_BANK, ['工商银行 尾号6688', '农村信用社']],
-  [ACCOUNT_TYPE_WEIXIN, ['微信']],
-  [ACCOUNT_TYPE_ALIPAY, ['支付宝']],
-  [ACCOUNT_TYPE_EXPEND, ['房租', '水电费', '工资', '运输费']],
-  [ACCOUNT_TYPE_INCOME, ['废品收入', '促销补贴']],
-]
-
 const surnames = [...'陈林黄张李王吴刘郑杨许何郭罗叶']
 const places = ['福来', '惠民', '兴旺', '万家', '永辉', '好邻居', '千禧', '华联', '新世纪', '金源']
 const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
@@ -92,28 +76,33 @@ const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
   [CLIENT_TYPE_JOIN, 10, ['加盟店']],
 ]
 
-/** Creates a company's records; ids start at `firstId`, so that no two companies share one. */
-export function createRecords(firstId: number, every: number): Records {
-  const random = createRandom(firstId)
+/** What a company begins with; ids start at `firstId`, so that no two companies share one. */
+export function firstRecords(firstId: number): { records: Records; add: Add } {
   const records: Records = {}
   let id = firstId
-
-  const add = (basictype: number, name: string, fields: object = {}): Basic => {
+  const add: Add = (basictype, name, fields = {}) => {
     const list = (records[basictype] ??= [])
     const record = Object.assign(createRecord(basictype, ++id, name, list.length), fields)
     list.push(record)
     return record
   }
+  addStandardAccounts(add)
+  return { records, add }
+}
 
+/** The records of a company in the middle of its business. */
+export function createRecords(firstId: number, every: number): Records {
+  const random = createRandom(firstId)
+  const { records, add } = firstRecords(firstId)
   for (const [basictype, names] of simpleLists) for (const name of names) add(basictype, name)
-  for (const [accounttype, names] of accounts)
-    for (const name of names) add(KVS_BASICTYPE_ACCOUNT, name, { accounttype })
+  addFurtherAccounts(add)
   for (const [name, stringvalue1] of [
     ['新品', '#ff821a'],
     ['热卖', '#ee3b3b'],
     ['促销', '#9b5de5'],
   ])
     add(KVS_BASICTYPE_WARE_TAG, name, { stringvalue1 })
+  records[KVS_BASICTYPE_STOCK][0].ismain = 1
   for (const store of records[KVS_BASICTYPE_STOCK])
     for (const shelf of ['A区01', 'A区02', 'B区01'])
       add(KVS_BASICTYPE_POSITION, shelf, { stock_id: store.id, stock_name: store.name })
@@ -124,10 +113,11 @@ export function createRecords(firstId: number, every: number): Records {
   }
   addPartners(records, random, add)
   addGoods(records, random, add, every)
+  addCards(records, add)
   return records
 }
 
-type Add = (basictype: number, name: string, fields?: object) => Basic
+export type Add = (basictype: number, name: string, fields?: object) => Basic
 
 function addPartners(records: Records, random: Random, add: Add) {
   for (const [subtype, names] of [
@@ -161,8 +151,6 @@ function addClass(add: Add, subtype: number, name: string, above?: Basic) {
   return record
 }
 
-const PRICES = { buy: 0.7, order: 0.9 }
-
 /** Every so manieth ware of the table, under all its classes. */
 function addGoods(records: Records, random: Random, add: Add, every: number) {
   const brands = records[KVS_BASICTYPE_BRAND]
@@ -189,73 +177,4 @@ function addGoods(records: Records, random: Random, add: Add, every: number) {
   }
   // A class whose own class was deleted: it hangs in the air.
   add(KVS_BASICTYPE_ASSIGN, '旧分类', { subtype: KVS_BASICTYPE_WARE, parent_id: 1, path: '1,2' })
-}
-
-interface NewWare {
-  assign: Basic
-  brand: Basic
-  name: string
-  unitname: string
-  retailprice: number
-}
-
-function addWare(
-  records: Records,
-  random: Random,
-  add: Add,
-  { assign, brand, name, unitname, retailprice }: NewWare,
-) {
-  const number = (records[KVS_BASICTYPE_WARE] ?? []).length + 1
-  const tags = records[KVS_BASICTYPE_WARE_TAG]
-  const prices = (rate: number) => ({
-    buyprice: money(retailprice * PRICES.buy * rate),
-    orderprice: money(retailprice * PRICES.order * rate),
-    retailprice: money(retailprice * rate),
-  })
-  const barcode = String(6900000000000 + number * 97)
-  const ware = add(KVS_BASICTYPE_WARE, name, {
-    code: `SP${String(number).padStart(4, '0')}`,
-    barcode,
-    unitname,
-    parent_id: assign.id,
-    parent_path: assign.path,
-    brand_id: brand.id,
-    brand: brand.name,
-    standard: name.split(' ').at(-1),
-    isactive: number % 17 === 0 ? 1 : 0,
-    isstop: number % 23 === 0 ? 1 : 0,
-    tag: number % 5 === 0 ? [random.pick(tags)] : [],
-    ...prices(1),
-    unit:
-      number % 2 === 0
-        ? [{ unitno: 1, unitname: '箱', unitrate: 12, barcode: `${barcode}1`, ...prices(12) }]
-        : [],
-  })
-  const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
-  if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
-  if (number % 20 === 0) addSkus(ware)
-}
-
-/** Two colours in two sizes. */
-function addSkus(ware: Basic) {
-  const kinds = [
-    { name: '颜色', values: ['红', '蓝'] },
-    { name: '尺码', values: ['大', '小'] },
-  ]
-  let value = ware.id * 10
-  const prop = kinds.map(({ name, values }) => ({
-    id: ++value,
-    name,
-    detail: values.map((caption) => ({ id: ++value, name: caption })),
-  }))
-  ware.useprop = 1
-  ware.prop = prop
-  ware.sku = prop[0].detail.flatMap((colour) =>
-    prop[1].detail.map((size) => ({
-      prop_value_id: `${colour.id},${size.id}`,
-      prop_value_name: `${colour.name}/${size.name}`,
-      code: `${ware.code}-${colour.id % 10}${size.id % 10}`,
-      barcode: `${ware.barcode}${colour.id % 10}${size.id % 10}`,
-    })),
-  )
 }

@@ -1,56 +1,167 @@
-import {
-  BILL_STATE_OVER,
-  KVS_BASICTYPE_CLIENT,
-  KVS_BASICTYPE_STOCK,
-  KVS_BASICTYPE_WARE,
-  KVS_BILLTYPE_BUY,
-  KVS_BILLTYPE_SALE,
-  KVS_BILLTYPE_SALE_BACK,
-  PLQ_ORDER_BILLTYPE,
-} from '@/core/constants'
+import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { DAY, money, startOfToday, type Bill } from '../ledger'
-import { createRandom } from './random'
-import type { Records } from './records'
+import { DAY, goodsOf, money, post, startOfToday, type Bill } from '../ledger'
+import type { Company } from '../world'
+import { createRandom, type Random } from './random'
+import { draw, type Line, type Sketch } from './sketch'
+import { staff } from './staff'
 
-export const DAYS_OF_TRADE = 30
+const DAYS_OF_TRADE = 30
+/** The rows of a long bill. */
+const LONG = 40
 
-/** Thirty days of trade up to today: what was bought before, then sales, returns, purchases and orders. */
-export function createTrade(records: Records, firstId: number): Bill[] {
-  const random = createRandom(firstId + 7)
-  const wares = records[KVS_BASICTYPE_WARE]
-  const partners = records[KVS_BASICTYPE_CLIENT]
-  const bills: Bill[] = []
+/** Writes the bills of a company, each with the little that tells it from others of its kind. */
+export interface Writer {
+  company: Company
+  random: Random
+  /** Goods as a customer takes them, or with `Buy` as a supplier delivers them. */
+  sell: (ware: Basic, quantity: number, more?: Partial<Line>) => Line
+  buy: (ware: Basic, quantity: number, day: number) => Line
+  draft: (billtype: number, day: number, sketch: Partial<Sketch>) => Bill
+  post: (billtype: number, day: number, sketch: Partial<Sketch>) => Bill
+  partner: (clienttype: number) => number
+  account: (accounttype: number) => number
+  stores: number[]
+}
+
+function createWriter(company: Company): Writer {
+  const random = createRandom(company.id)
+  let id = company.id * 100_000
+  const { records } = company
   const today = startOfToday()
+  const passed = Math.floor(Date.now() / 1000) - today
+  const partners = records[c.KVS_BASICTYPE_CLIENT]
+  const batches = new Map<number, Line['batch']>()
 
-  const write = (billtype: number, day: number, goods: Basic[], most: number, least = 1) => {
-    const buys = billtype === KVS_BILLTYPE_BUY
-    bills.push({
-      id: firstId + bills.length,
-      billtype,
-      billstate: BILL_STATE_OVER,
-      number: `${billtype}-${String(bills.length + 1).padStart(5, '0')}`,
-      createtime: today - day * DAY + 60 * random.whole(0, 5),
-      client_id: random.pick(partners.filter(({ clienttype }) => clienttype === (buys ? 2 : 1))).id,
-      stock_id: random.pick(records[KVS_BASICTYPE_STOCK]).id,
-      rows: goods.map((ware) => {
-        const quantity = random.whole(least, most)
-        const price = Number(buys ? ware.buyprice : ware.retailprice)
-        return { ware_id: ware.id, quantity, price, sumto: money(quantity * price) }
-      }),
+  /** Between nine and six; today's bills have all been written by now. */
+  const time = (day: number) => {
+    const part = random.whole(0, 100) / 100
+    return today - day * DAY + Math.floor(day ? (9 + 9 * part) * 3600 : passed * part)
+  }
+  const draft: Writer['draft'] = (billtype, day, sketch) => {
+    const creator = staff.li
+    const person_id = random.pick(records[c.KVS_BASICTYPE_PERSON]).id
+    const head = { billtype, createtime: time(day), creator, person_id }
+    const bill = draw(company, { ...head, ...sketch }, () => ++id)
+    company.bills.push(bill)
+    return bill
+  }
+  return {
+    company,
+    random,
+    draft,
+    post(billtype, day, sketch) {
+      const bill = draft(billtype, day, sketch)
+      post(company, bill)
+      for (const { ware_id, batch_id, blocknumber, productdate, expiredate } of goodsOf(bill))
+        if (batch_id && !batches.has(ware_id))
+          batches.set(ware_id, { batch_id, blocknumber, productdate, expiredate })
+      return bill
+    },
+    sell: (ware, quantity, more) => ({
+      ware,
+      quantity,
+      price: Number(ware.retailprice),
+      sku: firstSku(ware),
+      batch: batches.get(ware.id),
+      ...more,
+    }),
+    buy: (ware, quantity, day) => ({
+      ware,
+      quantity,
+      price: Number(ware.buyprice),
+      sku: firstSku(ware),
+      batch: ware.uselifeactive ? newBatch(today - (day + 20) * DAY) : undefined,
+    }),
+    partner: (clienttype) =>
+      random.pick(partners.filter((partner) => partner.clienttype === clienttype)).id,
+    account: (accounttype) =>
+      records[c.KVS_BASICTYPE_ACCOUNT].find((account) => account.accounttype === accounttype)!.id,
+    stores: records[c.KVS_BASICTYPE_STOCK].map(({ id }) => id),
+  }
+}
+
+const skusOf = ({ sku }: Basic) => sku as { prop_value_id: string }[]
+const firstSku = (ware: Basic) => skusOf(ware)[0]?.prop_value_id
+
+/** Made on a day, and good for a year. */
+function newBatch(productdate: number): Line['batch'] {
+  const day = new Date(productdate * 1000).toISOString().slice(2, 10).replaceAll('-', '')
+  const expiredate = new Date(productdate * 1000).setMonth(
+    new Date(productdate * 1000).getMonth() + 12,
+  )
+  return { batch_id: '', blocknumber: `P${day}`, productdate, expiredate: expiredate / 1000 }
+}
+
+/** Thirty days of trade up to today, and what was in stock before. */
+export function trade(company: Company): Writer {
+  const writer = createWriter(company)
+  stockUp(writer)
+  for (let day = DAYS_OF_TRADE - 1; day >= 0; day--) tradeFor(writer, day)
+  return writer
+}
+
+/** Everything is bought for the main store, goods with batches in two; some of it goes to the shop. */
+function stockUp({ company, random, buy, sell, post, partner, stores }: Writer) {
+  const [main, shop] = stores
+  const wares = company.records[c.KVS_BASICTYPE_WARE]
+  const lines = wares.flatMap((ware) => {
+    const line = buy(ware, random.whole(12, 90) * 10, DAYS_OF_TRADE)
+    if (ware.uselifeactive) return [line, buy(ware, 200, DAYS_OF_TRADE - 15)]
+    return ware.useprop ? skusOf(ware).map((sku) => ({ ...line, sku: sku.prop_value_id })) : line
+  })
+  for (let start = 0; start < lines.length; start += LONG) {
+    const client_id = partner(c.CLIENT_TYPE_PROVIDER)
+    const goods = lines.slice(start, start + LONG)
+    post(c.KVS_BILLTYPE_BUY, DAYS_OF_TRADE + 1, { client_id, to: main, goods })
+  }
+  const goods = wares.slice(0, LONG).map((ware) => sell(ware, 100))
+  post(c.KVS_BILLTYPE_ALLOT, DAYS_OF_TRADE, { from: main, to: shop, goods })
+}
+
+function tradeFor({ company, random, buy, sell, post, ...writer }: Writer, day: number) {
+  const { partner, account, stores } = writer
+  const [main, shop] = stores
+  const wares = company.records[c.KVS_BASICTYPE_WARE]
+  const some = (from: number, to: number, among = wares) => [
+    ...new Set(Array.from({ length: random.whole(from, to) }, () => random.pick(among))),
+  ]
+  const cash = account(c.ACCOUNT_TYPE_CASH)
+
+  for (let bill = random.whole(4, 8); bill > 0; bill--) {
+    const inShop = bill % 4 === 0
+    const goods = some(2, 6, inShop ? wares.slice(0, LONG) : wares).map((ware) =>
+      sell(ware, random.whole(1, inShop ? 4 : 12), { discount: bill % 3 ? 100 : 95 }),
+    )
+    const sumto = money(
+      goods.reduce(
+        (sum, { quantity, price, discount = 100 }) =>
+          sum + money((money(quantity * price) * discount) / 100),
+        0,
+      ),
+    )
+    post(c.KVS_BILLTYPE_SALE, day, {
+      client_id: partner(c.CLIENT_TYPE_CUSTOMER),
+      from: inShop ? shop : main,
+      goods,
+      paid: bill % 3 ? [[cash, sumto]] : [],
     })
   }
-  const some = (from: number, to: number) =>
-    Array.from({ length: random.whole(from, to) }, () => random.pick(wares))
-
-  write(KVS_BILLTYPE_BUY, DAYS_OF_TRADE + 1, wares, 900, 80)
-  for (let day = DAYS_OF_TRADE - 1; day >= 0; day--) {
-    for (let bill = random.whole(4, 8); bill > 0; bill--)
-      write(KVS_BILLTYPE_SALE, day, some(2, 6), 12)
-    if (day % 5 === 2) write(KVS_BILLTYPE_SALE_BACK, day, some(1, 2), 2)
-    if (day % 3 === 1) write(KVS_BILLTYPE_BUY, day, some(5, 12), 60)
-    for (let bill = random.whole(0, 3); bill > 0; bill--)
-      write(PLQ_ORDER_BILLTYPE, day, some(1, 4), 24)
+  if (day % 5 === 2)
+    post(c.KVS_BILLTYPE_SALE_BACK, day, {
+      client_id: partner(c.CLIENT_TYPE_CUSTOMER),
+      to: main,
+      goods: some(1, 2).map((ware) => sell(ware, random.whole(1, 2))),
+    })
+  if (day % 3 === 1)
+    post(c.KVS_BILLTYPE_BUY, day, {
+      client_id: partner(c.CLIENT_TYPE_PROVIDER),
+      to: main,
+      goods: some(5, 12).map((ware) => buy(ware, random.whole(1, 60), day)),
+    })
+  for (let bill = random.whole(0, 3); bill > 0; bill--) {
+    const goods = some(1, 4).map((ware) => sell(ware, random.whole(1, 24)))
+    const order = { client_id: partner(c.CLIENT_TYPE_CUSTOMER), goods }
+    writer.draft(c.PLQ_ORDER_BILLTYPE, day, order).billstate = c.BILL_STATE_OVER
   }
-  return bills
 }

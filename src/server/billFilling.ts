@@ -16,7 +16,7 @@ import type { Basic } from './contract'
 type Filled = Record<string, unknown>
 
 /** The records that stand beside the ids of a bill's header. */
-const headerRecords: Record<string, number> = {
+export const headerRecords: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -31,11 +31,11 @@ const headerRecords: Record<string, number> = {
 }
 
 /** Rows carry whole wares and accounts, and the names of everything else. */
-const rowRecords: Record<string, number> = {
+export const rowRecords: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-const rowNames: Record<string, number> = {
+export const rowNames: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
   stock_out: KVS_BASICTYPE_STOCK,
@@ -50,7 +50,8 @@ const look = async (basictype: number, id: unknown) =>
 export const nameOf = async (basictype: number, id: unknown) =>
   S2S(((await lxapp.cache[basictype]?.getData(id)) as Basic | undefined)?.name)
 
-const idsOf = (record: Filled, kinds: Record<string, number>) =>
+/** The records that a bill or row names, each with its basic type. */
+export const idsOf = (record: Filled, kinds: Record<string, number>) =>
   Object.entries(kinds)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))

@@ -1,6 +1,7 @@
 import type { Done, Method } from '@/core/protocol'
 import type { ClientLinker } from '@/core/session'
 import type { Basic } from './basic'
+import type { ListParam } from './pageData'
 
 /** Where a bill's goods are delivered. */
 export type ReceiveAddress = Partial<
@@ -248,6 +249,33 @@ export interface BatchRow {
   stock_name?: string
   position_id?: number
   position_name?: string
+  /** What is in stock of it, in base units. */
+  quantity?: number
+}
+
+/** What the bill list asks its source `billList` for; 0 stands for any. */
+export interface BillListParam {
+  billtype?: number | string
+  /** Wins over `billtype` once one has been picked. */
+  billtypes?: number[]
+  billstates?: number[]
+  startdate?: number
+  enddate?: number
+  client_id?: number
+  area_id?: number
+  person_id?: number
+  branch_id?: number
+  ware_id?: number
+  stock_id?: number
+  position_id?: number
+}
+
+/** A bill in a list, with the names behind its ids. */
+export interface BillRow extends BillHeader {
+  client_name: string
+  person_name: string
+  billstatename: string
+  paystatename: string
 }
 
 /** What nothing reads yet stays as the server sends it. */
@@ -292,7 +320,10 @@ export interface BillMethods {
     unknown
   >
   getBillTrack: Method<object, unknown>
-  getBillList: Method<object, { detail?: BillHeader[]; foot?: { totalpage: number } }>
+  getBillList: Method<
+    BillListParam & ListParam,
+    { detail?: BillRow[]; foot?: { totalpage: number } }
+  >
   getCheckList: Method<object, { detail?: BillHeader[]; foot?: { totalpage: number } }>
   getSettleList: Method<
     {

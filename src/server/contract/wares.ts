@@ -7,19 +7,18 @@ interface Place {
   position_id?: number
 }
 
+/** The bill that goods are picked for; their prices depend on it. */
+export interface WareListParam {
+  billtype?: number
+  orientation?: number
+  client_id?: number
+  stock_id?: number
+}
+
 /** What nothing reads yet stays as the server sends it. */
 export interface WareMethods {
   /** A goods record with its units, SKUs, prices and stock. */
-  getWareSelect: Method<
-    {
-      basic_id: number
-      billtype?: number
-      orientation?: number
-      client_id?: number
-      stock_id?: number
-    },
-    Basic
-  >
+  getWareSelect: Method<WareListParam & { basic_id: number }, Basic>
   getWareUnit: Method<{ ware_id: number }, unknown>
   getWareBarCodeList: Method<{ ware_ids: number[] }, unknown>
   getWareSkuList: Method<{ ware_id: number } & Place, unknown>

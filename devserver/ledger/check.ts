@@ -1,0 +1,91 @@
+import { getBillPreferDir } from '@/actions/names/rules'
+import * as c from '@/core/constants'
+import type { Basic, WareDetail } from '@/server/contract'
+import { headerRecords, idsOf, rowNames, rowRecords } from '@/server/billFilling'
+import { Refusal } from '../refusal'
+import type { Company } from '../world'
+import { goodsOf, kinds, moneyOf, type Bill } from './bill'
+import { money } from './money'
+
+type Ids = Record<string, unknown>
+
+/** Refuses a bill that does not belong into the company's books. */
+export function checkBill(company: Company, bill: Bill) {
+  if (!kinds[bill.billtype]) throw new Refusal('不支持此类单据！')
+  if (!bill.number.trim()) throw new Refusal('请输入单据编号！')
+  if (!bill.detail.length) throw new Refusal('请输入明细数据！')
+  checkRecords(company, bill)
+  checkSums(bill)
+}
+
+/** What a bill must have before it is posted. */
+export function checkPosting(bill: Bill) {
+  const { debt, goods } = kinds[bill.billtype]!
+  // Without a partner nobody owes the rest.
+  if (debt && !bill.client_id && money(bill.balancesumto)) throw new Refusal('请选择往来单位！')
+  if (goods === undefined) return
+  for (const { stock_in_id, stock_out_id } of goodsOf(bill)) {
+    if ((goods >= 0 && !stock_in_id) || (goods <= 0 && !stock_out_id))
+      throw new Refusal('请选择仓库！')
+    if (!goods && stock_in_id === stock_out_id) throw new Refusal('调入和调出仓库不能相同！')
+  }
+}
+
+/** All that a bill names is the company's own. */
+function checkRecords({ records }: Company, bill: Bill) {
+  const find = (basictype: number, id: unknown): Basic => {
+    const record = records[basictype]?.find((entry) => entry.id === id)
+    if (!record) throw new Refusal('单据中有不存在的记录！')
+    return record
+  }
+  const check = (named: object, kinds: Record<string, number>) =>
+    idsOf(named as Ids, kinds).forEach(({ basictype, id }) => find(basictype, id))
+
+  check(bill, headerRecords)
+  for (const row of bill.detail) check(row, { ...rowRecords, ...rowNames })
+  for (const { client_id } of moneyOf(bill)) if (client_id) find(c.KVS_BASICTYPE_CLIENT, client_id)
+  for (const row of goodsOf(bill)) {
+    checkWare(find(c.KVS_BASICTYPE_WARE, row.ware_id), row)
+    for (const side of ['in', 'out'] as const) {
+      const position = row[`position_${side}_id`]
+      if (!position) continue
+      if (find(c.KVS_BASICTYPE_POSITION, position).stock_id !== row[`stock_${side}_id`])
+        throw new Refusal('货位不属于所选仓库！')
+    }
+  }
+}
+
+function checkWare(ware: Basic, { quantity, unitno, unitrate, prop_value_id }: WareDetail) {
+  const refuse = (fault: string) => {
+    throw new Refusal(`${fault}，商品名称【${ware.name}】`)
+  }
+  const units = (ware.unit ?? []) as { unitno: number; unitrate: number }[]
+  const rate = unitno ? units.find((unit) => unit.unitno === unitno)?.unitrate : 1
+  const skus = (ware.useprop ? ware.sku : [{ prop_value_id: '' }]) as { prop_value_id: string }[]
+  if (!(quantity > 0)) refuse('请输入明细数量')
+  if (rate !== unitrate) refuse('商品单位有误')
+  if (!skus.some((sku) => sku.prop_value_id === prop_value_id)) refuse('请选择商品属性')
+}
+
+/** The totals are what the rows come to. */
+function checkSums(bill: Bill) {
+  const sum = <Row>(rows: Row[], of: (row: Row) => number) =>
+    rows.reduce((total, row) => total + of(row), 0)
+  const paid = (orientation: number) =>
+    sum(
+      moneyOf(bill).filter((row) => row.orientation === orientation),
+      ({ sumto }) => sumto,
+    )
+  const goods = goodsOf(bill)
+  const waresumto =
+    sum(goods, ({ discountsumto }) => discountsumto) + paid(c.BILL_ORIENTATION_ACCOUNT)
+  const taxation = sum(goods, (row) => row.taxation)
+  const prefersumto = getBillPreferDir(bill.billtype) * paid(c.BILL_ORIENTATION_PREFER)
+  const billsumto = waresumto + taxation + paid(c.BILL_ORIENTATION_CHARGE) + prefersumto
+  const paysumto = paid(c.BILL_ORIENTATION_PAYMENT)
+  const totals = { waresumto, taxation, billsumto, paysumto, balancesumto: billsumto - paysumto }
+
+  for (const [name, total] of Object.entries(totals))
+    if (money(bill[name as keyof typeof totals]) !== money(total))
+      throw new Refusal('单据金额与明细不符！')
+}

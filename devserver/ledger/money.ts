@@ -1,0 +1,1 @@
+export const money = (value: number) => Math.round(value * 100) / 100 || 0

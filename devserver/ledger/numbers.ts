@@ -1,0 +1,33 @@
+import { getBillName } from '@/actions/names/bill'
+import { formatTimeStamp } from '@/core/comDriver/date'
+import { letters } from '../letters'
+import type { Company } from '../world'
+
+const keyOf = (billtype: number, number: string) => `${billtype} ${number}`
+
+/** Whether a number belongs to another bill of its kind, saved or still open with somebody else. */
+export function isTaken(
+  { bills, numbers }: Company,
+  { id, billtype, number }: { id: number; billtype: number; number: string },
+  person: number,
+): boolean {
+  const holder = numbers.get(keyOf(billtype, number))
+  if (!id && holder !== undefined && holder !== person) return true
+  return bills.some((bill) => bill.billtype === billtype && bill.number === number && bill.id !== id)
+}
+
+/** The next free number of a kind and day, kept for who asked: "XS261223-0001". */
+export function nextNumber(company: Company, billtype: number, date: number, person: number) {
+  const name = letters(getBillName(billtype).replace(/单$/, '')).toUpperCase()
+  const day = name + formatTimeStamp(date, 'yyyyMMdd').slice(2)
+  const used = new Set(
+    company.bills.filter((bill) => bill.billtype === billtype).map((bill) => bill.number),
+  )
+  for (let place = 1; ; place++) {
+    const number = `${day}-${String(place).padStart(4, '0')}`
+    const key = keyOf(billtype, number)
+    if (used.has(number) || company.numbers.has(key)) continue
+    company.numbers.set(key, person)
+    return number
+  }
+}

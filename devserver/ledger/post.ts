@@ -1,0 +1,39 @@
+import { BILL_STATE_OVER, KVS_BASICTYPE_WARE, KVS_BILLTYPE_BUY } from '@/core/constants'
+import type { WareDetail } from '@/server/contract'
+import type { Company } from '../world'
+import { goodsOf, kinds, pieces, type Bill } from './bill'
+import { checkBill, checkPosting } from './check'
+import { money } from './money'
+import { averageCosts, movesAt } from './stock'
+
+/**
+ * Enters a bill into the books. What its goods cost is fixed now: the price paid for what was bought, the
+ * average of what is there for everything else.
+ */
+export function post(company: Company, bill: Bill) {
+  checkBill(company, bill)
+  checkPosting(bill)
+  const costs = averageCosts(company)
+  const isBought = bill.billtype === KVS_BILLTYPE_BUY
+  for (const row of goodsOf(bill)) {
+    const ware = company.records[KVS_BASICTYPE_WARE].find(({ id }) => id === row.ware_id)!
+    const average = costs.get(ware.id) || Number(ware.buyprice) || 0
+    row.costsumto = isBought ? row.discountsumto : pieces(row) * average
+    row.costprice = money(row.costsumto / row.quantity)
+    if (isBought) row.provider_id ||= bill.client_id ?? 0
+    if (ware.uselifeactive) row.batch_id ||= batchOf(company, bill, row)
+  }
+  bill.billstate = BILL_STATE_OVER
+  company.bills = [...company.bills.filter((other) => other !== bill), bill]
+}
+
+/** A typed batch is one that is known by its number and day, or a new one when goods come in. */
+function batchOf(company: Company, { billtype }: Bill, row: WareDetail): string {
+  const { ware_id, prop_value_id, blocknumber, productdate, provider_id } = row
+  const known = movesAt(company, { ware_id, prop_value_id }).find(
+    ({ row: other }) =>
+      other.blocknumber === blocknumber && (!productdate || other.productdate === productdate),
+  )
+  if (known) return known.batch_id
+  return kinds[billtype]?.goods === 1 ? [blocknumber, productdate, provider_id].join('/') : ''
+}

@@ -1,0 +1,61 @@
+import {
+  KVS_BILLTYPE_BUY,
+  KVS_BILLTYPE_BUY_BACK,
+  KVS_BILLTYPE_RETAIL,
+  KVS_BILLTYPE_RETAIL_BACK,
+  KVS_BILLTYPE_SALE,
+  KVS_BILLTYPE_SALE_BACK,
+  PLQ_BACK_BILLTYPE,
+  PLQ_ORDER_BILLTYPE,
+  PLQ_OUT_BILLTYPE,
+} from '@/core/constants'
+import type { Company } from '../world'
+import { goodsOf, isPosted, pieces } from './bill'
+import { money } from './money'
+
+/** What counts as sales, purchases and orders, and what takes away from them. */
+const turnovers = {
+  sale: {
+    adds: [KVS_BILLTYPE_SALE, KVS_BILLTYPE_RETAIL, PLQ_OUT_BILLTYPE],
+    takes: [KVS_BILLTYPE_SALE_BACK, KVS_BILLTYPE_RETAIL_BACK, PLQ_BACK_BILLTYPE],
+  },
+  buy: { adds: [KVS_BILLTYPE_BUY], takes: [KVS_BILLTYPE_BUY_BACK] },
+  order: { adds: [PLQ_ORDER_BILLTYPE], takes: [] as number[] },
+}
+
+export type Turnover = keyof typeof turnovers
+
+export const DAY = 86400
+export const startOfToday = () => new Date().setHours(0, 0, 0, 0) / 1000
+
+/** The goods rows behind a turnover between two moments, each with its sign. */
+export function turnoverRows({ bills }: Company, kind: Turnover, from: number, to = Infinity) {
+  const { adds, takes } = turnovers[kind]
+  return bills
+    .filter(({ createtime }) => createtime >= from && createtime < to)
+    .filter((bill) => isPosted(bill) && [...adds, ...takes].includes(bill.billtype))
+    .flatMap((bill) => {
+      const sign = takes.includes(bill.billtype) ? -1 : 1
+      return goodsOf(bill).map((row) => ({ bill, row, sign }))
+    })
+}
+
+/** What they come to: after discount and without tax, returns taken off; a return is no further sale. */
+export function totals(company: Company, kind: Turnover, from: number, to?: number) {
+  const rows = turnoverRows(company, kind, from, to)
+  const sum = (of: (row: (typeof rows)[number]['row']) => number) =>
+    money(rows.reduce((total, { row, sign }) => total + sign * of(row), 0))
+  return {
+    cnt: new Set(rows.filter(({ sign }) => sign > 0).map(({ bill }) => bill.id)).size,
+    quantity: sum(pieces),
+    sumto: sum(({ discountsumto }) => discountsumto),
+    costsumto: sum(({ costsumto = 0 }) => costsumto),
+  }
+}
+
+/** The same day by day, for the last days up to today. */
+export const dailyTotals = (company: Company, kind: Turnover, days = 7) =>
+  Array.from({ length: days }, (_, place) => {
+    const date = startOfToday() - (days - 1 - place) * DAY
+    return { date, ...totals(company, kind, date, date + DAY) }
+  })

@@ -1,0 +1,81 @@
+import { getBillPayName, getBillStateName } from '@/actions/names/bill'
+import { createRegistry } from '@/actions/registry'
+import * as c from '@/core/constants'
+import type { Basic, BillListParam, BillRow, ListData, ListParam } from '@/server/contract'
+import { goodsOf, type Bill } from '../ledger'
+import { hasRight, isOwn } from '../rights'
+import { pageOf } from './basic'
+import type { Caller, CallerMethods } from './caller'
+
+/** The rights to list the bills of each kind. */
+const listRights = Object.values(createRegistry()).filter(
+  ({ param }) => param.actiontype === c.ACTION_TYPE_REPORT && param.billtype,
+)
+
+/** Own bills are listed to whoever may edit their kind, all others under the right to a list. */
+function mayList(caller: Caller, bill: Bill): boolean {
+  const rights = listRights.filter(({ param }) => param.billtype === bill.billtype)
+  const isDraft = bill.billstate === c.BILL_STATE_DRAFT
+  return (
+    (isOwn(caller, bill) && hasRight(caller, bill.billtype)) ||
+    hasRight(caller, isDraft ? c.ACTION_BILL_DRAFT : c.ACTION_BILL_CENTER) ||
+    rights.some(({ id }) => hasRight(caller, id))
+  )
+}
+
+/** What a bill may be filtered by, and what it has of it. */
+const fields: Partial<Record<keyof BillListParam, (bill: Bill, client?: Basic) => unknown[]>> = {
+  client_id: ({ client_id }) => [client_id],
+  area_id: (_, client) => [client?.area_id],
+  person_id: ({ person_id }) => [person_id],
+  branch_id: ({ branch_id }) => [branch_id],
+  ware_id: (bill) => goodsOf(bill).map(({ ware_id }) => ware_id),
+  stock_id: (bill) => [
+    bill.stock_in_id,
+    bill.stock_out_id,
+    ...goodsOf(bill).flatMap((row) => [row.stock_in_id, row.stock_out_id]),
+  ],
+  position_id: (bill) =>
+    goodsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
+}
+
+/** The bills that a query asks for, the newest first. */
+export function billList(caller: Caller, param: BillListParam & ListParam): ListData<BillRow> {
+  const { bills, records } = caller.company
+  const clients = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map((client) => [client.id, client]))
+  const persons = new Map(records[c.KVS_BASICTYPE_PERSON]?.map(({ id, name }) => [id, name]))
+  const { billtype, billtypes = [], billstates = [], startdate = 0, enddate = Infinity } = param
+  const types = (billtypes.length ? billtypes : [billtype]).map(Number).filter(Boolean)
+  const filters = Object.entries(fields).filter(([name]) => Number(param[name as 'client_id']) > 0)
+  const searched = (param.searchstr ?? '').trim().toLowerCase()
+
+  const found = bills.filter((bill) => {
+    const client = clients.get(bill.client_id ?? 0)
+    return (
+      (!types.length || types.includes(bill.billtype)) &&
+      (!billstates.length || billstates.includes(bill.billstate)) &&
+      bill.createtime >= startdate &&
+      bill.createtime <= enddate &&
+      filters.every(([name, of]) => of(bill, client).includes(param[name as 'client_id'])) &&
+      [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text = '') =>
+        text.toLowerCase().includes(searched),
+      ) &&
+      mayList(caller, bill)
+    )
+  })
+  found.sort((a, b) => b.createtime - a.createtime || b.id - a.id)
+
+  const page = pageOf(found, param)
+  const detail = page.list.detail.map(({ detail: _, settle: __, ...bill }) => ({
+    ...bill,
+    client_name: clients.get(bill.client_id ?? 0)?.name ?? '',
+    person_name: persons.get(bill.person_id ?? 0) ?? '',
+    billstatename: getBillStateName(bill.billtype, bill.billstate),
+    paystatename: getBillPayName(bill.billtype, bill.paystate),
+  }))
+  return { list: { detail, foot: page.list.foot } }
+}
+
+export const billListMethods: CallerMethods = {
+  getBillList: (caller, param) => billList(caller, param).list,
+}

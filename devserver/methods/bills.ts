@@ -1,0 +1,166 @@
+import { getBillAction } from '@/actions/billActions'
+import * as c from '@/core/constants'
+import type { BillPacket, BillPlug } from '@/server/contract'
+import {
+  accountOf,
+  checkBill,
+  isPosted,
+  isTaken,
+  kinds,
+  money,
+  nextNumber,
+  post,
+  postingsOf,
+  settledRows,
+  type Bill,
+} from '../ledger'
+import { Refusal } from '../refusal'
+import { requireBill, requireRight } from '../rights'
+import type { Company } from '../world'
+import type { Caller, CallerMethods } from './caller'
+
+const now = () => Math.floor(Date.now() / 1000)
+
+function billOf(caller: Caller, id: number): Bill {
+  const bill = caller.company.bills.find((entry) => entry.id === Number(id))
+  if (!bill) throw new Refusal('单据不存在！')
+  requireBill(caller, bill)
+  return bill
+}
+
+/** A new bill has its number and, where its kind has a store, the main one. */
+function newBill({ company, person }: Caller, billtype: number): Bill {
+  const { goods } = kinds[billtype] ?? {}
+  const main = company.records[c.KVS_BASICTYPE_STOCK]?.find(({ ismain }) => ismain)?.id
+  const createtime = now()
+  return {
+    id: 0,
+    billtype,
+    billstate: c.BILL_STATE_TEMP,
+    number: nextNumber(company, billtype, createtime, person.id),
+    createtime,
+    paydate: 0,
+    defdiscount: 100,
+    deftax: 0,
+    ...(goods === 1 && { stock_in_id: main }),
+    ...(goods !== undefined && goods <= 0 && { stock_out_id: main }),
+    warequantity: 0,
+    waresumto: 0,
+    taxation: 0,
+    billsumto: 0,
+    paysumto: 0,
+    balancesumto: 0,
+    detail: [],
+    settle: [],
+  }
+}
+
+const plugOf = (company: Company): BillPlug => ({
+  now: now(),
+  retail_decimal_mode: c.RETIAL_DECIMAL_MODE_NONE,
+  retail_cut_mode: 0,
+  ACCOUNT_CASH_ID: accountOf(company, c.ACCOUNT_TYPE_CASH),
+  ACCOUNT_SAVE_ID: accountOf(company, c.ACCOUNT_TYPE_SAVE),
+  ACCOUNT_CHARGE_ID: accountOf(company, c.ACCOUNT_TYPE_CHARGE),
+  ACCOUNT_PREFER_ID: accountOf(company, c.ACCOUNT_TYPE_PREFER),
+  ACCOUNT_CASH_COUPON_ID: accountOf(company, c.ACCOUNT_TYPE_CASH_COUPON),
+  ACCOUNT_PREFER_COUPON_ID: accountOf(company, c.ACCOUNT_TYPE_PREFER_COUPON),
+})
+
+/** The packet as the bill it describes; what only the server knows stays as it was. */
+function unpack(caller: Caller, packet: BillPacket, old?: Bill): Bill {
+  const { billid, card_id, expressno, save, cash_coupon, prefer_coupon, ...fields } = packet
+  if (save.length || cash_coupon.length || prefer_coupon.length)
+    throw new Refusal('单据中有不存在的记录！')
+  const card = caller.company.records[c.KVS_BASICTYPE_CARD]?.find(({ id }) => id === card_id)
+  if (card_id && !card) throw new Refusal('会员卡不存在！')
+  return {
+    ...fields,
+    id: Number(billid),
+    creator_id: old?.creator_id ?? caller.person.id,
+    creator_name: old?.creator_name ?? caller.person.name,
+    creatortype: old?.creatortype ?? c.CREATE_TYPE_PERSON,
+    express_no: expressno,
+    card,
+    detail: packet.detail.map((row) => {
+      const known = row.id ? old?.detail.find(({ id }) => id === row.id) : undefined
+      return { ...known, ...row, id: known?.id ?? caller.world.nextId++ }
+    }) as Bill['detail'],
+  }
+}
+
+function save(caller: Caller, packet: BillPacket): number {
+  const { company, world, person } = caller
+  const { billid, billtype, billstate } = packet
+  requireRight(caller, billtype)
+  const old = Number(billid) ? billOf(caller, billid) : undefined
+  if (old && old.billtype !== billtype) throw new Refusal('单据不存在！')
+  if (![c.BILL_STATE_DRAFT, c.BILL_STATE_OVER].includes(billstate))
+    throw new Refusal('单据状态错误！')
+  if (old && old.billstate !== c.BILL_STATE_DRAFT) throw new Refusal('单据已审核，不能修改！')
+
+  const bill = unpack(caller, packet, old)
+  checkBill(company, bill)
+  if (isTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
+  // A bill that cannot be posted is not saved either.
+  if (billstate === c.BILL_STATE_OVER) post(company, bill)
+  bill.id ||= world.nextId++
+  company.bills = [...company.bills.filter((entry) => entry !== old && entry !== bill), bill]
+  return bill.id
+}
+
+/** What may become of a saved bill; taking back a posting needs a right of its own. */
+function changeState(caller: Caller, id: number, billstate: number) {
+  const bill = billOf(caller, id)
+  const { company } = caller
+  const step = `${bill.billstate}-${billstate}`
+  switch (step) {
+    case `${c.BILL_STATE_DRAFT}-${c.BILL_STATE_OVER}`:
+      return post(company, bill)
+    case `${c.BILL_STATE_OVER}-${c.BILL_STATE_DRAFT}`:
+    case `${c.BILL_STATE_OVER}-${c.BILL_STATE_RED}`:
+      requireRight(caller, getBillAction(bill.billtype, 'uncheck'))
+      break
+    case `${c.BILL_STATE_DRAFT}-${c.BILL_STATE_CANCEL}`:
+      break
+    default:
+      throw new Refusal('单据状态错误！')
+  }
+  bill.billstate = billstate
+}
+
+export const billMethods: CallerMethods = {
+  getBillEdit(caller, { billtype, billid }) {
+    const { company } = caller
+    requireRight(caller, Number(billtype))
+    const bill = Number(billid) ? billOf(caller, billid) : newBill(caller, Number(billtype))
+    return { bill: { ...bill, settle: settledRows(company, bill) }, plug: plugOf(company) }
+  },
+  kvsaSaveBill: save,
+  kvsaChangeBillState: (caller, { id, billstate }) => changeState(caller, id, billstate),
+  getBillData: (caller, { billid }) => billOf(caller, billid),
+
+  getNumber: ({ company, person }, { type, date }) => nextNumber(company, type, date, person.id),
+
+  /** The bill before or after one, or that bill itself when there is none. */
+  getNextBill(caller, { billtype, billid, next, otherbill }) {
+    const bills = caller.company.bills
+      .filter((bill) => bill.billtype === billtype)
+      .filter((bill) => otherbill || bill.creator_id === caller.person.id)
+      .sort((a, b) => a.id - b.id)
+    const neighbour = next
+      ? bills.find(({ id }) => id > billid)
+      : bills.filter(({ id }) => !billid || id < billid).at(-1)
+    return neighbour?.id ?? billid
+  },
+
+  getBillAccountDetail(caller, { billid }) {
+    const { company } = caller
+    const bill = billOf(caller, billid)
+    const sums = new Map<number, number>()
+    for (const { account_id, sumto } of isPosted(bill) ? postingsOf(company, bill) : [])
+      sums.set(account_id, money((sums.get(account_id) ?? 0) + sumto))
+    const accounts = company.records[c.KVS_BASICTYPE_ACCOUNT]
+    return accounts.flatMap(({ id, name }) => (sums.get(id) ? [{ name, sumto: sums.get(id)! }] : []))
+  },
+}

@@ -1,0 +1,156 @@
+import { getBillPrice, type Ware, type WarePrice } from '@/actions'
+import { F2F } from '@/core/comDriver/convert'
+import * as c from '@/core/constants'
+import type {
+  Basic,
+  BatchRow,
+  ListData,
+  ListParam,
+  WareListParam,
+  WarePlace,
+} from '@/server/contract'
+import { heldBy, money, movesAt, quantityAt, stockOf } from '../ledger'
+import { Refusal } from '../refusal'
+import type { Company } from '../world'
+import { basicList } from './basic'
+import type { Caller, CallerMethods } from './caller'
+
+const wareOf = ({ records }: Company, id: number): Basic => {
+  const ware = records[c.KVS_BASICTYPE_WARE]?.find((entry) => entry.id === Number(id))
+  if (!ware) throw new Refusal('商品不存在！')
+  return ware
+}
+
+interface Unit {
+  unitno: number
+  unitname: string
+  unitrate: number
+  barcode?: string
+}
+
+/** All units of a ware, the base unit first. */
+function unitsOf({ unitname, barcode, unit }: Basic): Unit[] {
+  const base = { unitno: 0, unitname, unitrate: 1, barcode } as Unit
+  return [base, ...((unit ?? []) as Unit[])]
+}
+
+const buying = [
+  c.KVS_BILLTYPE_BUY,
+  c.KVS_BILLTYPE_BUY_BACK,
+  c.KVS_BILLTYPE_ALLOT,
+  c.KVS_BILLTYPE_LOSE,
+  c.KVS_BILLTYPE_GET,
+  c.KVS_BILLTYPE_CARD_CHANGE,
+]
+const kindsAsked = { sale: '6,14,5,4,2', order: '6,5,4,3,2', buy: '1' }
+
+/** What one unit of a ware costs on a kind of bill with some partner. */
+function priceOf(company: Company, ware: Basic, param: WareListParam, sku: string, unit: Unit) {
+  const billtype = Number(param.billtype)
+  const client = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
+  const asked = billtype === c.PLQ_ORDER_BILLTYPE ? 'order' : 'sale'
+  const track = kindsAsked[buying.includes(billtype) ? 'buy' : asked]
+  const rows = (ware.price ?? []) as WarePrice[]
+  const special = [c.PRICE_TYPE_CLIENT_KIND, c.PRICE_TYPE_STEP].find((kind) =>
+    rows.some(({ pricetype }) => pricetype === kind),
+  )
+  const partner = client as { id: number; client_kind_id?: number } | undefined
+  const find = (key: string) =>
+    getBillPrice(ware as Ware, key, unit.unitno, track, partner, null, special)
+
+  const own = find(sku)
+  const { type, price } = own.type ? own : find('')
+  const retail = rows.find(
+    (row) => row.pricetype === c.PRICE_TYPE_RETAIL && row.unitno === unit.unitno,
+  )
+  return {
+    prop_value_id: sku,
+    unitno: unit.unitno,
+    clientprice: F2F(String(price).split(',')[0], c.DECIMAL_PRICE),
+    retailprice: Number(retail?.price ?? 0),
+    pricetype: type,
+    pricedetail: type === c.PRICE_TYPE_STEP ? String(price) : '',
+  }
+}
+
+/** The goods picker: goods on sale, priced for a bill and its partner. */
+function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Basic> {
+  const { company } = caller
+  const goods = { basictype: c.KVS_BASICTYPE_WARE, select: true, isstop: 0, parentid: param.classid }
+  const page = basicList(caller, { ...param, ...goods })
+  const stock = stockOf(company, { stock_id: Number(param.stock_id) })
+  page.list.detail = page.list.detail.map((ware) => ({
+    ...ware,
+    unitrate: 1,
+    ...priceOf(company, ware, param, '', unitsOf(ware)[0]),
+    stockquantity: stock.get(ware.id) ?? 0,
+  }))
+  return page
+}
+
+/** One ware with the prices of its units and SKUs, and what is in stock of each. */
+function wareSelect({ company }: Caller, param: WareListParam & { basic_id: number }): Basic {
+  const ware = wareOf(company, param.basic_id)
+  const skus = ((ware.useprop && ware.sku) || []) as { prop_value_id: string }[]
+  const keys = ['', ...skus.map(({ prop_value_id }) => prop_value_id)]
+  const place = { ware_id: ware.id, stock_id: Number(param.stock_id) }
+  return {
+    ...ware,
+    price: (ware.usepropprice ? keys : ['']).flatMap((key) =>
+      unitsOf(ware).map((unit) => priceOf(company, ware, param, key, unit)),
+    ),
+    stockquantity: keys.map((prop_value_id) => ({
+      prop_value_id,
+      value: quantityAt(company, { ...place, prop_value_id }),
+    })),
+  }
+}
+
+/** The batches of a ware that are in stock, the first to expire first. */
+function batches(company: Company, place: Partial<WarePlace>): BatchRow[] {
+  const { ware_id, prop_value_id, stock_id, position_id } = place
+  const moves = movesAt(company, { ware_id, prop_value_id, stock_id, position_id })
+  return heldBy(moves, 'batch_id', 'stock_id', 'position_id')
+    .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
+    .map(({ batch_id, stock_id, position_id, quantity }, place) => {
+      // The row that brought a batch in tells of it.
+      const { row } = moves.find((move) => move.batch_id === batch_id)!
+      const { blocknumber, productdate, expiredate, provider_id } = row
+      const price = money((row.costsumto ?? 0) / (row.quantity * row.unitrate))
+      const batch = { batch_id, blocknumber, productdate, expiredate, provider_id, price }
+      return { id: place + 1, ...batch, stock_id, position_id, quantity }
+    })
+    .sort((a, b) => a.expiredate - b.expiredate)
+}
+
+function batchRows({ company }: Caller, place: Partial<WarePlace>) {
+  const name = (basictype: number, id?: number) =>
+    company.records[basictype]?.find((record) => record.id === id)?.name ?? ''
+  return batches(company, place).map((batch) => ({
+    ...batch,
+    provider_name: name(c.KVS_BASICTYPE_CLIENT, batch.provider_id),
+    stock_name: name(c.KVS_BASICTYPE_STOCK, batch.stock_id),
+    position_name: name(c.KVS_BASICTYPE_POSITION, batch.position_id),
+  }))
+}
+
+/** What the pages that pick goods, units and batches show. */
+export const goodsSources = {
+  warelist: wareList,
+  wareselect: (caller: Caller, { basicid, ...param }: WareListParam & { basicid: number }) =>
+    wareSelect(caller, { ...param, basic_id: basicid }),
+  wareunit: ({ company }: Caller, { ware_id }: { ware_id: number }) =>
+    unitsOf(wareOf(company, ware_id)).map((unit) => ({ id: unit.unitno + 1, ...unit })),
+  warebatch: batchRows,
+}
+
+export const goodsMethods: CallerMethods = {
+  getWareSelect: wareSelect,
+  getStockWareBatch: ({ company }, place) => batches(company, place),
+
+  /** In the unit asked for. */
+  getBillStockQuantity({ company }, { unitno, ...place }) {
+    const unit = unitsOf(wareOf(company, place.ware_id)).find((entry) => entry.unitno === unitno)
+    return money(quantityAt(company, place) / (unit?.unitrate ?? 1))
+  },
+}

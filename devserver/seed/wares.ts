@@ -1,0 +1,161 @@
+import type { WarePrice } from '@/actions'
+import * as c from '@/core/constants'
+import type { Basic } from '@/server/contract'
+import { money } from '../ledger'
+import type { Random } from './random'
+import type { Add, Records } from './records'
+
+interface NewWare {
+  assign: Basic
+  brand: Basic
+  name: string
+  unitname: string
+  retailprice: number
+}
+
+/** Every so manieth ware has what not all have: these numbers give each kind of ware a good share. */
+const is = {
+  tagged: (number: number) => number % 5 === 0,
+  inUnits: (number: number) => number % 2 === 0,
+  inThreeUnits: (number: number) => number % 6 === 0,
+  inBatches: (number: number) => number % 8 === 2,
+  inSkus: (number: number) => number % 20 === 0,
+  pricedBySku: (number: number) => number % 40 === 0,
+  inSteps: (number: number) => number % 7 === 1,
+  pricedByGrade: (number: number) => number % 9 === 4,
+  pricedByCustomer: (number: number) => number % 10 === 3,
+  stopped: (number: number) => number % 23 === 0,
+}
+
+/** Each kind of price as a share of the retail price. */
+const shares = {
+  buyprice: 0.7,
+  retailprice: 1,
+  orderprice: 0.9,
+  saleprice1: 0.98,
+  saleprice2: 0.96,
+  saleprice3: 0.94,
+  saleprice4: 0.92,
+  saleprice5: 0.9,
+  buylimitprice: 0.8,
+  salelimitprice: 0.75,
+}
+const priceTypes: Record<keyof typeof shares, number> = {
+  buyprice: c.PRICE_TYPE_BUY,
+  retailprice: c.PRICE_TYPE_RETAIL,
+  orderprice: c.PRICE_TYPE_ORDER,
+  saleprice1: c.PRICE_TYPE_SALE1,
+  saleprice2: c.PRICE_TYPE_SALE2,
+  saleprice3: c.PRICE_TYPE_SALE3,
+  saleprice4: c.PRICE_TYPE_SALE4,
+  saleprice5: c.PRICE_TYPE_SALE5,
+  buylimitprice: c.PRICE_TYPE_BUYLIMIT,
+  salelimitprice: c.PRICE_TYPE_SALELIMIT,
+}
+type PriceName = keyof typeof shares
+
+const pricesFor = (retailprice: number) =>
+  Object.fromEntries(
+    Object.entries(shares).map(([name, share]) => [name, money(retailprice * share)]),
+  ) as Record<PriceName, number>
+
+export function addWare(
+  records: Records,
+  random: Random,
+  add: Add,
+  { assign, brand, name, unitname, retailprice }: NewWare,
+) {
+  const number = (records[c.KVS_BASICTYPE_WARE] ?? []).length + 1
+  const barcode = String(6900000000000 + number * 97)
+  const unit = (unitno: number, unitname: string, unitrate: number) => {
+    const prices = pricesFor(retailprice * unitrate)
+    return { unitno, unitname, unitrate, barcode: `${barcode}${unitno}`, ...prices }
+  }
+  const carton = is.inThreeUnits(number)
+    ? [unit(1, '提', 6), unit(2, '箱', 24)]
+    : [unit(1, '箱', 12)]
+
+  const ware = add(c.KVS_BASICTYPE_WARE, name, {
+    code: `SP${String(number).padStart(4, '0')}`,
+    barcode,
+    unitname,
+    parent_id: assign.id,
+    parent_path: assign.path,
+    brand_id: brand.id,
+    brand: brand.name,
+    standard: name.split(' ').at(-1),
+    isactive: number % 17 === 0 ? 1 : 0,
+    isstop: is.stopped(number) ? 1 : 0,
+    tag: is.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],
+    ...pricesFor(retailprice),
+    unit: is.inUnits(number) ? carton : [],
+    ...(is.inBatches(number) && {
+      uselifeactive: 1,
+      uselifeday: 12,
+      uselifetype: 1,
+      uselifewarn: 30,
+    }),
+  })
+  const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
+  if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
+  if (is.inSkus(number)) addSkus(ware, is.pricedBySku(number))
+  ware.price = priceRows(records, ware, number)
+}
+
+/** The same prices as rows, and those that only some goods have: in steps, for grades and for customers. */
+function priceRows(records: Records, ware: Basic, number: number) {
+  const rows: (WarePrice & { id: number })[] = []
+  const set = (pricetype: number, price: WarePrice['price'], more: Partial<WarePrice> = {}) => {
+    const id = ware.id * 100 + rows.length
+    rows.push({ id, prop_value_id: '', unitno: 0, basic_id: 0, pricetype, price, ...more })
+  }
+  const retail = Number(ware.retailprice)
+  const share = (part: number) => money(retail * part)
+
+  const units = [{ ...ware, unitno: 0 }, ...(ware.unit as Basic[])] as Record<string, unknown>[]
+  for (const unit of units)
+    for (const [name, pricetype] of Object.entries(priceTypes))
+      set(pricetype, Number(unit[name]), { unitno: Number(unit.unitno) })
+
+  if (ware.usepropprice)
+    for (const [place, { prop_value_id }] of (ware.sku as WarePrice[]).entries())
+      for (const [name, part] of Object.entries(shares))
+        set(priceTypes[name as PriceName], share(part * (1 + place / 10)), { prop_value_id })
+
+  if (is.inSteps(number))
+    set(c.PRICE_TYPE_STEP, [retail, 12, share(0.95), 48, share(0.88)].join(','))
+  const [, silver, gold] = records[c.KVS_BASICTYPE_CLIENT_KIND]
+  if (is.pricedByGrade(number)) {
+    set(c.PRICE_TYPE_CLIENT_KIND, share(0.93), { basic_id: silver.id })
+    set(c.PRICE_TYPE_CLIENT_KIND, share(0.87), { basic_id: gold.id })
+  }
+  if (is.pricedByCustomer(number))
+    for (const client of records[c.KVS_BASICTYPE_CLIENT].slice(0, 3))
+      set(c.PRICE_TYPE_CLIENT, share(0.8), { basic_id: client.id })
+  return rows
+}
+
+/** Two colours in two sizes. */
+function addSkus(ware: Basic, withPrices: boolean) {
+  const kinds = [
+    { name: '颜色', values: ['红', '蓝'] },
+    { name: '尺码', values: ['大', '小'] },
+  ]
+  let value = ware.id * 10
+  const prop = kinds.map(({ name, values }) => ({
+    id: ++value,
+    name,
+    detail: values.map((caption) => ({ id: ++value, name: caption })),
+  }))
+  ware.useprop = 1
+  ware.usepropprice = withPrices ? 1 : 0
+  ware.prop = prop
+  ware.sku = prop[0].detail.flatMap((colour) =>
+    prop[1].detail.map((size) => ({
+      prop_value_id: `${colour.id},${size.id}`,
+      prop_value_name: `${colour.name}/${size.name}`,
+      code: `${ware.code}-${colour.id % 10}${size.id % 10}`,
+      barcode: `${ware.barcode}${colour.id % 10}${size.id % 10}`,
+    })),
+  )
+}

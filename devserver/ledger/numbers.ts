@@ -11,9 +11,11 @@ export function isTaken(
   { id, billtype, number }: { id: number; billtype: number; number: string },
   person: number,
 ): boolean {
-  const holder = numbers.get(keyOf(billtype, number))
-  if (!id && holder !== undefined && holder !== person) return true
-  return bills.some((bill) => bill.billtype === billtype && bill.number === number && bill.id !== id)
+  if (bills.find((bill) => bill.id === id)?.number === number) return false
+  const holder = numbers.get(keyOf(billtype, number)) ?? person
+  return (
+    holder !== person || bills.some((bill) => bill.billtype === billtype && bill.number === number)
+  )
 }
 
 /** The next free number of a kind and day, kept for who asked: "XS261223-0001". */

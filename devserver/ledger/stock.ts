@@ -71,9 +71,11 @@ export function averageCosts({ bills }: Company): Map<number, number> {
   for (const bill of bills.filter(isPosted)) {
     const { goods } = kinds[bill.billtype] ?? {}
     for (const row of goods ? goodsOf(bill) : []) {
-      const { quantity, cost } = held.get(row.ware_id) ?? { quantity: 0, cost: 0 }
+      const { costsumto = 0 } = row
+      const first = { quantity: 0, cost: costsumto / pieces(row) }
+      const { quantity, cost } = held.get(row.ware_id) ?? first
       const left = quantity + goods! * pieces(row)
-      const value = Math.max(quantity, 0) * cost + (row.costsumto ?? 0)
+      const value = Math.max(quantity, 0) * cost + costsumto
       const average = goods! > 0 ? value / (Math.max(quantity, 0) + pieces(row)) : cost
       held.set(row.ware_id, { quantity: left, cost: average })
     }

@@ -35,8 +35,7 @@ const fields: Partial<Record<keyof BillListParam, (bill: Bill, client?: Basic) =
     bill.stock_out_id,
     ...goodsOf(bill).flatMap((row) => [row.stock_in_id, row.stock_out_id]),
   ],
-  position_id: (bill) =>
-    goodsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
+  position_id: (bill) => goodsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
 }
 
 /** The bills that a query asks for, the newest first. */

@@ -161,6 +161,8 @@ export const billMethods: CallerMethods = {
     for (const { account_id, sumto } of isPosted(bill) ? postingsOf(company, bill) : [])
       sums.set(account_id, money((sums.get(account_id) ?? 0) + sumto))
     const accounts = company.records[c.KVS_BASICTYPE_ACCOUNT]
-    return accounts.flatMap(({ id, name }) => (sums.get(id) ? [{ name, sumto: sums.get(id)! }] : []))
+    return accounts.flatMap(({ id, name }) =>
+      sums.get(id) ? [{ name, sumto: sums.get(id)! }] : [],
+    )
   },
 }

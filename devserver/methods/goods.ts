@@ -76,7 +76,12 @@ function priceOf(company: Company, ware: Basic, param: WareListParam, sku: strin
 /** The goods picker: goods on sale, priced for a bill and its partner. */
 function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Basic> {
   const { company } = caller
-  const goods = { basictype: c.KVS_BASICTYPE_WARE, select: true, isstop: 0, parentid: param.classid }
+  const goods = {
+    basictype: c.KVS_BASICTYPE_WARE,
+    select: true,
+    isstop: 0,
+    parentid: param.classid,
+  }
   const page = basicList(caller, { ...param, ...goods })
   const stock = stockOf(company, { stock_id: Number(param.stock_id) })
   page.list.detail = page.list.detail.map((ware) => ({

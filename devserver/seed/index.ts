@@ -1,8 +1,19 @@
+import { startOfToday } from '../ledger'
 import type { Company, Person } from '../world'
 import { createCompanies } from './companies'
 import { createPeople } from './people'
 
-export const createSeed = (): { companies: Company[]; people: Person[] } => ({
-  companies: createCompanies(),
-  people: createPeople(),
-})
+interface Seed {
+  companies: Company[]
+  people: Person[]
+}
+
+let made: Seed & { day: number }
+
+/** A month of trade takes a moment to write: it is written once a day, and each world gets a copy. */
+export function createSeed(): Seed {
+  const day = startOfToday()
+  if (made?.day !== day) made = { day, companies: createCompanies(), people: createPeople() }
+  const { companies, people } = structuredClone(made)
+  return { companies, people }
+}

@@ -1,4 +1,8 @@
 import {
+  ACTION_BILL_CENTER,
+  ACTION_BILL_DRAFT,
+  ACTION_GATHER_BILL_EDIT,
+  ACTION_SALE_BACK_BILL_EDIT,
   ACTION_SALE_BILL_EDIT,
   ACTION_SALE_BILL_LIST,
   ACTION_STOCK_WARE,
@@ -6,39 +10,45 @@ import {
 } from '@/core/constants'
 import type { Membership, Person } from '../world'
 import { FULAI, HEXI } from './companies'
+import { staff } from './staff'
 
 export const DEMO_PASSWORD = '123456'
 
 const admin = (app: number): Membership => ({ app, isadmin: true, limit: [], settings: {} })
 
-/** May look at goods and stock, and write sales. */
-const clerk = (app: number): Membership => ({
+const member = (app: number, limit: Membership['limit']): Membership => ({
   app,
   isadmin: false,
-  limit: [
-    ACTION_WARE_LIST,
-    String(ACTION_STOCK_WARE),
-    ACTION_SALE_BILL_EDIT,
-    ACTION_SALE_BILL_LIST,
-  ],
+  limit,
   settings: {},
 })
 
+/** May look at goods and stock, and write sales. */
+const clerk = [
+  ACTION_WARE_LIST,
+  String(ACTION_STOCK_WARE),
+  ACTION_SALE_BILL_EDIT,
+  ACTION_SALE_BILL_LIST,
+]
+
+/** Takes goods back and money too, and sees all bills in their lists; opens only the own ones. */
+const cashier = [
+  ...clerk,
+  ACTION_SALE_BACK_BILL_EDIT,
+  ACTION_GATHER_BILL_EDIT,
+  ACTION_BILL_CENTER,
+  ACTION_BILL_DRAFT,
+]
+
 const person = (
-  id: number,
+  { id, name }: { id: number; name: string },
   mobile: string,
-  name: string,
   ...memberships: Membership[]
-): Person => ({
-  id,
-  mobile,
-  name,
-  password: DEMO_PASSWORD,
-  memberships,
-})
+): Person => ({ id, mobile, name, password: DEMO_PASSWORD, memberships })
 
 export const createPeople = () => [
-  person(345, '13800138000', '王芳', admin(FULAI), admin(HEXI)),
-  person(346, '13900139000', '李建国', admin(FULAI)),
-  person(347, '13700137000', '陈小明', clerk(FULAI)),
+  person(staff.wang, '13800138000', admin(FULAI), admin(HEXI)),
+  person(staff.li, '13900139000', admin(FULAI)),
+  person(staff.chen, '13700137000', member(FULAI, clerk)),
+  person(staff.zhou, '13600136000', member(FULAI, cashier)),
 ]

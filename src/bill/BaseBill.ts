@@ -16,17 +16,13 @@ import { ruleOf } from './keys'
 import { calcPayment } from './payment'
 import { calcPreferSumTo } from './prefer'
 import type { Grid } from './rows/grids'
-import type { PriceContext } from './rows/price'
+import { getPriceTrack, type PriceContext } from './rows/price'
 
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<
   Form,
   'load' | 'submit' | 'sendOnce' | 'showTip' | 'showError' | 'showAsk' | 'trueClose'
 >
-
-/** The kinds of prices that a new row asks for, in their order. */
-const SALE_TRACK = '6,14,5,4,2'
-const BUY_TRACK = '1'
 
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
@@ -80,7 +76,7 @@ export abstract class BaseBill extends BillState {
 
   /** What the price of a new row depends on. */
   get priceContext(): PriceContext {
-    const track = 'use_sale_price' in this.grid ? SALE_TRACK : BUY_TRACK
+    const track = getPriceTrack(this.billtype, this.grid)
     return { track, partner: this.partner.value, card: this.card }
   }
 

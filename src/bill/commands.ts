@@ -21,6 +21,7 @@ import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
 import { calcPayment } from './payment'
+import { fillStores } from './rows/fill'
 
 /** How long the operator sees that the bill was saved. */
 const SAVED = 0.5
@@ -41,9 +42,13 @@ export async function save(bill: BaseBill, billstate: number) {
   })
 }
 
-/** The first fault of the bill, in words. A new bill without a summary gets one before it is checked. */
+/**
+ * The first fault of the bill, in words. A new bill without a summary gets one before it is checked, rows
+ * without a store that of the head.
+ */
 function prepare(bill: BaseBill, billstate: number) {
   calcPayment(bill)
+  for (const row of bill.wares) Object.assign(row, fillStores(row, bill))
   const { summary } = bill.controls
   if (!bill.billid && !summary.text) summary.text = bill.createSummary()
   return bill.checkData(billstate)

@@ -60,11 +60,11 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   )
 }
 
-/** Server records leave out what is empty. */
 const loadedWare = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
-  const given = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))
-  return { ...goodsRow(), ...given, ware: markRaw((row.ware ?? {}) as Ware) }
+  // A ware whose record is gone still counts as goods.
+  const ware = row.ware?.id ? row.ware : { id: row.ware_id }
+  return goodsRow({ ...row, ware: markRaw(ware as Ware) })
 }
 
 const loadedAccount = (detail: BillDetail): AccountRow => {

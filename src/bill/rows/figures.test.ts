@@ -2,14 +2,13 @@ import { expect, test } from 'vitest'
 import { changeFigures, type Figure } from './figures'
 import { goodsRow, type GoodsRow } from './row'
 
-const row = (fields: Partial<GoodsRow>): GoodsRow => ({ ...goodsRow(), ...fields })
 const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
   const typed = { ...old, [column]: value }
   return { ...typed, ...changeFigures(typed, column, keepPrice) }
 }
 
 /** 3 at 10, 90 % and 13 % tax. */
-const sold = type(row({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
+const sold = type(goodsRow({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
 
 test('a quantity takes all figures with it', () => {
   expect(sold).toMatchObject({
@@ -48,12 +47,20 @@ test.each<[Figure, number, Figure, number]>([
   expect(type(type(sold, column, value), 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })
 
-test('a kept price stays, whatever the discount becomes', () => {
-  expect(type(sold, 'discountprice', 12, true)).toMatchObject({ price: 10, discount: 120 })
+test.each<[Figure, number, Partial<GoodsRow>]>([
+  ['discountprice', 12, { discount: 120, taxsumto: 40.68 }],
+  ['taxsumto', 33.9, { discount: 100, discountsumto: 30 }],
+])('a price that is kept stays when the %s becomes %d', (column, value, figures) => {
+  expect(type(sold, column, value, true)).toMatchObject({ price: 10, sumto: 30, ...figures })
+})
+
+test('half a cent counts as a whole one, whatever the machine makes of it', () => {
+  const sold = type(goodsRow({ price: 2.05 }), 'quantity', 0.3)
+  expect(sold).toMatchObject({ sumto: 0.62, taxsumto: 0.62 })
 })
 
 test('a price is known before there is a quantity', () => {
-  const priced = type(row({ taxrate: 13 }), 'taxprice', 11.3)
+  const priced = type(goodsRow({ taxrate: 13 }), 'taxprice', 11.3)
   expect(priced).toMatchObject({ price: 10, taxprice: 11.3, taxsumto: 0 })
   expect(type(priced, 'quantity', 2)).toMatchObject({ taxsumto: 22.6, sumto: 20 })
 })

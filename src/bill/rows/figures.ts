@@ -14,16 +14,19 @@ export type Figure =
   | 'taxprice'
   | 'taxsumto'
 
-/** The unit price that an amount was typed for. */
+/** The unit price that a column sets. */
 const unitPrices: Partial<Record<Figure, PriceColumn>> = {
   sumto: 'price',
-  discountsumto: 'discountprice',
-  taxsumto: 'taxprice',
   discountprice: 'discountprice',
+  discountsumto: 'discountprice',
   taxprice: 'taxprice',
+  taxsumto: 'taxprice',
 }
 
-const round = (value: number) => F2F(value, DECIMAL_SUMTO)
+/** 0.3 x 2.05 is 0.6149999999999999 to the machine, and 0.62 in a shop. */
+const round = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
+const percent = (value: number, rate: number) => round((value * rate) / 100)
+const rateOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
 
 /**
  * The figures of a goods row after one of them has changed, which stays as it is. The price before discount
@@ -34,60 +37,54 @@ export function changeFigures(
   changed: Figure,
   keepPrice = false,
 ): Partial<GoodsRow> {
+  // The unit price that was set last stands when the quantity changes.
   const setprice = changed === 'quantity' ? row.setprice : unitPrices[changed]
-  const driver = changed === 'quantity' ? (setprice ?? 'quantity') : changed
+  const typed = changed === 'quantity' ? (setprice ?? changed) : changed
   // Unit prices are known before there is a quantity.
   const count = row.quantity || 1
-  const tax = 1 + row.taxrate / 100
+  const given = typed.endsWith('sumto') ? row[typed] : round(row[setprice ?? 'price'] * count)
 
   let { price, discount } = row
-  let sumto: number
+  let sumto = round(price * count)
   let discountsumto: number
+  let taxsumto: number | undefined
 
-  switch (driver) {
+  switch (setprice) {
     case 'taxprice':
-    case 'taxsumto':
-      discount ||= 100
-      discountsumto = round(
-        (driver === 'taxprice' ? round(row.taxprice * count) : row.taxsumto) / tax,
-      )
-      sumto = round((discountsumto * 100) / discount)
-      price = round(sumto / count)
+      taxsumto = given
+      discountsumto = round(given / (1 + row.taxrate / 100))
+      if (keepPrice) discount = rateOf(discountsumto, sumto)
+      else {
+        discount ||= 100
+        sumto = round((discountsumto * 100) / discount)
+        price = round(sumto / count)
+      }
       break
     case 'discountprice':
-    case 'discountsumto':
-      discountsumto =
-        driver === 'discountprice' ? round(row.discountprice * count) : row.discountsumto
-      sumto = round(price * count)
-      if (keepPrice) discount = sumto ? round((discountsumto * 100) / sumto) : 100
-      else if (sumto && discountsumto <= sumto) discount = round((discountsumto * 100) / sumto)
+      discountsumto = given
+      if (keepPrice || (sumto && given <= sumto)) discount = rateOf(given, sumto)
       else {
-        sumto = discountsumto
-        price = round(sumto / count)
         discount = 100
+        sumto = given
+        price = round(given / count)
       }
       break
     default:
-      if (driver === 'sumto') price = round(row.sumto / count)
-      sumto = driver === 'sumto' ? row.sumto : round(price * count)
-      discountsumto = round((sumto * discount) / 100)
+      sumto = given
+      if (typed === 'sumto') price = round(given / count)
+      discountsumto = percent(sumto, discount)
   }
+  taxsumto ??= round(discountsumto + percent(discountsumto, row.taxrate))
 
-  const taxsumto =
-    driver === 'taxsumto'
-      ? row.taxsumto
-      : driver === 'taxprice'
-        ? round(row.taxprice * count)
-        : round(discountsumto * tax)
-  const amounts = { sumto, discountsumto, taxation: round(taxsumto - discountsumto), taxsumto }
-  const figures = {
+  const taxation = round(taxsumto - discountsumto)
+  const amounts = { sumto, discountsumto, taxation, taxsumto }
+  return {
     price,
     discount,
     discountprice: round(discountsumto / count),
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }),
+    [typed]: row[typed],
     setprice,
   }
-  const typed = changed === 'quantity' ? setprice : changed
-  return { ...figures, ...(typed && { [typed]: row[typed] }) }
 }

@@ -1,13 +1,25 @@
-import { BILL_DETAIL_STATE_PROMOTE_GIVE } from '@/core/constants'
+import {
+  BILL_DETAIL_STATE_PROMOTE,
+  BILL_DETAIL_STATE_PROMOTE_GIVE,
+  PRICE_TYPE_STEP,
+} from '@/core/constants'
 import type { GoodsRow } from './row'
 
-const compared = ['unitno', 'prop_value_id', 'price', 'discount', 'taxrate'] as const
+const same = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
+  fields.every((field) => String(row[field]) === String(added[field]))
 
-/** The first row that takes a new one in: the same goods on the same terms. A gift stays by itself. */
+/**
+ * The first row that takes a new one in: the same goods on the same terms. A gift stays by itself. What
+ * follows the quantity or a promotion is no term: it is found anew for both together.
+ */
 export const findEqualRow = (rows: GoodsRow[], added: GoodsRow) =>
   rows.find(
     (row) =>
       row.state !== BILL_DETAIL_STATE_PROMOTE_GIVE &&
       String(row.ware.id) === String(added.ware.id) &&
-      compared.every((field) => String(row[field]) === String(added[field])),
+      same(row, added, 'unitno', 'prop_value_id', 'taxrate') &&
+      (same(row, added, 'price') || [row, added].every(hasSteps)) &&
+      (same(row, added, 'discount') || row.state === BILL_DETAIL_STATE_PROMOTE),
   )
+
+const hasSteps = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP

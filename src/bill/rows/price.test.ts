@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/actions'
-import { findPrice } from './price'
+import { buyGrid, saleGrid } from './grids'
+import { findPrice, getPriceTrack } from './price'
 import { goodsRow, type GoodsRow } from './row'
 
 const price = (
@@ -9,7 +10,7 @@ const price = (
   { unitno = 0, sku = '', basic_id = 0 } = {},
 ): WarePrice => ({ pricetype, price: amount, unitno, prop_value_id: sku, basic_id })
 
-const SALE = '6,14,5,4,2'
+const SALE = getPriceTrack(15004, saleGrid)
 const partner = { id: 7, name: '福来', client_kind_id: 3 }
 const find = (prices: WarePrice[], row: Partial<GoodsRow> = {}, more: object = {}) =>
   findPrice(
@@ -48,4 +49,12 @@ test('a member card gives its discount, and the price it is entitled to', () => 
   ]
   const card = { cardtype: { right } }
   expect(find([price(2, 3)], {}, { card })).toMatchObject({ price: 3, discount: 95 })
+})
+
+test('a purchase asks for the purchase price, an order for that of orders before retail', () => {
+  const prices = [price(1, 2), price(2, 3), price(3, 2.9)]
+  const ask = (track: string) => find(prices, {}, { track }).price
+  expect(ask(getPriceTrack(15001, buyGrid))).toBe(2)
+  expect(ask(getPriceTrack(15004, saleGrid))).toBe(3)
+  expect(ask(getPriceTrack(10001, saleGrid))).toBe(2.9)
 })

@@ -1,8 +1,14 @@
 import { getBillPrice, type BillPrice, type MemberCard, type Ware } from '@/actions'
 import { getCartPrice } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
-import { DECIMAL_PRICE, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
+import {
+  DECIMAL_PRICE,
+  PLQ_ORDER_BILLTYPE,
+  PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_STEP,
+} from '@/core/constants'
 import type { Basic } from '@/server/contract'
+import type { Grid } from './grids'
 import type { GoodsRow } from './row'
 
 /** What the price of a row depends on beside its goods. */
@@ -11,6 +17,12 @@ export interface PriceContext {
   track: string
   partner?: Basic
   card?: MemberCard
+}
+
+/** Sales ask for the customer's own price, then for the card's, the grade's, steps and retail. */
+export function getPriceTrack(billtype: number, grid: Grid): string {
+  if (!('use_sale_price' in grid)) return '1'
+  return billtype === PLQ_ORDER_BILLTYPE ? '6,5,4,3,2' : '6,14,5,4,2'
 }
 
 /** The kind of special price that a ware has: one for grades of customers, else one in steps. */
@@ -23,26 +35,26 @@ const specialKind = ({ price = [] }: Ware) =>
  * The price of a row as the company has set it: for its SKU and unit, for the ware in that unit, then for
  * both in the base unit. 0 when there is none.
  */
-export function findPrice(row: GoodsRow, { track, partner, card }: PriceContext) {
-  const { ware, prop_value_id, unitno, unitrate, quantity } = row
+export function findPrice(
+  { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,
+  { track, partner, card }: PriceContext,
+): Pick<GoodsRow, 'price' | 'pricetype'> & { discount?: number } {
   const client = partner && { id: partner.id, client_kind_id: S2I(partner.client_kind_id) }
-  const ask = (sku: string, unit: number) =>
-    getBillPrice(ware, sku, unit, track, client, card, specialKind(ware))
-
   const places: [sku: string, unit: number, rate: number][] = [
     [prop_value_id, unitno, 1],
     ['', unitno, 1],
     [prop_value_id, 0, unitrate],
     ['', 0, unitrate],
   ]
-  let found: BillPrice = { type: 0, price: 0 }
+  let discount: number | undefined
   for (const [sku, unit, rate] of places) {
-    found = ask(sku, unit)
+    const found = getBillPrice(ware, sku, unit, track, client, card, specialKind(ware))
+    discount = found.discount || undefined
     if (!found.type) continue
-    const price = amountOf(found, quantity * rate) * rate
-    return { price: F2F(price, DECIMAL_PRICE), pricetype: found.type, discount: found.discount }
+    const price = F2F(amountOf(found, quantity * rate) * rate, DECIMAL_PRICE)
+    return { price, pricetype: found.type, discount }
   }
-  return { price: 0, pricetype: 0, discount: found.discount }
+  return { price: 0, pricetype: 0, discount }
 }
 
 /** A price in steps depends on the quantity, in the unit that it is set for. */

@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
 import type { Promotion } from '@/core/session'
 import type { BillCard } from '@/server/contract'
-import { promoteRows, sortGifts } from './promote'
+import { promoteRows } from './promote'
 import { goodsRow, type GoodsRow } from './row'
 
-const row = (id: number, sumto: number, more: Partial<GoodsRow> = {}): GoodsRow => ({
-  ...goodsRow(),
-  ware: { id, parent_path: `1,${id * 10}`, brand_id: id, tag: [{ id: id + 100 }] },
-  quantity: 2,
-  sumto,
-  ...more,
-})
+const row = (id: number, sumto: number, more: Partial<GoodsRow> = {}) =>
+  goodsRow({
+    ware: { id, parent_path: `1,${id * 10}`, brand_id: id, tag: [{ id: id + 100 }] },
+    quantity: 2,
+    price: sumto / 2,
+    sumto,
+    ...more,
+  })
 const promotion = (more: Partial<Promotion>): Promotion => ({
   id: 1,
   promoteweek: 127,
@@ -23,81 +24,67 @@ const promotion = (more: Partial<Promotion>): Promotion => ({
 const now = new Date(2026, 11, 23, 12).getTime() / 1000
 const run = (rows: GoodsRow[], promotions: Promotion[], card?: BillCard) =>
   promoteRows(rows, promotions, { now, card })
-const results = (rows: GoodsRow[], promotions: Promotion[], card?: BillCard) =>
-  run(rows, promotions, card).promoted.map(({ row, promote_id, figure, value }) => [
-    row.ware.id,
-    promote_id,
-    figure,
-    value,
-  ])
+
+/** What the rows of 60 and 70 cost after the promotions. */
+const cost = (promotions: Partial<Promotion>[], card?: BillCard) => {
+  const rows = [row(1, 60), row(2, 70)]
+  const { changes } = run(rows, promotions.map(promotion), card)
+  return rows.map((entry) => changes.get(entry)?.discountsumto ?? entry.sumto)
+}
 
 const tiers = [
   { value1: '100', value2: 95 },
-  { value1: 200, value2: '90' },
+  { value1: 130, value2: '90' },
 ]
+const off = [{ value1: 100, value2: 20 }]
+const member = (id: number) => ({ id: 1, name: '', cardtype: { id } })
 
-test.each<[string, Partial<Promotion>, unknown[]]>([
-  [
-    'a discount on all',
-    {},
-    [
-      [1, 1, 'discount', 90],
-      [2, 1, 'discount', 90],
-    ],
-  ],
-  [
-    'a price on one ware',
-    { rangemode: 4, rangevalue: [{ id: '2' }], promotemode: 3, promotevalue: '5' },
-    [[2, 1, 'discountprice', 5]],
-  ],
-  ['a class', { rangemode: 1, rangevalue: [{ id: 20 }] }, [[2, 1, 'discount', 90]]],
-  ['a brand', { rangemode: 2, rangevalue: [{ id: 1 }] }, [[1, 1, 'discount', 90]]],
-  ['a tag', { rangemode: 3, rangevalue: [{ id: 102 }] }, [[2, 1, 'discount', 90]]],
-  ['a range of nothing', { rangemode: 4 }, []],
-  [
-    'the highest tier reached',
-    { promotemode: 1, promotevalue: tiers },
-    [
-      [1, 1, 'discount', 95],
-      [2, 1, 'discount', 95],
-    ],
-  ],
-  [
-    'a tier by quantity in base units',
-    { promotemode: 4, promotevalue: [{ value1: 4, value2: 8 }] },
-    [
-      [1, 1, 'discountprice', 8],
-      [2, 1, 'discountprice', 8],
-    ],
-  ],
-  [
-    'an amount off each row',
-    { promotemode: 5, promotevalue: [{ value1: 100, value2: 20 }] },
-    [
-      [1, 1, 'discountsumto', 40],
-      [2, 1, 'discountsumto', 50],
-    ],
-  ],
-  ['no tier reached', { promotemode: 1, promotevalue: [{ value1: 500, value2: 5 }] }, []],
-  ['another weekday', { promoteweek: 127 - 4 }, []],
-  ['members only', { card_type_ids: [5] }, []],
-  [
-    'bills without a card',
-    { card_type_ids: ['0'] },
-    [
-      [1, 1, 'discount', 90],
-      [2, 1, 'discount', 90],
-    ],
-  ],
+test.each<[string, Partial<Promotion>, [number, number]]>([
+  ['a discount on all', {}, [54, 63]],
+  ['a class', { rangemode: 1, rangevalue: [{ id: 20 }] }, [60, 63]],
+  ['a brand', { rangemode: 2, rangevalue: [{ id: 1 }] }, [54, 70]],
+  ['a tag', { rangemode: 3, rangevalue: [{ id: '102' }] }, [60, 63]],
+  ['one ware', { rangemode: 4, rangevalue: [{ id: 1 }] }, [54, 70]],
+  ['a range of nothing', { rangemode: 4 }, [60, 70]],
+  ['a price', { promotemode: 3, promotevalue: '5' }, [10, 10]],
+  ['the highest tier reached', { promotemode: 1, promotevalue: tiers }, [54, 63]],
+  ['no tier reached', { promotemode: 1, promotevalue: [{ value1: 131, value2: 5 }] }, [60, 70]],
+  ['pieces', { promotemode: 4, promotevalue: [{ value1: 4, value2: 8 }] }, [16, 16]],
+  ['an amount off each row', { promotemode: 5, promotevalue: off }, [40, 50]],
+  ['a weekday', { promoteweek: 4 }, [54, 63]],
+  ['another weekday', { promoteweek: 127 - 4 }, [60, 70]],
+  ['members only', { card_type_ids: [5] }, [60, 70]],
+  ['bills without a card', { card_type_ids: ['0'] }, [54, 63]],
 ])('%s', (_, more, expected) => {
-  expect(results([row(1, 60), row(2, 70)], [promotion(more)])).toEqual(expected)
+  expect(cost([more])).toEqual(expected)
+})
+
+test('a promotion for one kind of card', () => {
+  expect(cost([{ card_type_ids: [5] }], member(5))).toEqual([54, 63])
+  expect(cost([{ card_type_ids: [0, 4] }], member(5))).toEqual([60, 70])
 })
 
 test('the first promotion takes its rows out of what the next one counts', () => {
-  const first = promotion({ rangemode: 4, rangevalue: [{ id: 1 }] })
-  const second = promotion({ id: 2, promotemode: 1, promotevalue: tiers })
-  expect(results([row(1, 60), row(2, 70)], [first, second])).toEqual([[1, 1, 'discount', 90]])
-  expect(results([row(1, 60), row(2, 170)], [first, second]).at(-1)).toEqual([2, 2, 'discount', 95])
+  const first = { rangemode: 4, rangevalue: [{ id: 1 }] }
+  const next = (value1: number) => ({
+    id: 2,
+    promotemode: 1,
+    promotevalue: [{ value1, value2: 50 }],
+  })
+  expect(cost([first, next(100)])).toEqual([54, 70])
+  expect(cost([first, next(70)])).toEqual([54, 35])
+})
+
+test('a threshold is reached by what a shopkeeper adds up', () => {
+  const rows = [0.1, 0.7].map((sumto, place) => row(place + 1, sumto))
+  const give = { promotemode: 1, promotevalue: [{ value1: 0.8, value2: 50 }] }
+  expect(run(rows, [promotion(give)]).changes.size).toBe(2)
+})
+
+test('an amount typed on a promoted row stands; a row that no promotion takes keeps its figures', () => {
+  const typed = row(1, 60, { state: 2, promote_id: 1, discount: 90, taxsumto: 53.99 })
+  expect(run([typed], [promotion({})]).changes.get(typed)).toEqual({ state: 2, promote_id: 1 })
+  expect(run([typed], []).changes.get(typed)).toEqual({ state: 0, promote_id: 0 })
 })
 
 test('gifts that are due come, those that are not go, and their quantity follows', () => {
@@ -108,12 +95,13 @@ test('gifts that are due come, those that are not go, and their quantity follows
     prop_value_name: '',
   })
   const give = { promotemode: 6, promotevalue: [{ value1: 4, give: [gift(8, 2), gift(9, 1)] }] }
-  const given = (id: number, promote_id = 1) => row(id, 0, { state: 3, promote_id, quantity: 1 })
-  const rows = [row(1, 60), row(2, 70), given(8), given(7), given(9, 5)]
-  const { due } = run(rows, [promotion(give)])
-  const { kept, stale, missing } = sortGifts(rows, due)
-  expect([...kept]).toEqual([[rows[2], 2]])
-  expect(stale).toEqual([rows[3], rows[4]])
-  expect(missing).toEqual([{ ...gift(9, 1), promote_id: 1 }])
-  expect(sortGifts(rows, []).stale).toHaveLength(3)
+  const given = (id: number) => row(id, 0, { state: 3, promote_id: 1, quantity: 1 })
+  const rows = [row(1, 60), row(2, 70), given(8), given(7)]
+
+  const { changes, stale, missing } = run(rows, [promotion(give)])
+  expect(rows.map((entry) => changes.get(entry)?.state)).toEqual([2, 2, undefined, undefined])
+  expect(changes.get(rows[2])).toMatchObject({ quantity: 2, taxsumto: 0 })
+  expect(stale).toEqual([rows[3]])
+  expect(missing).toEqual([{ ...gift(9, 1), promote_id: 1, state: 3 }])
+  expect(run(rows, []).stale).toHaveLength(2)
 })

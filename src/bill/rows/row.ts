@@ -29,8 +29,7 @@ export interface AccountRow {
   memo: string
 }
 
-/** An empty row of its kind. */
-export const goodsRow = (): GoodsRow => ({
+const emptyRow = (): GoodsRow => ({
   id: 0,
   orientation: 0,
   ware_id: 0,
@@ -71,6 +70,12 @@ export const goodsRow = (): GoodsRow => ({
   serial: [],
   memo: '',
 })
+
+/** A goods row with the fields that are given; one without a value counts as not given. */
+export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
+  const known = Object.entries(given).filter(([, value]) => value !== undefined && value !== null)
+  return Object.assign(emptyRow(), Object.fromEntries(known))
+}
 
 export const accountRow = (account: Partial<Basic> = {}): AccountRow => ({
   id: 0,

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import type { WarePrice } from '@/actions'
+import { changeGridWareCore, type Change } from './change'
+import { goodsRow, type GoodsRow } from './row'
+
+const price = (pricetype: number, amount: number | string, unitno = 0): WarePrice => ({
+  pricetype,
+  price: amount,
+  unitno,
+  prop_value_id: '',
+  basic_id: 0,
+})
+const prices = { track: '6,14,5,4,2' }
+const change = (row: GoodsRow, changed: Change, fields: Partial<GoodsRow>, context?: object) => {
+  const next = { ...row, ...fields }
+  return { ...next, ...changeGridWareCore(next, changed, { ...prices, ...context }) }
+}
+const added = (price: WarePrice[], context?: object) =>
+  change(goodsRow({ ware: { id: 1, price }, quantity: 2 }), 'ware', {}, context)
+
+test('new goods take their price, a new unit its own', () => {
+  const row = added([price(2, 3), price(2, 33, 1)])
+  expect(row).toMatchObject({ price: 3, pricetype: 2, taxsumto: 6 })
+  const box = change(row, 'wareunit', { unitno: 1, unitrate: 12 })
+  expect(box).toMatchObject({ price: 33, taxsumto: 66 })
+})
+
+test('what brings its own price keeps it', () => {
+  const row = goodsRow({ ware: { id: 1, price: [price(2, 3)] }, quantity: 2, price: 2.5 })
+  expect(changeGridWareCore(row, 'ware')).toMatchObject({ price: 2.5, taxsumto: 5 })
+})
+
+test("a card's discount becomes the row's, a typed one stays without", () => {
+  const card = { cardtype: { right: [{ righttype: 1, basic_id: 0, quantity: 95 }] } }
+  const row = added([price(2, 10)], { card })
+  expect(row).toMatchObject({ discount: 95, taxsumto: 19 })
+  expect(change(row, 'wareunit', { discount: 80 })).toMatchObject({ discount: 80, taxsumto: 16 })
+})
+
+test('a price in steps follows the quantity until another one is typed', () => {
+  const row = added([price(4, '3,10,2.7,50,2.5')])
+  expect(row).toMatchObject({ price: 3, pricetype: 4 })
+  expect(change(row, 'quantity', { quantity: 10 })).toMatchObject({ price: 2.7, taxsumto: 27 })
+  const typed = change(row, 'taxprice', { taxprice: 2.9 })
+  expect(typed.pricetype).toBe(0)
+  expect(change(typed, 'quantity', { quantity: 10 })).toMatchObject({ price: 2.9, taxsumto: 29 })
+})
+
+test('a quantity does not lose the price of goods that have none any more', () => {
+  const row = goodsRow({ ware: { id: 1 }, pricetype: 4, price: 3 })
+  expect(change(row, 'quantity', { quantity: 2 })).toMatchObject({ price: 3, taxsumto: 6 })
+})

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Ware } from '@/actions'
+import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Promotion } from '@/core/session'
+import type { BillForm } from '../BaseBill'
+import { initData } from '../open'
+import { SaleBillWorker } from '../workers/trade'
+import { appendGridWare, changeGridWare, delGridRow } from './edit'
+
+const retail = (price: number) => [
+  { prop_value_id: '', unitno: 0, pricetype: 2, basic_id: 0, price },
+]
+const cola: Ware = { id: 1, name: '可乐', unitname: '罐', price: retail(3) }
+const glass: Ware = { id: 2, name: '玻璃杯', unitname: '个', price: retail(5) }
+
+const sale = () => {
+  const bill = new SaleBillWorker({} as BillForm, { billtype: 15004 })
+  initData(bill, { bill: { billstate: 1, detail: [] }, plug: {} } as never)
+  return bill
+}
+const promote = (promotion: Partial<Promotion>) =>
+  (lxapp.promote = [
+    { id: 9, promoteweek: 127, rangemode: 0, promotemode: 0, promotevalue: 90, ...promotion },
+  ])
+
+beforeEach(() => Object.assign(lxapp, { promote: undefined, cache: {} }))
+
+const scan = async (bill: SaleBillWorker, times: number) => {
+  for (let time = 0; time < times; time++) await appendGridWare(bill, { ware: cola, quantity: 1 })
+}
+
+test('three cans of the same are one row', async () => {
+  const bill = sale()
+  await scan(bill, 3)
+  expect(bill.wares).toMatchObject([{ quantity: 3, price: 3, taxsumto: 9, unitname: '罐' }])
+  expect(bill.totals).toMatchObject({ warequantity: 3, billsumto: 9 })
+})
+
+test('they are one row also while a promotion runs', async () => {
+  promote({})
+  const bill = sale()
+  await scan(bill, 3)
+  expect(bill.wares).toMatchObject([{ quantity: 3, discount: 90, taxsumto: 8.1, state: 2 }])
+})
+
+test('a gift comes with the third can, once, and goes with it', async () => {
+  const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
+  promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
+  const held = new Map<number, Ware>()
+  const getData = async (id: number) => held.set(id, glass)
+  lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: (id: number) => held.get(id) } as never
+
+  const bill = sale()
+  await scan(bill, 4)
+  expect(bill.wares).toMatchObject([{ quantity: 4 }, { ware: { id: 2 }, quantity: 1, taxsumto: 0 }])
+  expect(bill.totals.billsumto).toBe(12)
+
+  const [cans] = bill.wares
+  cans.quantity = 2
+  await changeGridWare(bill, cans, 'quantity')
+  expect(bill.wares).toEqual([cans])
+  await delGridRow(bill, cans)
+  expect(bill.totals.billsumto).toBe(0)
+})

@@ -45,5 +45,6 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-kvs-basic-setup': () => import('@/screens/home/LXKvsBasicSetup.vue'),
   'lx-about-list': () => import('@/screens/home/LXAboutList.vue'),
   'lx-mine': () => import('@/screens/home/LXMine.vue'),
+  'lx-manage-center': () => import('@/screens/reports/LXManageCenter.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -3,6 +3,8 @@ import { browserPath } from './scripts/browser.mjs'
 
 const port = process.env.PORT ?? '8090'
 const address = `http://localhost:${port}`
+/** The server and the phones of a company live by one clock. */
+const zone = 'Asia/Shanghai'
 
 export default defineConfig({
   testDir: 'e2e',
@@ -15,13 +17,14 @@ export default defineConfig({
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId: zone,
     launchOptions: { executablePath: browserPath() },
     trace: 'retain-on-failure',
   },
   webServer: {
     command: `npx vite preview --port ${port} --strictPort`,
     url: address,
+    env: { TZ: zone },
     reuseExistingServer: !process.env.CI,
   },
 })

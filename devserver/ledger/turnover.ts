@@ -40,10 +40,11 @@ export function turnoverRows({ bills }: Company, kind: Turnover, from: number, t
     })
 }
 
+export type TurnoverRow = ReturnType<typeof turnoverRows>[number]
+
 /** What they come to: after discount and without tax, returns taken off; a return is no further sale. */
-export function totals(company: Company, kind: Turnover, from: number, to?: number) {
-  const rows = turnoverRows(company, kind, from, to)
-  const sum = (of: (row: (typeof rows)[number]['row']) => number) =>
+export function sumUp(rows: TurnoverRow[]) {
+  const sum = (of: (row: TurnoverRow['row']) => number) =>
     money(rows.reduce((total, { row, sign }) => total + sign * of(row), 0))
   return {
     cnt: new Set(rows.filter(({ sign }) => sign > 0).map(({ bill }) => bill.id)).size,
@@ -52,6 +53,9 @@ export function totals(company: Company, kind: Turnover, from: number, to?: numb
     costsumto: sum(({ costsumto = 0 }) => costsumto),
   }
 }
+
+export const totals = (company: Company, kind: Turnover, from: number, to?: number) =>
+  sumUp(turnoverRows(company, kind, from, to))
 
 /** The same day by day, for the last days up to today. */
 export const dailyTotals = (company: Company, kind: Turnover, days = 7) =>

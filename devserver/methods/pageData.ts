@@ -2,6 +2,7 @@ import { Refusal } from '../refusal'
 import { basicList } from './basic'
 import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
+import { figureSources } from './figures'
 import { goodsSources } from './goods'
 import { figures } from './system'
 
@@ -12,6 +13,7 @@ const sources = {
   basiclist: basicList,
   billlist: billList,
   ...goodsSources,
+  ...figureSources,
   stockcenter: ({ company }: Caller) => figures.stockcenter(company),
   salecenter: ({ company }: Caller) => figures.salecenter(company),
 } as Record<string, Source>

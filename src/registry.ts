@@ -27,6 +27,7 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-barcode-view': () => import('@/kit/LxBarcodeView.vue'),
 
   'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
+  'lx-bill-list': () => import('@/screens/bills/list/LXBillList.vue'),
   'lx-bill-type-select': () => import('@/screens/bills/list/LXBillSelect.vue'),
   'lx-select-app': () => import('@/screens/home/LXSelectApp.vue'),
   'lx-action-list': () => import('@/screens/home/LXActionList.vue'),

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { CLERK, expect, signIn, test, top } from './client'
+
+const cards = (page: Page) => top(page).locator('.bill-card')
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).click()
+const filter = (page: Page) => top(page).getByRole('button', { name: '筛选' }).click()
+
+async function open(page: Page, param: object, name?: string) {
+  await signIn(page, name)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await page.evaluate(
+    (opened) => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, ...opened }),
+    param,
+  )
+  await expect(cards(page).first()).toBeVisible()
+}
+
+const DONE = 1002
+const DRAFT = 2
+const SALE = 15004
+
+test('what was picked narrows the list once it is confirmed', async ({ page }) => {
+  await open(page, { billstate: DONE })
+  await expect(top(page).getByRole('heading')).toHaveText('经营历程')
+  await expect(cards(page)).toHaveCount(30)
+
+  await filter(page)
+  await press(page, /^单据类型/)
+  await press(page, '采购单')
+  await expect(page.getByRole('button', { name: /^单据类型/ })).toHaveText('单据类型采购单')
+  await press(page, /^仓库/)
+  const stock = top(page).locator('.basic-list__name').first()
+  const name = (await stock.textContent())!
+  await stock.click()
+  await expect(page.getByRole('button', { name: /^仓库/ })).toHaveText(`仓库${name}`)
+  const before = await cards(page).allTextContents()
+  expect(before.some((card) => !card.startsWith('采购单'))).toBe(true)
+
+  await press(page, '确定')
+  await expect.poll(() => cards(page).count()).toBeLessThan(30)
+  for (const card of await cards(page).allTextContents()) expect(card).toMatch(/^采购单/)
+})
+
+test('a tap beside the filters applies a new date; the header tells it at once', async ({
+  page,
+}) => {
+  await open(page, { billtype: SALE, billstate: DONE })
+  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
+  const lastYear = String(new Date().getFullYear() - 1)
+  await filter(page)
+  await press(page, /^结束日期/)
+  await page.getByRole('button', { name: lastYear, exact: true }).click()
+  await press(page, '确认')
+  await expect(top(page).locator('.filter-list__period')).toContainText(`${lastYear}-`)
+  await expect(cards(page)).toHaveCount(30)
+  await page.touchscreen.tap(180, 60)
+  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+})
+
+test('drafts stand in a list of their own', async ({ page }) => {
+  await open(page, { billstate: DRAFT })
+  await expect(top(page).getByRole('heading')).toHaveText('草稿单据')
+  const drafts = await cards(page).locator('.bill-card__number').allTextContents()
+  await press(page, '返回')
+  await page.evaluate(
+    (opened) => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, ...opened }),
+    { billstate: DONE },
+  )
+  await top(page).getByRole('searchbox').fill(drafts[0])
+  await press(page, '搜索')
+  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+})
+
+test("another operator's bill stays closed without the right to it", async ({ page }) => {
+  await open(page, { billtype: SALE, billstate: DONE }, CLERK)
+  await cards(page).filter({ hasText: '制单人李建国' }).first().click()
+  await expect(page.getByText('您没有查看他人单据权限！')).toBeVisible()
+  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
+})
+
+test('a kind that phones do not edit is left to the computer', async ({ page }) => {
+  await open(page, { billtype: 15021, billstate: DONE })
+  await cards(page).first().click()
+  await expect(page.getByText('请在电脑端查看此单据！')).toBeVisible()
+})

@@ -1,0 +1,14 @@
+import { checkLimitOtherBill, getBillEdit } from '@/actions'
+import { lxapp } from '@/core/lxapp'
+import type { PageResult } from '@/core/pages'
+import { hasPage } from '@/framework'
+import type { BillRow } from '@/server/contract'
+
+/** Opens a listed bill in the editor of its kind, where the operator may see it; tells when it was changed. */
+export function openBill({ id, billtype, creatortype, creator_id }: BillRow, changed: () => void) {
+  if (!checkLimitOtherBill({ creatortype, creator_id })) return
+  if (!hasPage(lxapp.action[billtype]?.param.m_page ?? ''))
+    return lxapp.showTip('请在电脑端查看此单据！')
+  const callback = (result: PageResult) => void (result?.success && changed())
+  void getBillEdit(billtype, id, { callback })
+}

@@ -1,6 +1,24 @@
 import type { ScreenLoader } from '@/framework'
 import { chartBoard } from '@/screens/home/boards/chartBoard'
 
+/** The kinds of bill that one screen edits. */
+const bills = [
+  'sale',
+  'sale-back',
+  'buy',
+  'buy-back',
+  'allot',
+  'lose',
+  'get',
+  'card-change',
+  'gather',
+  'recharge',
+  'pay',
+  'income',
+  'expense',
+]
+const billScreen: ScreenLoader = () => import('@/screens/bills/LXBill.vue')
+
 /** Which tag is which screen component. Its code arrives with the first page that shows it. */
 export const registry: Record<string, ScreenLoader> = {
   'lx-header': () => import('@/kit/LxHeader.vue'),
@@ -47,5 +65,8 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-about-list': () => import('@/screens/home/LXAboutList.vue'),
   'lx-mine': () => import('@/screens/home/LXMine.vue'),
   'lx-manage-center': () => import('@/screens/reports/LXManageCenter.vue'),
+  ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, billScreen])),
+  'lx-multi-account-select': () => import('@/screens/bills/pickers/LXMultiAccountSelect.vue'),
+  'lx-bill-card-show': () => import('@/screens/bills/pickers/LXBillCardShow.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -56,6 +56,8 @@ export class BillState {
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}
+  /** It could not be loaded; the screen offers another try. */
+  failed = false
   controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<
     BillKey,
     BillControl

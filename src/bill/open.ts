@@ -17,6 +17,7 @@ import { initSettle } from './rows/settle'
 export async function loadData(bill: BaseBill) {
   const { billtype, billid, form } = bill
   bill.data = {}
+  bill.failed = false
   try {
     await form.load(async () => {
       initData(bill, await getBillEdit({ billtype, billid }))
@@ -24,6 +25,7 @@ export async function loadData(bill: BaseBill) {
       bill.calcSumTo()
     }, '通讯中，请稍后...')
   } catch (error) {
+    bill.failed = true
     form.showError((error as Error).message)
   }
   if (bill.loaded && !bill.billid && bill.load_cache) bill.takeover = loadBillCache(bill)

@@ -2,6 +2,7 @@ import { getClientPayModeName, getPayAccountType, runAction } from '@/actions'
 import { S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
+  ACTION_BILL_CARD_SHOW,
   ACTION_BRANCH_LIST,
   ACTION_EXPRESS_LIST,
   ACTION_PERSON_LIST,
@@ -61,6 +62,11 @@ export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
     const name = S2S(person.branch_name)
     Object.assign(controls.branch, { text: name, value: { id: Number(person.branch_id), name } })
   }
+}
+
+/** Shows the member card that the bill came with. */
+export function showCardInfo({ card }: BaseBill) {
+  if (card?.id) void runAction(ACTION_BILL_CARD_SHOW, { card })
 }
 
 /** The server's next number for the kind and the time of the bill. */

@@ -1,7 +1,8 @@
 import { DatePicker, Picker } from 'vant'
-import { formatDate, stringToStamp, type Stamp } from '@/core/comDriver'
-import { formatStampDate } from '@/core/filters'
+import { dateTimeToStamp, formatDate, stringToStamp, type Stamp } from '@/core/comDriver'
+import { formatStamp, formatStampDate } from '@/core/filters'
 import { askIn } from '@/framework'
+import MomentSheet from './MomentSheet.vue'
 import PickerSheet from './PickerSheet.vue'
 
 const minDate = new Date(1940, 0, 1)
@@ -13,6 +14,13 @@ export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | 
   const options = { title, modelValue, minDate, maxDate }
   const day = await askIn<string[]>(PickerSheet, { picker: DatePicker, options })
   return day && stringToStamp(day.join('-'))
+}
+
+/** Lets the operator choose a day and a time; nothing when they leave it. */
+export async function pickMoment(title: string, stamp: Stamp): Promise<Stamp | undefined> {
+  const moment = formatStamp(stamp || Date.now() / 1000).split(' ')
+  const chosen = await askIn<string>(MomentSheet, { title, moment, minDate, maxDate })
+  return chosen === undefined ? undefined : dateTimeToStamp(new Date(chosen))
 }
 
 /** Lets the operator choose one of a few names and answers its place. */

@@ -9,12 +9,14 @@ import IconAlertCircle from '~icons/tabler/alert-circle'
 import IconArrowBack from '~icons/tabler/arrow-back'
 import IconArrowBackUp from '~icons/tabler/arrow-back-up'
 import IconArrowRight from '~icons/tabler/arrow-right'
+import IconBarcode from '~icons/tabler/barcode'
 import IconBasket from '~icons/tabler/basket'
 import IconBell from '~icons/tabler/bell'
 import IconBluetooth from '~icons/tabler/bluetooth'
 import IconBrandAlipay from '~icons/tabler/brand-alipay'
 import IconBrandWechat from '~icons/tabler/brand-wechat'
 import IconBuildingBank from '~icons/tabler/building-bank'
+import IconCamera from '~icons/tabler/camera'
 import IconCards from '~icons/tabler/cards'
 import IconCash from '~icons/tabler/cash'
 import IconCashBanknote from '~icons/tabler/cash-banknote'
@@ -63,6 +65,7 @@ import IconRotate from '~icons/tabler/rotate'
 import IconSettings from '~icons/tabler/settings'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconSquareCheck from '~icons/tabler/square-check'
+import IconSquareRoundedPlus from '~icons/tabler/square-rounded-plus'
 import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
 import IconThumbUp from '~icons/tabler/thumb-up'
 import IconTicket from '~icons/tabler/ticket'
@@ -79,6 +82,9 @@ import IconZoomIn from '~icons/tabler/zoom-in'
 /** All other icons, loaded together when the first of them is shown. */
 export default {
   more: IconDots,
+  adds: IconSquareRoundedPlus,
+  barcode: IconBarcode,
+  camera: IconCamera,
   email: IconMail,
   chat: IconMessageCircle,
   success: IconCircleCheck,

@@ -1,0 +1,32 @@
+import type { Ware } from '@/actions'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
+import { searchBasic } from '@/server'
+import type { BaseBill } from '../BaseBill'
+import { appendGridWare, btnSelectWareClick } from './edit'
+
+/** Adds the goods of a scanned or typed barcode; for one that no goods carry, the picker opens with it. */
+export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
+  if (!bill.allows('inputbarcode')) return
+  const { inputbarcode } = bill.controls
+  const code = (barcode ?? inputbarcode.text).trim()
+  if (!code) return bill.form.showTip('请输入条码！')
+  inputbarcode.text = ''
+  try {
+    const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
+    if (!found?.basic?.id) return void btnSelectWareClick(bill, code)
+    if (!bill.editable) return
+    await appendGridWare(bill, {
+      ware: found.basic as unknown as Ware,
+      unitno: S2I(found.unitno),
+      unitrate: S2F(found.unitrate) || 1,
+      unitname: S2S(found.unitname),
+      barcode: S2S(found.barcode) || code,
+      prop_value_id: S2S(found.prop_value_id),
+      prop_value_name: S2S(found.prop_value_name),
+      quantity: 1,
+    })
+  } catch (error) {
+    bill.form.showError((error as Error).message)
+  }
+}

@@ -1,0 +1,65 @@
+import { inject, nextTick, provide, reactive, type InjectionKey } from 'vue'
+import {
+  changeAccount,
+  changeGridWare,
+  type AccountRow,
+  type BaseBill,
+  type Figure,
+  type GoodsRow,
+} from '@/bill'
+import { S2F } from '@/core/comDriver'
+import { typeKey } from '@/kit/keypad'
+
+/** More digits than any amount has. */
+const LONGEST = 12
+
+type Row = GoodsRow | AccountRow
+
+/** The one cell of a bill that the keypad types into. What is typed stays as typed while it is open. */
+class Typing {
+  row?: Row
+  field?: Figure
+  /** Nothing until the first key, which replaces what was there. */
+  text?: string
+
+  constructor(public bill: BaseBill) {
+    return reactive(this) as this
+  }
+
+  at(row: Row, field: Figure) {
+    return this.row === row && this.field === field
+  }
+
+  start(row: Row, field: Figure, cell: HTMLElement) {
+    if (!this.bill.editable) return
+    Object.assign(this, { row, field, text: undefined })
+    void nextTick(() => cell.scrollIntoView({ block: 'nearest' }))
+  }
+
+  stop() {
+    this.row = undefined
+  }
+
+  press(key: string) {
+    const { bill, row, field } = this
+    if (key === 'ok' || !row || !field) return this.stop()
+    const before = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
+    const text = typeKey(before, key)
+    if (text.length > LONGEST) return
+    this.text = text
+    const amount = S2F(text)
+    if ('account' in row) return changeAccount(bill, row, amount)
+    row[field] = amount
+    void changeGridWare(bill, row, field)
+  }
+}
+
+const typingKey: InjectionKey<Typing> = Symbol('typing')
+
+export function provideTyping(bill: BaseBill) {
+  const typing = new Typing(bill)
+  provide(typingKey, typing)
+  return typing
+}
+
+export const useTyping = () => inject(typingKey)!

@@ -1,6 +1,10 @@
 // @vitest-environment node
 import { beforeAll, expect, test } from 'vitest'
+import type { Ware } from '@/actions'
+import { promoteRows } from '@/bill/rows/promote'
+import { goodsRow } from '@/bill/rows/row'
 import * as c from '@/core/constants'
+import type { Promotion } from '@/core/session'
 import type { Basic, BillPacket } from '@/server/contract'
 import { handle } from './handle'
 import {
@@ -393,6 +397,16 @@ test('a batch that was typed on a purchase is picked on a sale, and a return fin
   expect(source('warebatch', place)).toMatchObject([{ batch_id: picked.batch_id, quantity: 5 }])
   const asked = { ...place, unitno: 1, batch_id: picked.batch_id }
   expect(send('getBillStockQuantity', asked).result).toBe(0.42)
+})
+
+test('the promotions in force come with the user check, and hold for goods of the company', () => {
+  const { promote } = send('checkUser', {}).result as { promote: Promotion[] }
+  const wares = company.records[c.KVS_BASICTYPE_WARE]
+  const rows = wares.map((ware) => ({ ...goodsRow(), ware: ware as Ware, quantity: 10 }))
+  const { changes, missing } = promoteRows(rows, promote, { now: startOfToday() })
+  const marks = [...changes.values()].map(({ promote_id }) => promote_id)
+  expect(new Set(marks)).toEqual(new Set(promote.map(({ id }) => id)))
+  expect(wares.map(({ id }) => id)).toContain(missing[0].ware_id)
 })
 
 test('goods are priced for the bill and its partner', () => {

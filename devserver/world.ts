@@ -1,4 +1,4 @@
-import type { Operator, SystemSettings, TenantApp } from '@/core/session'
+import type { Operator, Promotion, SystemSettings, TenantApp } from '@/core/session'
 import type { ServerParam } from '@/core/protocol'
 import type { StoredCart } from '@/server/contract'
 import type { Bill } from './ledger'
@@ -36,6 +36,8 @@ export interface Company {
   bills: Bill[]
   /** Bill numbers given out, and to whom. */
   numbers: Map<string, number>
+  /** In the order in which they apply. */
+  promotions: Promotion[]
 }
 
 export interface SignedIn {

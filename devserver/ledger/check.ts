@@ -15,6 +15,9 @@ export function checkBill(company: Company, bill: Bill) {
   if (!bill.number.trim()) throw new Refusal('请输入单据编号！')
   if (!bill.detail.length) throw new Refusal('请输入明细数据！')
   checkRecords(company, bill)
+  const settled = bill.settle.map(({ settle_bill_id }) => settle_bill_id).filter(Boolean)
+  if (!settled.every((id) => company.bills.some((other) => other.id === id)))
+    throw new Refusal('结算的单据不存在！')
   checkSums(bill)
 }
 

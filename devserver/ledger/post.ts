@@ -1,5 +1,6 @@
 import { BILL_STATE_OVER, KVS_BASICTYPE_WARE, KVS_BILLTYPE_BUY } from '@/core/constants'
 import type { WareDetail } from '@/server/contract'
+import { Refusal } from '../refusal'
 import type { Company } from '../world'
 import { goodsOf, kinds, pieces, type Bill } from './bill'
 import { checkBill, checkPosting } from './check'
@@ -21,19 +22,25 @@ export function post(company: Company, bill: Bill) {
     row.costsumto = isBought ? row.discountsumto : pieces(row) * average
     row.costprice = money(row.costsumto / row.quantity)
     if (isBought) row.provider_id ||= bill.client_id ?? 0
-    if (ware.uselifeactive) row.batch_id ||= batchOf(company, bill, row)
+    if (ware.uselifeactive) row.batch_id = batchOf(company, row, kinds[bill.billtype]?.goods === 1)
   }
   bill.billstate = BILL_STATE_OVER
   company.bills = [...company.bills.filter((other) => other !== bill), bill]
 }
 
-/** A typed batch is one that is known by its number and day, or a new one when goods come in. */
-function batchOf(company: Company, { billtype }: Bill, row: WareDetail): string {
-  const { ware_id, prop_value_id, blocknumber, productdate, provider_id } = row
-  const known = movesAt(company, { ware_id, prop_value_id }).find(
-    ({ row: other }) =>
-      other.blocknumber === blocknumber && (!productdate || other.productdate === productdate),
+/**
+ * The batch of a row. Goods that come in have theirs typed: it is one that is known by its number and day, or
+ * a new one. Others were picked from a batch, or typed too, or come from none in particular.
+ */
+function batchOf(company: Company, row: WareDetail, comesIn: boolean): string {
+  const { ware_id, prop_value_id, batch_id, blocknumber, productdate, provider_id } = row
+  const picked = !comesIn && batch_id
+  const known = movesAt(company, { ware_id, prop_value_id }).find(({ row: other }) =>
+    picked
+      ? other.batch_id === batch_id
+      : other.blocknumber === blocknumber && (!productdate || other.productdate === productdate),
   )
   if (known) return known.batch_id
-  return kinds[billtype]?.goods === 1 ? [blocknumber, productdate, provider_id].join('/') : ''
+  if (picked) throw new Refusal('所选批次不存在！')
+  return comesIn ? [blocknumber, productdate, provider_id].join('/') : ''
 }

@@ -19,10 +19,11 @@ export interface Move extends Place {
   row: WareDetail
 }
 
-function movesOf(bill: Bill): Move[] {
+function movesOf(bill: Bill, ware_id?: number): Move[] {
   const goods = kinds[bill.billtype]?.goods
   if (goods === undefined) return []
-  return goodsOf(bill).flatMap((row) => {
+  const rows = goodsOf(bill).filter((row) => !ware_id || row.ware_id === ware_id)
+  return rows.flatMap((row) => {
     const { ware_id, prop_value_id, batch_id } = row
     const move = (sign: number, stock_id: number, position_id: number): Move => {
       const quantity = sign * pieces(row)
@@ -40,7 +41,7 @@ export function movesAt({ bills }: Company, place: Partial<Place> = {}): Move[] 
   const asked = Object.entries(place).filter(([, value]) => value) as [keyof Place, unknown][]
   return bills
     .filter(isPosted)
-    .flatMap(movesOf)
+    .flatMap((bill) => movesOf(bill, place.ware_id))
     .filter((move) => asked.every(([field, value]) => move[field] === value))
 }
 

@@ -1,5 +1,7 @@
-import { getBillPrice, type Ware, type WarePrice } from '@/actions'
-import { F2F } from '@/core/comDriver/convert'
+import { getWarePrice, type Ware } from '@/actions'
+import { buyGrid, saleGrid } from '@/bill/rows/grids'
+import { findPrice, getPriceTrack } from '@/bill/rows/price'
+import { goodsRow } from '@/bill/rows/row'
 import * as c from '@/core/constants'
 import type {
   Basic,
@@ -34,42 +36,25 @@ function unitsOf({ unitname, barcode, unit }: Basic): Unit[] {
   return [base, ...((unit ?? []) as Unit[])]
 }
 
-const buying = [
-  c.KVS_BILLTYPE_BUY,
-  c.KVS_BILLTYPE_BUY_BACK,
-  c.KVS_BILLTYPE_ALLOT,
-  c.KVS_BILLTYPE_LOSE,
-  c.KVS_BILLTYPE_GET,
-  c.KVS_BILLTYPE_CARD_CHANGE,
-]
-const kindsAsked = { sale: '6,14,5,4,2', order: '6,5,4,3,2', buy: '1' }
+const atSalePrices = [c.KVS_BILLTYPE_SALE, c.KVS_BILLTYPE_SALE_BACK, c.PLQ_ORDER_BILLTYPE]
 
-/** What one unit of a ware costs on a kind of bill with some partner. */
+/** What one unit of a ware costs on a kind of bill with some partner; without a bill it is for sale. */
 function priceOf(company: Company, ware: Basic, param: WareListParam, sku: string, unit: Unit) {
-  const billtype = Number(param.billtype)
-  const client = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
-  const asked = billtype === c.PLQ_ORDER_BILLTYPE ? 'order' : 'sale'
-  const track = kindsAsked[buying.includes(billtype) ? 'buy' : asked]
-  const rows = (ware.price ?? []) as WarePrice[]
-  const special = [c.PRICE_TYPE_CLIENT_KIND, c.PRICE_TYPE_STEP].find((kind) =>
-    rows.some(({ pricetype }) => pricetype === kind),
-  )
-  const partner = client as { id: number; client_kind_id?: number } | undefined
-  const find = (key: string) =>
-    getBillPrice(ware as Ware, key, unit.unitno, track, partner, null, special)
-
-  const own = find(sku)
-  const { type, price } = own.type ? own : find('')
-  const retail = rows.find(
-    (row) => row.pricetype === c.PRICE_TYPE_RETAIL && row.unitno === unit.unitno,
-  )
+  const { unitno, unitrate } = unit
+  const billtype = Number(param.billtype) || c.KVS_BILLTYPE_SALE
+  const partner = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
+  const track = getPriceTrack(billtype, atSalePrices.includes(billtype) ? saleGrid : buyGrid)
+  const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
+  const row = { ...goodsRow(), ...line }
+  const { price, pricetype } = findPrice(row, { track, partner })
+  const steps = pricetype === c.PRICE_TYPE_STEP && getWarePrice(row.ware, '', unitno, pricetype)
   return {
     prop_value_id: sku,
-    unitno: unit.unitno,
-    clientprice: F2F(String(price).split(',')[0], c.DECIMAL_PRICE),
-    retailprice: Number(retail?.price ?? 0),
-    pricetype: type,
-    pricedetail: type === c.PRICE_TYPE_STEP ? String(price) : '',
+    unitno,
+    clientprice: price,
+    retailprice: Number(getWarePrice(row.ware, '', unitno, c.PRICE_TYPE_RETAIL) ?? 0),
+    pricetype,
+    pricedetail: String(steps || ''),
   }
 }
 

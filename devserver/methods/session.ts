@@ -46,6 +46,7 @@ function checkUser(world: World, data: CheckUserParam, token?: string | null): C
     tenant_app: company.app,
     system: company.system,
     bank: [],
+    promote: company.promotions,
     limit,
     m_main_config: settings.m_main_config,
     cartdata,

@@ -1,6 +1,7 @@
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import type { Company } from '../world'
 import { writeOddBills } from './oddBills'
+import { createPromotions } from './promotions'
 import { createRecords, firstRecords } from './records'
 import { trade } from './trade'
 
@@ -31,12 +32,15 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     records: firstRecords(firstId(id)).records,
     bills: [],
     numbers: new Map(),
+    promotions: [],
   }
 }
 
 /** A company in the middle of its business; `every` so manieth ware of the range is sold here. */
 function tradingCompany(id: number, name: string, every: number): Company {
-  const company = { ...createCompany(id, name), records: createRecords(firstId(id), every) }
+  const records = createRecords(firstId(id), every)
+  const promotions = createPromotions(records)
+  const company = { ...createCompany(id, name), records, promotions }
   writeOddBills(trade(company))
   return company
 }

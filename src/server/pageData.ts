@@ -9,14 +9,15 @@ import {
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { record } from './catalogue'
-import type { ClassRow, PageDataRequest } from './contract'
+import type { ClassRow, PageDataRequest, Report } from './contract'
+import { addGain, customerLedger, per, turn } from './reports'
 
 type Row = Record<string, unknown>
 
 /** What the adjustments find of a source's data; any part may be missing. */
 interface SourceData extends Row {
   class?: ClassRow[]
-  list?: { detail?: Row[]; foot?: Row; init?: Row }
+  list?: Report
   data?: { ware?: Ware }[]
 }
 
@@ -54,13 +55,7 @@ const adjustments: Record<string, (data: SourceData) => void> = {
   stockware: totalStock,
   salelist: (data) => signStatistics(data, -1),
   buylist: (data) => signStatistics(data, 1),
-  customerverify(data) {
-    let left = S2F(data.list?.init?.pagesumto)
-    for (const row of rowsOf(data)) {
-      row.leftsumto = left += S2F(row.addsumto) - S2F(row.decsumto)
-      row.billtypename = getBillName(row.billtype)
-    }
-  },
+  customerverify: ({ list }) => list && customerLedger(list),
   ordersettle(data) {
     for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
   },
@@ -78,8 +73,6 @@ function liftImage(ware: Row) {
   if (first) ware.imagepath = first.imagepath
 }
 
-const share = (part: unknown, whole: unknown) => (S2F(whole) ? S2F(part) / S2F(whole) : 0)
-
 function totalStock({ list }: SourceData) {
   if (!list?.foot) return
   const { foot } = list
@@ -91,25 +84,20 @@ function totalStock({ list }: SourceData) {
       total + S2F(quantity) * S2F((ware as Row | undefined)?.retailprice),
     0,
   )
-  for (const row of detail) row.price = F2F(share(row.sumto, row.quantity), DECIMAL_PRICE)
+  for (const row of detail) row.price = F2F(per(row.sumto, row.quantity), DECIMAL_PRICE)
 }
 
-const sums = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
-
-/** Sales leave the store and come with a minus; the lists show them as they were sold. */
 function signStatistics({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
-  const turn = (row: Row) => {
-    for (const sum of sums) row[sum] = sign * S2F(row[sum]) || 0
-    row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
+  if (list.foot) {
+    turn(list.foot, sign)
+    addGain(list.foot)
   }
-  if (list.foot) turn(list.foot)
   const foot = (list.foot ??= {})
   for (const row of list.detail ?? []) {
-    turn(row)
-    row.discountprice = share(row.discountsumto, row.quantity)
+    turn(row, sign)
+    addGain(row, foot)
+    row.discountprice = per(row.discountsumto, row.quantity)
     row.discount = S2F(row.sumto) && S2F(row.sumto) - S2F(row.discountsumto)
-    row.gainsumtoper = 100 * share(row.gainsumto, foot.gainsumto)
-    row.discountsumtoper = 100 * share(row.discountsumto, foot.discountsumto)
   }
 }

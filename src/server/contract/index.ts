@@ -3,6 +3,7 @@ import type { BasicMethods } from './basic'
 import type { BillMethods } from './bills'
 import type { OperatorMethods } from './operators'
 import type { PageDataMethods } from './pageData'
+import type { ReportMethods } from './reports'
 import type { SessionMethods } from './session'
 import type { SystemMethods } from './system'
 import type { WareMethods } from './wares'
@@ -29,6 +30,7 @@ export interface ServerMethods
     WareMethods,
     SystemMethods,
     OperatorMethods,
+    ReportMethods,
     AccountMethods,
     WeiXinMethods {}
 

@@ -143,3 +143,29 @@ test('a test orders how answers go wrong, for so many calls', () => {
   ])
   expect(states[2].result).toEqual({ error_code: 0, msg: '', result: {} })
 })
+
+test('a moved class takes along what is below it, and never goes below itself', () => {
+  const classes = companyOf(world, 57).records[1001]
+  const named = (name: string) => classes.find((entry) => entry.name === name)!
+  const [drinks, oils] = [named('饮料'), named('粮油调味')]
+  const move = (moved: { id: number; name: string }, parent_id: number) =>
+    send('saveBasic', { basictype: 1001, basicid: moved.id, name: moved.name, parent_id }).msg
+  const under = (parentid: number) =>
+    list({ basictype: 308, parentid, pagesize: 1000 }).list.detail.length
+
+  const [before, moved] = [under(drinks.id), under(oils.id)]
+  expect(move(oils, drinks.id)).toBe('')
+  expect(under(drinks.id)).toBe(before + moved)
+  expect(move(drinks, oils.id)).toBe('父类不能是本身')
+  expect(under(drinks.id)).toBe(before + moved)
+})
+
+test('a record is edited with the present names of those it refers to', () => {
+  const [area] = companyOf(world, 57).records[301]
+  const { basicid } = send('saveBasic', { basictype: 1003, name: 'P', area_id: area.id }).result
+  send('saveBasic', { basictype: 301, basicid: area.id, name: '新城区' })
+  const components = { c1: { servermethod: 'basicEdit', basictype: 1003, basicid } }
+  const { basic } = send('getPageData', { components }).result.components.c1.data
+  expect(basic).toMatchObject({ name: 'P', area_id: area.id, area_name: '新城区' })
+  expect(send('deleteBasic', { basictype: 301, basicid: area.id }).msg).toContain('不能删除')
+})

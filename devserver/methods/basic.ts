@@ -1,14 +1,12 @@
 import { getBasicAction } from '@/actions/registry/basic'
 import {
   KVS_BASICTYPE_ASSIGN,
-  KVS_BASICTYPE_CLIENT,
   KVS_BASICTYPE_WARE,
   SEARCH_BY_BARCODE,
   SEARCH_BY_CODE,
   SEARCH_BY_ID,
   SEARCH_BY_NAME,
 } from '@/core/constants'
-import { partnerKinds } from '@/core/partnerKinds'
 import type {
   Basic,
   BasicListParam,
@@ -18,23 +16,10 @@ import type {
   SearchBasicResult,
 } from '@/server/contract'
 import { stockOf } from '../ledger'
-import { Refusal } from '../refusal'
+import { recordsOf } from '../records'
 import { requireRight } from '../rights'
-import { letters } from '../letters'
-import { createRecord } from '../seed/records'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
-
-/** The records of a type; partners of every kind lie together. */
-const tableOf = ({ records }: Company, basictype: number): Basic[] =>
-  (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
-
-function recordsOf(company: Company, basictype: number): Basic[] {
-  const kinds = partnerKinds[basictype]
-  return tableOf(company, basictype).filter(
-    ({ clienttype }) => !kinds || kinds.includes(Number(clienttype)),
-  )
-}
 
 /** One page of rows, counted from 0. */
 export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListParam): ListData<Row> {
@@ -65,6 +50,9 @@ function isFound(record: Basic, searchstr: unknown): boolean {
 const partsOf = ({ unit, sku }: Basic) =>
   [unit, sku].flatMap((parts) => (parts ?? []) as Omit<SearchBasicResult, 'basic'>[])
 
+/** As the operator has sorted them; of equals the newest first. */
+const inOrder = (a: Basic, b: Basic) => (a.orderno ?? 0) - (b.orderno ?? 0) || b.id - a.id
+
 /** The source of the record list. */
 export function basicList(
   caller: Caller,
@@ -75,13 +63,14 @@ export function basicList(
   if (right && !select) requireRight(caller, right)
 
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
-  const under = (record: Basic) =>
-    isClass
-      ? !param.treemode || record.parent_id === (param.parentid ?? 0)
-      : !param.parentid ||
-        String(record.parent_path ?? '')
-          .split(',')
-          .includes(`${param.parentid}`)
+  const { parentid = 0 } = param
+  const classes = new Set(
+    recordsOf(caller.company, KVS_BASICTYPE_ASSIGN)
+      .filter(({ path }) => String(path).split(',').includes(String(parentid)))
+      .map(({ id }) => id),
+  )
+  const under = ({ parent_id = 0 }: Basic) =>
+    isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
 
   const rows = recordsOf(caller.company, basictype).filter(
     (record) =>
@@ -96,6 +85,7 @@ export function basicList(
       under(record) &&
       isFound(record, searchstr),
   )
+  rows.sort(inOrder)
   const page = pageOf(rows, param)
   if (basictype === KVS_BASICTYPE_WARE) {
     const stock = stockOf(caller.company)
@@ -125,7 +115,9 @@ export const basicMethods: CallerMethods = {
   searchBasic({ company }, { basictype, searchtype, searchstr }) {
     const field = fields[searchtype] ?? 'name'
     const wanted = String(searchstr)
-    for (const basic of recordsOf(company, basictype)) {
+    // What was deleted is still told by its id, for the bills that name it.
+    const known = (record: Basic) => field === 'id' || !record.deleted
+    for (const basic of recordsOf(company, basictype).filter(known)) {
       if (String(basic[field]) === wanted) return { basic }
       const part = field === 'barcode' && partsOf(basic).find(({ barcode }) => barcode === wanted)
       if (part) {
@@ -143,37 +135,4 @@ export const basicMethods: CallerMethods = {
     )
     return pageOf(rows, { pageid, pagesize }).list
   },
-
-  saveBasic(caller, { basictype, basicid, ...fields }) {
-    const word = basicid ? 'edit' : 'add'
-    requireRight(caller, getBasicAction(basictype, word, fields.accounttype))
-    if (!fields.name.trim()) throw new Refusal('请输入名称！')
-    const { world, company } = caller
-    const updateflag = world.nextId++
-    if (!basicid) {
-      const clienttype = partnerKinds[basictype]?.[0]
-      const table = tableOf(company, basictype)
-      const record = createRecord(basictype, updateflag, fields.name, table.length)
-      table.push(Object.assign(record, { clienttype }, fields))
-      return { basicid: updateflag }
-    }
-    const pinyin = letters(fields.name)
-    Object.assign(own(company, basictype, basicid), { pinyin }, fields, { updateflag })
-    return { basicid }
-  },
-
-  deleteBasic(caller, { basictype, basicid }) {
-    const record = own(caller.company, basictype, basicid)
-    requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
-    if (basictype === KVS_BASICTYPE_WARE && stockOf(caller.company).get(basicid))
-      throw new Refusal('该商品已有业务发生，不能删除！')
-    record.deleted = 1
-  },
-}
-
-/** A record of the caller's own company. */
-function own(company: Company, basictype: number, id: number): Basic {
-  const record = recordsOf(company, basictype).find((entry) => entry.id === Number(id))
-  if (!record) throw new Refusal('记录不存在！')
-  return record
 }

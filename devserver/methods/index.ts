@@ -1,6 +1,7 @@
 import { uploadPolicy } from '../storage'
 import { accountMethods } from './account'
 import { basicMethods } from './basic'
+import { basicEditMethods } from './basicEdit'
 import { billListMethods } from './billList'
 import { billMethods } from './bills'
 import type { Caller, CallerMethods, OpenMethod } from './caller'
@@ -16,6 +17,7 @@ const signedIn: CallerMethods = {
   ...sessionMethods,
   ...pageDataMethods,
   ...basicMethods,
+  ...basicEditMethods,
   ...goodsMethods,
   ...billMethods,
   ...billListMethods,

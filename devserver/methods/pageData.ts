@@ -1,5 +1,6 @@
 import { Refusal } from '../refusal'
 import { basicList } from './basic'
+import { basicEdit } from './basicEdit'
 import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
 import { figureSources } from './figures'
@@ -11,6 +12,7 @@ type Source = (caller: Caller, param: unknown) => unknown
 /** The data sources of pages, by their names in lower case. */
 const sources = {
   basiclist: basicList,
+  basicedit: basicEdit,
   billlist: billList,
   ...goodsSources,
   ...figureSources,

@@ -63,7 +63,12 @@ const simpleLists: [basictype: number, names: string[]][] = [
   [KVS_BASICTYPE_AREA, ['鼓楼区', '台江区', '仓山区', '晋安区', '马尾区', '闽侯县']],
   [KVS_BASICTYPE_BRANCH, ['销售部', '采购部', '仓储部', '财务部']],
   [KVS_BASICTYPE_STOCK, ['主仓库', '门店仓', '城西分仓', '退货仓']],
-  [KVS_BASICTYPE_PROP, ['颜色', '尺码', '口味']],
+]
+
+const properties: [name: string, values: string[]][] = [
+  ['颜色', ['红', '蓝', '白', '黑']],
+  ['尺码', ['小', '中', '大']],
+  ['口味', ['原味', '麻辣', '海苔']],
 ]
 
 const surnames = [...'陈林黄张李王吴刘郑杨许何郭罗叶']
@@ -96,6 +101,10 @@ export function createRecords(firstId: number, every: number): Records {
   const { records, add } = firstRecords(firstId)
   for (const [basictype, names] of simpleLists) for (const name of names) add(basictype, name)
   addFurtherAccounts(add)
+  for (const [name, values] of properties) {
+    const property = add(KVS_BASICTYPE_PROP, name)
+    property.props = values.map((value, place) => ({ id: property.id * 100 + place, name: value }))
+  }
   for (const [name, stringvalue1] of [
     ['新品', '#ff821a'],
     ['热卖', '#ee3b3b'],
@@ -131,10 +140,14 @@ function addPartners(records: Records, random: Random, add: Add) {
       const kind = random.pick(records[KVS_BASICTYPE_CLIENT_KIND])
       const area = random.pick(records[KVS_BASICTYPE_AREA])
       const name = places[number % places.length] + random.pick(surnames) + '记' + random.pick(ends)
-      add(KVS_BASICTYPE_CLIENT, name, {
-        clienttype,
+      const contact = {
         linkman: random.pick(surnames) + '经理',
         tel: `139${random.whole(10000000, 99999999)}`,
+      }
+      add(KVS_BASICTYPE_CLIENT, name, {
+        clienttype,
+        ...contact,
+        linker: [contact],
         client_kind_id: kind.id,
         client_kind_name: kind.name,
         area_id: area.id,

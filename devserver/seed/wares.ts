@@ -80,7 +80,6 @@ export function addWare(
     barcode,
     unitname,
     parent_id: assign.id,
-    parent_path: assign.path,
     brand_id: brand.id,
     brand: brand.name,
     standard: name.split(' ').at(-1),

@@ -73,6 +73,10 @@ export function loadCache(name: unknown) {
   void lxapp.cache?.[getCacheName(name)]?.load()
 }
 
+/** A record that has changed is read anew. */
+export const forgetRecord = (basictype: number, id: unknown) =>
+  lxapp.cache?.[getCacheName(basictype)]?.delete(id)
+
 export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }

@@ -17,6 +17,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   isOpen = true
   _answered = false
   _owesAnswer = false
+  /** What has been reached by now; the opener hears of it however the form goes. */
+  result: PageResult = undefined
   /** Settles when the form has gone, with its result or, when it was left, with nothing. */
   gone: Promise<PageResult>
   _settle!: (result?: PageResult) => void
@@ -93,11 +95,12 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     if (this._owesAnswer && !this._answered) this._answer()
   }
 
-  /** The form was left by the back key: everything is cleaned up, the opener hears nothing. */
+  /** The form was left by the back key: everything is cleaned up, the opener hears of no choice. */
   leave() {
     if (!this.isOpen) return
     this._end()
-    this._settle()
+    if (this.result) this._answer()
+    else this._settle()
   }
 
   _end() {
@@ -106,7 +109,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     lxapp.event.delete(this.formID)
   }
 
-  _answer(result?: PageResult) {
+  _answer(result = this.result) {
     this._answered = true
     this._settle(result)
     try {

@@ -129,6 +129,18 @@ test('a form that was left calls nobody back, but for a command that succeeds la
   expect(callback).toHaveBeenCalledTimes(1)
 })
 
+test.each(['leave', 'trueClose'] as const)(
+  'what was reached before reaches the opener after %s',
+  async (way) => {
+    const callback = vi.fn()
+    const { form } = withScreens({ callback })
+    form.result = { success: true }
+    form[way]()
+    expect(callback.mock.calls).toEqual([[{ success: true }]])
+    expect(await form.gone).toEqual({ success: true })
+  },
+)
+
 test('a failed load is told, and to the component that asked', async () => {
   vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
   const { form } = withScreens()

@@ -60,6 +60,30 @@ export interface BasicListParam {
   select?: boolean
 }
 
+/** A record to edit, with what its form offers beside it. */
+export interface BasicEditData {
+  basic: Omit<Basic, 'id' | 'name'> & { id?: number; name?: string }
+  plug?: EditPlug
+}
+
+export interface EditPlug {
+  /** The classes of the edited class's type. */
+  assign?: Named[]
+  tag?: Named[]
+  client_kind?: (Named & { discount?: number })[]
+  prop?: (Named & { props?: Named[] })[]
+  /** What base units are called. */
+  unit?: string[]
+  /** How the company's special sale prices work. */
+  pricetype?: number
+  minorder?: number
+  handorder?: number
+  /** Where pictures go. */
+  upload?: unknown
+}
+
+type Named = Pick<Basic, 'id' | 'name'>
+
 /** What nothing reads yet stays as the server sends it. */
 export interface BasicMethods {
   searchBasic: Method<SearchBasicParam, SearchBasicResult>

@@ -1,0 +1,132 @@
+import { getBasicAction } from '@/actions/registry/basic'
+import { isOA } from '@/core/comDriver/list'
+import {
+  KVS_BASICTYPE_AREA,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_BRAND,
+  KVS_BASICTYPE_CLIENT_KIND,
+  KVS_BASICTYPE_CLIENT_SERVICE,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_STOCK,
+} from '@/core/constants'
+import { partnerKinds } from '@/core/partnerKinds'
+import type { Basic, BasicEditData } from '@/server/contract'
+import { recordOf, recordsOf, tableOf } from '../records'
+import { Refusal } from '../refusal'
+import { requireRight } from '../rights'
+import { letters } from '../letters'
+import { createRecord } from '../seed/records'
+import type { Company } from '../world'
+import type { Caller, CallerMethods } from './caller'
+
+/** The members that name another record, its type, and the member that tells its name. */
+const references: [id: string, basictype: number, name: string][] = [
+  ['client_kind_id', KVS_BASICTYPE_CLIENT_KIND, 'client_kind_name'],
+  ['service_id', KVS_BASICTYPE_CLIENT_SERVICE, 'service_name'],
+  ['person_id', KVS_BASICTYPE_PERSON, 'person_name'],
+  ['area_id', KVS_BASICTYPE_AREA, 'area_name'],
+  ['branch_id', KVS_BASICTYPE_BRANCH, 'branch_name'],
+  ['stock_id', KVS_BASICTYPE_STOCK, 'stock_name'],
+  ['store_id', KVS_BASICTYPE_SHOP, 'stores'],
+  ['brand_id', KVS_BASICTYPE_BRAND, 'brand'],
+  ['parent_id', KVS_BASICTYPE_ASSIGN, 'assign_name'],
+]
+
+const namesIn = (company: Company, record: Basic) =>
+  Object.fromEntries(
+    references.flatMap(([id, basictype, name]) => {
+      const named = tableOf(company, basictype).find((entry) => entry.id === record[id])
+      return named ? [[name, named.name]] : []
+    }),
+  )
+
+interface Edited {
+  basictype: number
+  subtype?: number
+  basicid?: number
+}
+
+/** The source of the record editor: the record with the names it refers to, or a blank one. */
+export function basicEdit(caller: Caller, { basictype, subtype, basicid }: Edited): BasicEditData {
+  const { company } = caller
+  const classes = recordsOf(company, KVS_BASICTYPE_ASSIGN)
+  const plug = { assign: classes.filter((entry) => entry.subtype === subtype && !entry.deleted) }
+  if (!basicid) return { basic: { name: '', code: '', pinyin: '', memo: '' }, plug }
+
+  const record = recordOf(company, basictype, basicid)
+  requireRight(caller, getBasicAction(basictype, 'edit', record.accounttype))
+  return { basic: { ...record, ...namesIn(company, record) }, plug }
+}
+
+/** Whether anything names a record, be it a bill, another record or a row of theirs. */
+const mentions = (entry: unknown, id: number): boolean =>
+  isOA(entry) &&
+  Object.entries(entry).some(
+    ([key, value]) => (/(^|_)id$/.test(key) && Number(value) === id) || mentions(value, id),
+  )
+
+function isUsed({ records, bills }: Company, record: Basic) {
+  const others = Object.values(records)
+    .flat()
+    .filter((other) => other !== record && !other.deleted)
+  return mentions([...others, ...bills], record.id)
+}
+
+/** Members that are typed as text and kept as numbers. */
+const numbers = ['orderno', 'discount', 'saleper', 'ismain']
+
+const toNumbers = (fields: Record<string, unknown>) => {
+  for (const field of numbers) if (field in fields) fields[field] = Number(fields[field]) || 0
+}
+
+/** Writes down the way to a class, and to all below it. */
+function placeClass(classes: Basic[], record: Basic) {
+  const above = classes.find(({ id }) => id === record.parent_id)
+  const way = above ? String(above.path).split(',') : []
+  if (way.includes(String(record.id))) throw new Refusal('父类不能是本身')
+  record.path = [...way, record.id].join(',')
+  for (const below of classes) if (below.parent_id === record.id) placeClass(classes, below)
+}
+
+export const basicEditMethods: CallerMethods = {
+  saveBasic(caller, { basictype, basicid, ...fields }) {
+    const { world, company } = caller
+    const table = tableOf(company, basictype)
+    const before = basicid ? recordOf(company, basictype, basicid) : undefined
+    const accounttype = before ? before.accounttype : fields.accounttype
+    requireRight(caller, getBasicAction(basictype, before ? 'edit' : 'add', accounttype))
+
+    if (!fields.name?.trim()) throw new Refusal('请输入名称！')
+    const others = recordsOf(company, basictype).filter((other) => other !== before)
+    if (fields.code && others.some(({ code, deleted }) => !deleted && code === fields.code))
+      throw new Refusal(`编号${String(fields.code)}已被使用！`)
+
+    const updateflag = world.nextId++
+    const record = before ?? {
+      ...createRecord(basictype, updateflag, fields.name, table.length),
+      orderno: 0,
+      clienttype: partnerKinds[basictype]?.[0],
+    }
+    toNumbers(fields)
+    const changed: Basic = { ...record, ...fields, updateflag }
+    changed.code ||= record.code
+    changed.pinyin ||= letters(fields.name)
+    if (basictype === KVS_BASICTYPE_ASSIGN) placeClass([...others, changed], changed)
+    if (basictype === KVS_BASICTYPE_PROP)
+      for (const value of (changed.props ?? []) as Partial<Basic>[]) value.id ??= world.nextId++
+
+    Object.assign(record, changed)
+    if (!before) table.push(record)
+    return { basicid: record.id }
+  },
+
+  deleteBasic(caller, { basictype, basicid }) {
+    const record = recordOf(caller.company, basictype, basicid)
+    requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
+    if (isUsed(caller.company, record)) throw new Refusal(`${record.name}已被使用，不能删除！`)
+    record.deleted = 1
+  },
+}

@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test'
+import { CLERK, expect, signIn, test, top } from './client'
+
+const open = (page: Page, param: object) =>
+  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+
+const title = (page: Page) => top(page).getByRole('heading')
+const row = (page: Page, name: string) => top(page).locator('.basic-list__row', { hasText: name })
+const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
+const button = (page: Page, name: string) =>
+  top(page).locator('.lx-submit-bar').getByRole('button', { name, exact: true })
+
+/** Signs in and opens the list of a type. */
+async function openList(page: Page, basictype: number, name?: string) {
+  await signIn(page, name)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await open(page, { page: 'basicList', basictype })
+}
+
+async function add(page: Page, caption: string) {
+  await top(page).getByRole('button', { name: '新增', exact: true }).click()
+  await expect(title(page)).toHaveText(caption)
+  await expect(top(page).getByRole('textbox').first()).toBeFocused()
+}
+
+test('a customer with two contacts is added from a picker, and there to pick and to edit', async ({
+  page,
+  server,
+}) => {
+  await openList(page, 1002)
+  await open(page, { page: 'basicList', select: true, basictype: 1002 })
+  await expect(title(page)).toHaveText('客户选择')
+  await add(page, '客户新增')
+  await page.keyboard.type('金桥便利店')
+  await top(page).getByRole('button', { name: '客户等级' }).click()
+  await row(page, '银牌客户').click()
+  await top(page).getByRole('button', { name: '结算方式' }).click()
+  await top(page).getByRole('radio', { name: '后付' }).click()
+  for (const [linkman, tel] of [
+    ['陈经理', '13900139000'],
+    ['小林', '13700137000'],
+  ]) {
+    await top(page).getByText('增加', { exact: true }).click()
+    await field(page, '联系人').fill(linkman)
+    await field(page, '手机号码').fill(tel)
+    await top(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  }
+  await button(page, '保存').click()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+
+  await row(page, '金桥便利店').click()
+  await expect(title(page)).toHaveText('客户管理')
+  await top(page).getByRole('searchbox').fill('jqbld')
+  await top(page).getByRole('searchbox').press('Enter')
+  await row(page, '金桥便利店').click()
+  await expect(field(page, '编号')).not.toHaveValue('')
+  await expect(top(page).getByRole('button', { name: '客户等级' })).toContainText('银牌客户')
+  await expect(top(page).getByRole('button', { name: /小林/ })).toContainText('13700137000')
+  expect((await server.requests('saveBasic'))[0].data).toMatchObject({
+    balance: 2,
+    linker: [{ linkman: '陈经理' }, { linkman: '小林', qq: '' }],
+  })
+})
+
+test('what is missing is told and brought into view; a refused save is mended and repeated', async ({
+  page,
+}) => {
+  await openList(page, 307)
+  await add(page, '货位新增')
+  await button(page, '保存').click()
+  await expect(page.getByText('名称不能为空')).toBeVisible()
+  await expect(field(page, '货位名称')).toBeFocused()
+  await page.keyboard.type('C区09')
+  await field(page, '货位编号').fill('0001')
+  await button(page, '保存').click()
+  await expect(page.getByText('仓库不能为空')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: /^仓库/ })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await row(page, '门店仓').click()
+
+  await button(page, '保存').click()
+  await expect(page.getByText('编号0001已被使用！')).toBeVisible()
+  await expect(field(page, '货位名称')).toHaveValue('C区09')
+  await field(page, '货位编号').fill('C09')
+  await button(page, '保存').click()
+  await expect(row(page, 'C区09')).toBeVisible()
+})
+
+test('records are added one after the other, and an unused one is deleted', async ({ page }) => {
+  await openList(page, 2005)
+  await add(page, '品牌新增')
+  for (const name of ['海风', '山雨']) {
+    await field(page, '名称').fill(name)
+    await button(page, '保存新增').click()
+    await expect(field(page, '名称')).toHaveValue('')
+  }
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expect(row(page, '海风')).toBeVisible()
+
+  const remove = async (name: string) => {
+    await row(page, name).click()
+    await button(page, '删除').click()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove('山雨')
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(row(page, '海风')).toBeVisible()
+  await expect(row(page, '山雨')).toHaveCount(0)
+  await remove('山泉')
+  await expect(page.getByText('山泉已被使用，不能删除！')).toBeVisible()
+})
+
+test('a save whose answer was lost is not done twice unasked', async ({ page, server }) => {
+  await openList(page, 301)
+  await add(page, '地区新增')
+  await page.keyboard.type('长乐区')
+  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await button(page, '保存').click()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await button(page, '保存').click()
+  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(row(page, '长乐区')).toHaveCount(1)
+})
+
+test('an operator without the right sees the goods and is refused their editor', async ({
+  page,
+}) => {
+  await openList(page, 308, CLERK)
+  await top(page).locator('.ware-row__main').first().click()
+  await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
+  await top(page).getByRole('button', { name: '新增', exact: true }).click()
+  await expect(title(page)).toHaveText('商品管理')
+})

@@ -1,0 +1,97 @@
+import type { Basic } from '@/server/contract'
+import type { Editing } from './kind'
+
+/** What the phone's keyboard offers first. */
+type Keyboard = 'text' | 'tel' | 'email' | 'numeric' | 'decimal'
+
+interface Base {
+  /** The record's member that is entered. */
+  key: string
+  caption: string
+  /** Told when the field is empty at saving. */
+  must?: string
+}
+
+export interface TextField extends Base {
+  entry: 'text'
+  placeholder: string
+  keyboard: Keyboard
+  /** Marked as one to fill in. */
+  star?: boolean
+}
+
+export interface ChoiceField extends Base {
+  entry: 'choice'
+  items: { id: number; name: string }[]
+  /** Shown while nothing has been chosen. */
+  initial: string
+}
+
+export interface RecordField extends Base {
+  entry: 'record'
+  /** The member that holds the name of what was picked. */
+  shows: string
+  basictype: number
+  /** Whose classes are offered. */
+  subtype?: (editing: Editing) => number | undefined
+  /** Why a record cannot be taken. */
+  refuse?: (picked: Basic, editing: Editing) => string | false
+}
+
+export interface DateField extends Base {
+  entry: 'date'
+}
+
+/** A mark that is on while the member is the text "1". */
+export interface MarkField extends Base {
+  entry: 'mark'
+}
+
+export type Field = TextField | ChoiceField | RecordField | DateField | MarkField
+
+type More<Kind extends Field> = Partial<Omit<Kind, 'entry' | 'key' | 'caption'>>
+
+export const text = (key: string, caption: string, more: More<TextField> = {}): TextField => ({
+  entry: 'text',
+  key,
+  caption,
+  placeholder: `请输入${caption}`,
+  keyboard: 'text',
+  ...more,
+})
+
+export const phone = (key: string, caption: string) => text(key, caption, { keyboard: 'tel' })
+
+/** One of a few fixed values, counted from 0. */
+export const choice = (key: string, caption: string, names: string[], initial = names[0]) =>
+  ({
+    entry: 'choice',
+    key,
+    caption,
+    items: names.map((name, id) => ({ id, name })),
+    initial,
+  }) satisfies ChoiceField
+
+/** Another basic record. */
+export const record = (
+  key: string,
+  caption: string,
+  shows: string,
+  basictype: number,
+  more: More<RecordField> = {},
+): RecordField => ({ entry: 'record', key, caption, shows, basictype, ...more })
+
+export const date = (key: string, caption: string): DateField => ({ entry: 'date', key, caption })
+export const mark = (key: string, caption: string): MarkField => ({ entry: 'mark', key, caption })
+
+export const name = (caption = '名称') =>
+  text('name', caption, { placeholder: '请输入名称', star: true, must: '名称不能为空' })
+export const memo = text('memo', '备注', { placeholder: '请输入内容' })
+
+/** What most records begin with. */
+export const head = (nameCaption?: string, codeCaption = '编号') => [
+  name(nameCaption),
+  text('code', codeCaption, { placeholder: '请输入编号' }),
+  text('pinyin', '拼音编码'),
+  text('orderno', '排序值', { keyboard: 'numeric' }),
+]

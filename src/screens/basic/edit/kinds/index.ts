@@ -1,0 +1,58 @@
+import {
+  KVS_BASICTYPE_ACCOUNT,
+  KVS_BASICTYPE_AREA,
+  KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_BILL_TAG,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_BRAND,
+  KVS_BASICTYPE_CLIENT_KIND,
+  KVS_BASICTYPE_CLIENT_SERVICE,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_JOIN,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_POSITION,
+  KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_SHOP,
+  KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_WARE,
+  KVS_BASICTYPE_WARE_TAG,
+} from '@/core/constants'
+import { head, memo } from '../fields'
+import type { Kind } from '../kind'
+import { assign, clientKind, label, property } from './lists'
+import { account, area, branch, person, position, store } from './organisation'
+import { customer, express, provider, shop } from './partners'
+
+/** What needs no blocks of goods' own. */
+const ware: Kind = { cards: [{ fields: head('名称', '商品编号') }, { fields: [memo] }] }
+
+const kinds: Record<number, Kind | undefined> = {
+  [KVS_BASICTYPE_WARE]: ware,
+  [KVS_BASICTYPE_ASSIGN]: assign,
+  [KVS_BASICTYPE_PROP]: property,
+  [KVS_BASICTYPE_BRAND]: label,
+  [KVS_BASICTYPE_WARE_TAG]: label,
+  [KVS_BASICTYPE_BILL_TAG]: label,
+  [KVS_BASICTYPE_CLIENT_KIND]: clientKind,
+  [KVS_BASICTYPE_CLIENT_SERVICE]: label,
+
+  [KVS_BASICTYPE_CUSTOMER]: customer,
+  [KVS_BASICTYPE_PROVIDER]: provider,
+  [KVS_BASICTYPE_EXPRESS]: express,
+  [KVS_BASICTYPE_SHOP]: shop,
+  [KVS_BASICTYPE_JOIN]: shop,
+
+  [KVS_BASICTYPE_STOCK]: store,
+  [KVS_BASICTYPE_POSITION]: position,
+  [KVS_BASICTYPE_AREA]: area,
+  [KVS_BASICTYPE_PERSON]: person,
+  [KVS_BASICTYPE_BRANCH]: branch,
+  [KVS_BASICTYPE_ACCOUNT]: account,
+}
+
+const bare: Kind = { cards: [] }
+
+/** The kind of a basic type; one without a form of its own has nothing to enter. */
+export const kindOf = (basictype: number): Kind => kinds[basictype] ?? bare

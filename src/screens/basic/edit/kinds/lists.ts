@@ -1,0 +1,46 @@
+import { inArray, S2S } from '@/core/comDriver'
+import { KVS_BASICTYPE_ASSIGN } from '@/core/constants'
+import type { Kind } from '../kind'
+import { name, record, text } from '../fields'
+
+/** Brands, tags, service areas: a name is all there is to them. */
+export const label: Kind = { cards: [{ fields: [name()] }] }
+
+export const assign: Kind = {
+  cards: [
+    {
+      fields: [
+        name(),
+        text('orderno', '排序值', { keyboard: 'numeric', star: true }),
+        record('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
+          subtype: ({ subtype }) => subtype,
+          refuse: ({ path }, { basicid }) =>
+            !!basicid && inArray(basicid, S2S(path).split(',')) && '父类不能是本身',
+        }),
+      ],
+    },
+  ],
+  complete({ basic, plug }) {
+    const above = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
+    basic.parent_name = above?.name ?? ''
+  },
+}
+
+export const property: Kind = {
+  cards: [{ fields: [name('属性名称')] }, { block: 'values' }],
+  also: ['props'],
+  complete({ basic }) {
+    basic.props ??= []
+  },
+}
+
+export const clientKind: Kind = {
+  cards: [
+    {
+      fields: [
+        name(),
+        text('discount', '折扣%', { placeholder: '请输入折扣', keyboard: 'decimal' }),
+      ],
+    },
+  ],
+}

@@ -1,5 +1,6 @@
 import { getBillPayName, getBillStateName } from '@/actions/names/bill'
 import { createRegistry } from '@/actions/registry'
+import { S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic, BillListParam, BillRow, ListData, ListParam } from '@/server/contract'
 import { goodsOf, type Bill } from '../ledger'
@@ -45,7 +46,9 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
   const persons = new Map(records[c.KVS_BASICTYPE_PERSON]?.map(({ id, name }) => [id, name]))
   const { billtype, billtypes = [], billstates = [], startdate = 0, enddate = Infinity } = param
   const types = (billtypes.length ? billtypes : [billtype]).map(Number).filter(Boolean)
-  const filters = Object.entries(fields).filter(([name]) => Number(param[name as 'client_id']) > 0)
+  const filters = Object.entries(fields)
+    .map(([name, of]) => ({ id: Number(param[name as 'client_id']), of }))
+    .filter(({ id }) => id > 0)
   const searched = (param.searchstr ?? '').trim().toLowerCase()
 
   const found = bills.filter((bill) => {
@@ -55,9 +58,9 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
       (!billstates.length || billstates.includes(bill.billstate)) &&
       bill.createtime >= startdate &&
       bill.createtime <= enddate &&
-      filters.every(([name, of]) => of(bill, client).includes(param[name as 'client_id'])) &&
-      [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text = '') =>
-        text.toLowerCase().includes(searched),
+      filters.every(({ id, of }) => of(bill, client).includes(id)) &&
+      [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text) =>
+        S2S(text).toLowerCase().includes(searched),
       ) &&
       mayList(caller, bill)
     )

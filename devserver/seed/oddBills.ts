@@ -38,11 +38,11 @@ export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Wr
   post(c.KVS_BILLTYPE_RECHARGE, 2, { client_id: customer, accounts: [[weixin, 500]] })
   post(c.KVS_BILLTYPE_EXPENSE, 5, {
     accounts: [[account(c.ACCOUNT_TYPE_EXPEND), 2800]],
-    paid: [[bank, 2800]],
+    paidFrom: bank,
   })
   post(c.KVS_BILLTYPE_INCOME, 4, {
     accounts: [[account(c.ACCOUNT_TYPE_INCOME), 36.5]],
-    paid: [[cash, 36.5]],
+    paidFrom: cash,
   })
   post(c.KVS_BILLTYPE_BUY_BACK, 4, { client_id: supplier, from: main, goods: [buy(second, 6, 4)] })
   post(c.KVS_BILLTYPE_LOSE, 6, { from: main, goods: [buy(third, 2, 6)] })
@@ -50,7 +50,7 @@ export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Wr
   post(c.KVS_BILLTYPE_RETAIL, 1, {
     from: shop,
     goods: [sell(plain, 2)],
-    paid: [[cash, 2 * Number(plain.retailprice)]],
+    paidFrom: cash,
   })
 
   const exchange = { client_id: customer, card, from: main, goods: [sell(second, 1, { price: 0 })] }

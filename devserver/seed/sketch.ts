@@ -28,6 +28,8 @@ export interface Sketch extends Partial<Pick<Bill, 'client_id' | 'person_id' | '
   /** What a money bill is about, by account. */
   accounts?: [account_id: number, sumto: number][]
   paid?: [account_id: number, sumto: number][]
+  /** The account that all of it is paid from, or to. */
+  paidFrom?: number
   prefersumto?: number
   chargesumto?: number
   memo?: string
@@ -73,7 +75,7 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
 
 /** A draft with its rows, its sums and a number of its day. */
 export function draw(company: Company, sketch: Sketch, nextId: () => number): Bill {
-  const { billtype, createtime, creator, goods = [], accounts = [], paid = [] } = sketch
+  const { billtype, createtime, creator, goods = [], accounts = [] } = sketch
   const { prefersumto = 0, chargesumto = 0 } = sketch
   const rows = goods.map((line) => goodsRow(sketch, line, nextId()))
   const moneyRow = (orientation: number, account_id: number, sumto: number): MoneyDetail[] =>
@@ -89,6 +91,7 @@ export function draw(company: Company, sketch: Sketch, nextId: () => number): Bi
   const taxation = sum(rows.map((row) => row.taxation))
   const preferred = getBillPreferDir(billtype) * prefersumto
   const billsumto = sum([waresumto, taxation, chargesumto, preferred])
+  const { paidFrom, paid = paidFrom ? [[paidFrom, billsumto]] : [] } = sketch
   const paysumto = sum(paid.map(([, sumto]) => sumto))
 
   return {

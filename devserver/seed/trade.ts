@@ -1,12 +1,14 @@
+import { formatTimeStamp } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { DAY, goodsOf, money, post, startOfToday, type Bill } from '../ledger'
+import { DAY, goodsOf, post, startOfToday, type Bill } from '../ledger'
 import type { Company } from '../world'
 import { createRandom, type Random } from './random'
 import { draw, type Line, type Sketch } from './sketch'
 import { staff } from './staff'
 
 const DAYS_OF_TRADE = 30
+const HOUR = 3600
 /** The rows of a long bill. */
 const LONG = 40
 
@@ -14,7 +16,7 @@ const LONG = 40
 export interface Writer {
   company: Company
   random: Random
-  /** Goods as a customer takes them, or with `Buy` as a supplier delivers them. */
+  /** Goods as a customer takes them, and as a supplier delivers them. */
   sell: (ware: Basic, quantity: number, more?: Partial<Line>) => Line
   buy: (ware: Basic, quantity: number, day: number) => Line
   draft: (billtype: number, day: number, sketch: Partial<Sketch>) => Bill
@@ -29,14 +31,17 @@ function createWriter(company: Company): Writer {
   let id = company.id * 100_000
   const { records } = company
   const today = startOfToday()
-  const passed = Math.floor(Date.now() / 1000) - today
+  const now = Math.floor(Date.now() / 1000)
   const partners = records[c.KVS_BASICTYPE_CLIENT]
   const batches = new Map<number, Line['batch']>()
 
-  /** Between nine and six; today's bills have all been written by now. */
+  /** One bill after the other, from nine to six; today's have all been written by now. */
   const time = (day: number) => {
-    const part = random.whole(0, 100) / 100
-    return today - day * DAY + Math.floor(day ? (9 + 9 * part) * 3600 : passed * part)
+    const midnight = today - day * DAY
+    const [opening, closing] = day ? [midnight + 9 * HOUR, midnight + 18 * HOUR] : [today, now]
+    const written = company.bills.map(({ createtime }) => createtime)
+    const last = Math.max(opening, ...written.filter((moment) => moment < closing))
+    return last + Math.floor(((closing - last) * random.whole(5, 15)) / 100)
   }
   const draft: Writer['draft'] = (billtype, day, sketch) => {
     const creator = staff.li
@@ -85,13 +90,12 @@ const skusOf = ({ sku }: Basic) => sku as { prop_value_id: string }[]
 const firstSku = (ware: Basic) => skusOf(ware)[0]?.prop_value_id
 
 /** Made on a day, and good for a year. */
-function newBatch(productdate: number): Line['batch'] {
-  const day = new Date(productdate * 1000).toISOString().slice(2, 10).replaceAll('-', '')
-  const expiredate = new Date(productdate * 1000).setMonth(
-    new Date(productdate * 1000).getMonth() + 12,
-  )
-  return { batch_id: '', blocknumber: `P${day}`, productdate, expiredate: expiredate / 1000 }
-}
+const newBatch = (productdate: number): Line['batch'] => ({
+  batch_id: '',
+  blocknumber: `P${formatTimeStamp(productdate, 'yyyyMMdd')}`,
+  productdate,
+  expiredate: productdate + 365 * DAY,
+})
 
 /** Thirty days of trade up to today, and what was in stock before. */
 export function trade(company: Company): Writer {
@@ -133,18 +137,11 @@ function tradeFor({ company, random, buy, sell, post, ...writer }: Writer, day: 
     const goods = some(2, 6, inShop ? wares.slice(0, LONG) : wares).map((ware) =>
       sell(ware, random.whole(1, inShop ? 4 : 12), { discount: bill % 3 ? 100 : 95 }),
     )
-    const sumto = money(
-      goods.reduce(
-        (sum, { quantity, price, discount = 100 }) =>
-          sum + money((money(quantity * price) * discount) / 100),
-        0,
-      ),
-    )
     post(c.KVS_BILLTYPE_SALE, day, {
       client_id: partner(c.CLIENT_TYPE_CUSTOMER),
       from: inShop ? shop : main,
       goods,
-      paid: bill % 3 ? [[cash, sumto]] : [],
+      paidFrom: bill % 3 ? cash : undefined,
     })
   }
   if (day % 5 === 2)

@@ -21,6 +21,7 @@ import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
 import { calcPayment } from './payment'
+import { printSaved } from './print'
 import { fillStores } from './rows/fill'
 
 /** How long the operator sees that the bill was saved. */
@@ -38,6 +39,7 @@ export async function save(bill: BaseBill, billstate: number) {
       async () => (bill.billid = S2I(await kvsaSaveBill(packet))),
       () => findSavedBill(packet),
     )
+    printSaved(bill, billstate)
     await saveAfter(bill, complete)
   })
 }

@@ -1,0 +1,129 @@
+import { getBillStateName, getOrientationName } from '@/actions'
+import type { PrintRecord } from '@/bridges/receipt'
+import { F2F, S2F, S2S } from '@/core/comDriver'
+import { BILL_STATE_DRAFT, DECIMAL_SUMTO } from '@/core/constants'
+import { formatStampDate } from '@/core/filters'
+import { lxapp } from '@/core/lxapp'
+import type { BaseBill } from './BaseBill'
+import { ruleOf } from './keys'
+import type { GoodsRow } from './rows/row'
+
+/**
+ * The bill under the names that receipts and reports know its figures by: flat for the receipt printer
+ * (`mobile`), in lists for the print tool. A bill is always printed as one that awaits its check.
+ */
+export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
+  const head = headOf(bill)
+  const rows = 'accounttype' in bill.grid ? accountsOf(bill) : waresOf(bill)
+  const payment = bill.has('payment') ? paymentOf(bill) : undefined
+  if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
+  return {
+    表头数据: [head],
+    [getOrientationName(bill.grid.orientation) ?? '']: rows,
+    ...(payment && { 付款信息: payment }),
+    会员数据: [cardOf(bill)],
+    储值数据: savingsOf(bill),
+  }
+}
+
+const money = (value: unknown) => F2F(value, DECIMAL_SUMTO)
+
+function headOf(bill: BaseBill): PrintRecord {
+  const { totals, partner, keys, controls } = bill
+  const owed = (name: string) => S2F(partner.value?.[name])
+  return Object.assign(
+    {
+      平台名称: S2S(lxapp.tenant_app?.app_name),
+      客服电话: S2S(lxapp.tenant_app?.service_tel),
+      单据状态: getBillStateName(bill.billtype, BILL_STATE_DRAFT),
+      合计数量: totals.warequantity,
+      合计金额: money(totals.waresumto),
+      单据金额: money(totals.billsumto),
+      已付金额: money(totals.paysumto),
+      未付金额: money(totals.balancesumto),
+      应收款: owed('receivesumto'),
+      预收款: owed('prereceivesumto'),
+      应付款: owed('payablesumto'),
+      预付款: owed('prepayablesumto'),
+    },
+    ...keys.map((key) => ruleOf(key).print?.(controls[key], bill)),
+  )
+}
+
+const waresOf = (bill: BaseBill) => bill.wares.map((row) => wareOf(row, bill))
+
+function wareOf(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
+  const { ware } = row
+  const store = (side: 'stock_in' | 'stock_out') =>
+    row[`${side}_name`] || (side in grid ? controls[side].text : '')
+  return {
+    商品编号: S2S(ware.code),
+    商品名称: S2S(ware.name),
+    规格: S2S(ware.standard),
+    型号: S2S(ware.waretype),
+    产地: S2S(ware.area),
+    生产厂家: S2S(ware.manufacturer),
+    商品属性: row.prop_value_name,
+    商品条码: S2S(row.barcode),
+    商品单位: row.unitname,
+    单位关系: S2S(ware.unittext),
+    入库仓库: store('stock_in'),
+    入库货位: row.position_in_name,
+    出库仓库: store('stock_out'),
+    出库货位: row.position_out_name,
+    批号: S2S(row.blocknumber),
+    生产日期: formatStampDate(row.productdate),
+    过期日期: formatStampDate(row.expiredate),
+    供应商: row.provider_name,
+    数量: row.quantity,
+    单价: row.price,
+    金额: row.sumto,
+    折扣: row.discount,
+    折后单价: row.discountprice,
+    折后金额: row.discountsumto,
+    税率: row.taxrate,
+    税额: row.taxation,
+    税后单价: row.taxprice,
+    税后金额: row.taxsumto,
+    原始数量: S2F(row.originquantity),
+    原始单位: S2S(row.originunitname),
+    备注: row.memo,
+  }
+}
+
+const accountsOf = ({ accounts }: BaseBill): PrintRecord[] =>
+  accounts.map(({ account, sumto, memo }) => ({ ...accountOf({ account, sumto }), 备注: memo }))
+
+const accountOf = ({ account, sumto }: BaseBill['payment'][number]) => ({
+  科目编号: S2S(account.code),
+  科目名称: S2S(account.name),
+  金额: S2F(sumto),
+})
+
+/** Reports expect a row also where nothing was paid. */
+const paymentOf = ({ payment }: BaseBill): PrintRecord[] =>
+  payment.length
+    ? payment.filter(({ account, sumto }) => account.id && sumto).map(accountOf)
+    : [accountOf({ account: {}, sumto: 0 })]
+
+const cardOf = ({ card }: BaseBill): PrintRecord => ({
+  手机号码: S2S(card?.client_operator_name),
+  会员卡号: S2S(card?.name),
+  会员卡类型: S2S(card?.card_type_name),
+  发卡日期: formatStampDate(card?.startdate),
+  到期日期: formatStampDate(card?.enddate),
+  出生日期: formatStampDate(card?.holderbirthday),
+  经办人: S2S(card?.person_name),
+  当前积分: S2F(card?.currentpoint),
+})
+
+const savingsOf = ({ vouchers }: BaseBill): PrintRecord[] =>
+  vouchers.save.map(({ save, sumto }) => ({
+    手机号码: S2S(save.client_operator_name),
+    会员卡号: S2S(save.name),
+    发卡日期: formatStampDate(save.createtime),
+    到期日期: formatStampDate(save.enddate),
+    经办人: S2S(save.person_name),
+    余额: S2F(save.sumto),
+    金额: S2F(sumto),
+  }))

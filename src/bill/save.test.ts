@@ -1,0 +1,183 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { closeToast, showConfirmDialog, showToast } from 'vant'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { getBillList, kvsaSaveBill } from '@/server'
+import { btnDraftClick, btnOverClick } from './commands'
+import { btnChangePayClick } from './payment'
+import { onBasicBlur } from './picks'
+import { appendGridWare, changeAccount } from './rows/edit'
+import { accountRow } from './rows/row'
+import { choose, cola, loaded } from './testBill'
+import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
+import { AllotBillWorker } from './workers/stock'
+import { SaleBillWorker } from './workers/trade'
+
+vi.mock('@/server', () => ({ kvsaSaveBill: vi.fn(), getBillList: vi.fn() }))
+vi.mock('vant', () => ({
+  showToast: vi.fn(),
+  closeToast: vi.fn(),
+  showConfirmDialog: vi.fn(),
+  closeDialog: vi.fn(),
+}))
+
+const told = () =>
+  vi.mocked(showToast).mock.calls.flatMap(([toast]) => {
+    const { message, type } = toast as { message: string; type?: string }
+    return type === 'loading' ? [] : [message]
+  })
+const sent = () => vi.mocked(kvsaSaveBill).mock.lastCall?.[0]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.mocked(closeToast).mockReset()
+  vi.mocked(kvsaSaveBill).mockResolvedValue(70)
+  Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined })
+})
+
+async function sale() {
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
+  await appendGridWare(bill, { ware: cola, quantity: 2 })
+  return bill
+}
+
+test('the first fault is told, in the order of the screen, and nothing is sent', async () => {
+  lxapp.system = { bill_must_select_person: 1 }
+  const bill = loaded(SaleBillWorker, 15004, { number: '' })
+  const { controls } = bill
+  const mend: [fault: string, mend: () => unknown][] = [
+    ['请输入单据编号！', () => (controls.number.text = 'N2')],
+    ['请选择往来单位！', () => choose(bill, 'customer', 21, '福来便利店')],
+    ['请选择经手人！', () => choose(bill, 'person', 41, '王芳')],
+    ['请选择仓库！', () => choose(bill, 'stock_out', 31, '主仓库')],
+    ['运费支付金额不能大于运费金额！', () => (controls.expressdirpaysumto.text = '')],
+    ['请输入明细数据！', () => appendGridWare(bill, { ware: cola, quantity: 1 })],
+  ]
+  controls.expressdirpaysumto.text = '5'
+  for (const [fault, cure] of mend) {
+    await btnDraftClick(bill)
+    expect(told().at(-1)).toBe(fault)
+    await cure()
+  }
+  expect(kvsaSaveBill).not.toHaveBeenCalled()
+
+  void btnDraftClick(bill)
+  await vi.waitFor(() => expect(sent()).toMatchObject({ billstate: 2, number: 'N2' }))
+  expect(sent()?.summary).toBe('销售【】等给【】:')
+})
+
+test('a sale goes out with its rows, charges, discount, payment and freight', async () => {
+  const bill = await sale()
+  const { controls } = bill
+  controls.chargesumto.text = '1.5'
+  controls.prefersumto.text = '0.5'
+  onBasicBlur(bill, 'prefersumto')
+  expect(bill.totals.billsumto).toBe(7)
+  choose(bill, 'express', 51, '快运')
+  choose(bill, 'express_account', 11, '现金')
+  controls.expresssumto.text = '8'
+  controls.expressdirpaysumto.text = '6'
+  btnChangePayClick(bill)
+  expect(controls.payment.text).toBe('现金')
+
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
+  expect(sent()).toMatchObject({
+    billid: 0,
+    billstate: 1002,
+    client_id: 21,
+    stock_out_id: 31,
+    billsumto: 7,
+    paysumto: 7,
+    balancesumto: 0,
+    settle: [{ sumto: 7 }],
+  })
+  const rows = sent()?.detail as { orientation: number; account_id?: number; sumto: number }[]
+  expect(rows.map((row) => [row.orientation, row.account_id, row.sumto])).toEqual([
+    [1002, undefined, 6],
+    [1104, 12, 1.5],
+    [1102, 13, 0.5],
+    [1101, 11, 7],
+    [1105, 11, 6],
+  ])
+})
+
+test('a refused save keeps the bill; a second tap while it runs does nothing', async () => {
+  const bill = await sale()
+  let refuse = (_: Error) => {}
+  vi.mocked(kvsaSaveBill).mockReturnValue(new Promise((_, reject) => (refuse = reject)))
+  const first = btnOverClick(bill)
+  await btnOverClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(1))
+  refuse(new Error('单据编号已存在！'))
+  await first
+  expect(told()).toEqual(['单据编号已存在！'])
+  expect(bill.form).toMatchObject({ isOpen: true, busy: false })
+  expect(bill.wares).toHaveLength(1)
+})
+
+test.each([
+  [5, true],
+  [6, false],
+])('a save without an answer is looked for before it is sent again (by %i)', async (id, found) => {
+  const bill = await sale()
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  await btnOverClick(bill)
+  expect(told()).toEqual(['网络连接失败'])
+
+  const detail = [{ number: 'N1', creator_id: id }]
+  vi.mocked(getBillList).mockResolvedValue({ detail } as never)
+  vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(told().at(-1)).toBe('保存成功！'))
+  expect(showConfirmDialog).toHaveBeenCalledTimes(found ? 1 : 0)
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(found ? 1 : 2)
+})
+
+test('rows of a transfer take the stores of the head that they lack', async () => {
+  const bill = loaded(AllotBillWorker, 15017)
+  await appendGridWare(bill, { ware: cola, quantity: 1 })
+  choose(bill, 'stock_in', 32, '门店仓')
+  choose(bill, 'stock_out', 31, '主仓库')
+  void btnDraftClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
+  expect(sent()?.detail).toMatchObject([{ stock_in_id: 32, stock_out_id: 31, quantity: 1 }])
+})
+
+test('an expense without a partner has to be paid in full, to the cent', async () => {
+  const bill = loaded(ExpenseBillWorker, 15008)
+  bill.accounts = [accountRow({ id: 61, name: '房租' }), accountRow({ id: 62, name: '水电' })]
+  changeAccount(bill, bill.accounts[0], 33.3)
+  changeAccount(bill, bill.accounts[1], 66.6)
+  await btnDraftClick(bill)
+  expect(told()).toEqual(['不填写收款单位，必须填入付款账户!'])
+
+  bill.payment = [
+    { account: { id: 11 }, sumto: 50 },
+    { account: { id: 14 }, sumto: 49.9 },
+  ]
+  bill.calcSumTo()
+  void btnDraftClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
+})
+
+test.each([
+  [10, [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }]],
+  [12, []],
+])('a receipt draft over 10 that is now over %d settles %j', async (sumto, settle) => {
+  const bill = loaded(GatherBillWorker, 15006, {
+    id: 9,
+    billstate: 2,
+    billsumto: 10,
+    client_id: 21,
+    client: { id: 21, name: '福来便利店' },
+    detail: [{ orientation: 1103, account: { id: 11, name: '现金' }, sumto: 10 }],
+    settle: [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }],
+  })
+  changeAccount(bill, bill.accounts[0], sumto)
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
+  expect(sent()?.settle).toEqual(settle)
+})

@@ -1,0 +1,38 @@
+import type { Ware } from '@/actions'
+import { Event } from '@/core/event'
+import { lxapp } from '@/core/lxapp'
+import { Form } from '@/framework'
+import type { BillEdit } from '@/server/contract'
+import type { BaseBill, BillForm } from './BaseBill'
+import type { BillParam } from './BillState'
+import { fillControls, initData } from './open'
+
+export const cola: Ware = {
+  id: 1,
+  name: '可乐',
+  code: 'K1',
+  unitname: '罐',
+  price: [{ prop_value_id: '', unitno: 0, pricetype: 2, basic_id: 0, price: 3 }],
+}
+
+const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PREFER_ID: 13 }
+
+type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
+
+/** A bill as it stands on the screen after the server's record has come. */
+export function loaded<Bill extends BaseBill>(
+  Worker: Worker<Bill>,
+  billtype: number,
+  record: object = {},
+) {
+  lxapp.event ??= new Event()
+  const bill = new Worker(new Form(), { billtype })
+  const defaults = { billstate: 1, number: 'N1', createtime: 1e9, detail: [] }
+  initData(bill, { bill: { ...defaults, ...record }, plug } as unknown as BillEdit)
+  fillControls(bill)
+  bill.calcSumTo()
+  return bill
+}
+
+export const choose = (bill: BaseBill, key: keyof BaseBill['controls'], id: number, name: string) =>
+  Object.assign(bill.controls[key], { text: name, value: { id, name } })

@@ -1,0 +1,156 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, top } from './client'
+
+const WATER = '6900000000097'
+/** It keeps batches. */
+const BIG_WATER = '6900000000194'
+
+const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+const cell = (page: Page, title: string) => top(page).locator('.lx-cell', { hasText: title })
+
+/** Opens a new bill, or a saved one, as a tile or the bill list does. */
+async function open(page: Page, param: { page: string; billtype: number; billid?: number }) {
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  await page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+  await expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
+}
+
+/** Chooses the first record of the list that a cell opens, or the one of this name. */
+async function pick(page: Page, title: string, name?: string) {
+  await cell(page, title).click()
+  const rows = top(page).locator('.basic-list__name')
+  await (name ? rows.getByText(name, { exact: true }) : rows.first()).click()
+  await expect(cell(page, title)).toBeVisible()
+}
+
+async function scan(page: Page, code: string) {
+  const rows = await top(page).locator('.goods-line').count()
+  await press(page, '扫码枪')
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+  await expect(top(page).locator('.goods-line')).toHaveCount(rows + 1)
+}
+
+/** Types into the last cell of this name, as the operator does on the keypad. */
+async function type(page: Page, name: string, keys: string) {
+  await top(page).getByRole('button', { name, exact: true }).last().click()
+  for (const key of keys) await press(page, key)
+  await press(page, '完成')
+}
+
+async function save(page: Page, how = '记账') {
+  await press(page, how)
+  await expect(page.getByText('保存成功！')).toBeVisible()
+  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+}
+
+async function stockTab(page: Page) {
+  await page.getByRole('tab', { name: '库存' }).click()
+  const quantity = top(page).locator('b').first()
+  await expect(quantity).not.toHaveText('0')
+  return parseFloat((await quantity.textContent())!) * 1e4
+}
+
+test('a sale from the home tile leaves the stock', async ({ page }) => {
+  await signIn(page)
+  const before = await stockTab(page)
+  await page.getByRole('tab', { name: '首页' }).click()
+  await press(page, '销售单')
+  await pick(page, '客户')
+  await scan(page, WATER)
+  await type(page, '数量', '200')
+  await type(page, '单价', '1.05')
+  await expect(top(page).getByText('¥210.00').last()).toBeVisible()
+  await press(page, '全额')
+  await expect(cell(page, '收款账户')).toContainText('现金')
+  await save(page)
+  expect(before - (await stockTab(page))).toBeCloseTo(200)
+})
+
+/** What a store holds of a ware, as a new loss bill tells it. */
+async function held(page: Page, store: string) {
+  await open(page, { page: 'billLose', billtype: 15009 })
+  await pick(page, '出库仓库', store)
+  await scan(page, WATER)
+  await press(page, '详情')
+  await expect(cell(page, '库存数量')).not.toHaveText('库存数量0.00')
+  const quantity = parseFloat((await cell(page, '库存数量').textContent())!.slice(4))
+  await press(page, '关闭')
+  await press(page, '返回')
+  return quantity
+}
+
+test('a transfer takes goods out of one store into another', async ({ page }) => {
+  await signIn(page)
+  const before = [await held(page, '主仓库'), await held(page, '门店仓')]
+  await open(page, { page: 'billAllot', billtype: 15017 })
+  await pick(page, '入库仓库', '门店仓')
+  await pick(page, '出库仓库', '主仓库')
+  await scan(page, WATER)
+  await scan(page, BIG_WATER)
+  await type(page, '数量', '5')
+  await top(page).getByRole('button', { name: '删除' }).last().click()
+  await type(page, '数量', '12')
+  await save(page)
+  expect([await held(page, '主仓库'), await held(page, '门店仓')]).toEqual([
+    before[0] - 12,
+    before[1] + 12,
+  ])
+})
+
+async function addAccount(page: Page, name = '') {
+  await press(page, '增加')
+  await top(page).locator('.basic-list__name', { hasText: name }).first().click()
+}
+
+test('a receipt has accounts as its rows, an income is paid into two of them', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await open(page, { page: 'billGather', billtype: 15006 })
+  await pick(page, '客户')
+  await addAccount(page, '现金')
+  await addAccount(page, '微信')
+  const amounts = top(page).getByRole('button', { name: '金额' })
+  for (const [place, keys] of ['30', '12.5'].entries()) {
+    await amounts.nth(place).click()
+    for (const key of keys) await press(page, key)
+  }
+  await press(page, '完成')
+  await expect(top(page).locator('.bill-footer')).toContainText('¥42.50')
+  await save(page)
+
+  await open(page, { page: 'billIncome', billtype: 15020 })
+  await addAccount(page)
+  await type(page, '金额', '99.9')
+  await press(page, '记账')
+  await expect(page.getByText('不填写付款单位，必须填入付款账户!')).toBeVisible()
+  await cell(page, '付款账户').click()
+  await top(page).getByRole('textbox', { name: '现金' }).fill('33.3')
+  await top(page).locator('.lx-field', { hasText: '微信' }).getByText('全额').click()
+  await press(page, '确定')
+  await expect(cell(page, '付款账户')).toContainText('现金银行多账户')
+  await save(page)
+
+  const [receipt, income] = (await server.requests('kvsaSaveBill')).map(({ data }) => data)
+  expect(receipt).toMatchObject({ billsumto: 42.5, detail: [{ sumto: 30 }, { sumto: 12.5 }] })
+  expect(income).toMatchObject({ detail: [{ sumto: 99.9 }, { sumto: 33.3 }, { sumto: 66.6 }] })
+})
+
+test('a sale whose answer was lost is there once', async ({ page, server }) => {
+  await signIn(page)
+  await open(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  await scan(page, WATER)
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '记账')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await expect(top(page).locator('.goods-line')).toHaveCount(1)
+
+  await press(page, '记账')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+  expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
+})

@@ -31,7 +31,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await expect(block(page, '销售')).toContainText(today)
 
   await top(page).getByRole('button', { name: '近7天' }).click()
-  const week = await top(page).locator('.manage-center__lately dd').first().innerText()
+  const week = await top(page).locator('.figure-totals dd').first().innerText()
   await expect(block(page, '销售')).toContainText(week)
   expect(asked(await server.requests('getPageData'))).toMatchObject({ needhead: false })
 
@@ -41,7 +41,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await page.getByRole('button', { name: '确定' }).click()
   await expect(block(page, '销售')).not.toContainText(week)
   await expect(top(page).locator('.filter-scope')).toContainText('门店仓')
-  await expect(top(page).locator('.manage-center__lately dd').first()).toHaveText(week)
+  await expect(top(page).locator('.figure-totals dd').first()).toHaveText(week)
 })
 
 test('a slow answer never stands under a period chosen later; a failure leaves the figures', async ({
@@ -49,7 +49,7 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   server,
 }) => {
   await openOverview(page)
-  const month = await top(page).locator('.manage-center__lately dd').last().innerText()
+  const month = await top(page).locator('.figure-totals dd').last().innerText()
   await server.order({ method: 'getPageData', times: 1, delay: 1500 })
   await top(page).getByRole('button', { name: '昨日' }).click()
   await top(page).getByRole('button', { name: '近30天' }).click()

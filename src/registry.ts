@@ -69,5 +69,7 @@ export const registry: Record<string, ScreenLoader> = {
   ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, billScreen])),
   'lx-multi-account-select': () => import('@/screens/bills/pickers/LXMultiAccountSelect.vue'),
   'lx-bill-card-show': () => import('@/screens/bills/pickers/LXBillCardShow.vue'),
+  'lx-sale-list': () => import('@/screens/reports/LXSaleList.vue'),
+  'lx-buy-list': () => import('@/screens/reports/LXBuyList.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

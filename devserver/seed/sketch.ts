@@ -77,6 +77,7 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
 export function draw(company: Company, sketch: Sketch, nextId: () => number): Bill {
   const { billtype, createtime, creator, goods = [], accounts = [] } = sketch
   const { prefersumto = 0, chargesumto = 0 } = sketch
+  const person = company.records[c.KVS_BASICTYPE_PERSON]?.find(({ id }) => id === sketch.person_id)
   const rows = goods.map((line) => goodsRow(sketch, line, nextId()))
   const moneyRow = (orientation: number, account_id: number, sumto: number): MoneyDetail[] =>
     sumto ? [{ id: nextId(), orientation, account_id, sumto }] : []
@@ -106,6 +107,7 @@ export function draw(company: Company, sketch: Sketch, nextId: () => number): Bi
     creatortype: c.CREATE_TYPE_PERSON,
     client_id: sketch.client_id,
     person_id: sketch.person_id,
+    branch_id: person?.branch_id as number | undefined,
     stock_in_id: sketch.to,
     stock_out_id: sketch.from,
     card: sketch.card,

@@ -72,3 +72,49 @@ export interface ManageCenterData {
   sale?: Turnover & { costsumto: number }
   buy?: Turnover
 }
+
+/** Which sales or purchases are summed, and by which kind of record. Ids are 0 for all. */
+export interface StatListParam extends Record<RecordFilter, number> {
+  querytype: 'sale' | 'buy'
+  billtypes: number[]
+  basictype: number
+  startdate: Stamp
+  enddate: Stamp
+  /** Rows for records without any sale or purchase, too. */
+  showall: 0 | 1
+  /** Goods by SKU. */
+  showsku: 0 | 1
+}
+
+export type RecordFilter =
+  'client_id' | 'area_id' | 'person_id' | 'branch_id' | 'ware_id' | 'stock_id' | 'position_id'
+
+/** On their way from the server sales are negative: goods that leave the store. */
+export interface StatSums {
+  quantity: number
+  /** Before and after discount, without tax. */
+  sumto: number
+  discountsumto: number
+  costsumto: number
+  taxation: number
+  taxsumto: number
+}
+
+/** The sums of one record. */
+export interface StatRow extends StatSums {
+  id: number
+  name: string
+  code?: string
+  prop_value_name?: string
+  standard?: string
+  waretype?: string
+}
+
+/** What the client works out of the sums, shares in percent of the whole query. */
+export interface StatFigures extends StatRow {
+  discountprice: number
+  discount: number
+  gainsumto: number
+  gainsumtoper: number
+  discountsumtoper: number
+}

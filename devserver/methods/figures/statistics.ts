@@ -1,0 +1,77 @@
+import * as c from '@/core/constants'
+import type {
+  Basic,
+  ListData,
+  ListParam,
+  RecordFilter,
+  StatListParam,
+  StatRow,
+  StatSums,
+} from '@/server/contract'
+import { money, pieces, type TurnoverRow } from '../../ledger'
+import { recordsOf } from '../../records'
+import { pageOf } from '../basic'
+import type { Caller } from '../caller'
+import { linesOf, recordsBehind } from './lines'
+
+/** Which of the records behind a line is of a basic type. */
+const groupings: Record<number, RecordFilter | undefined> = {
+  [c.KVS_BASICTYPE_AREA]: 'area_id',
+  [c.KVS_BASICTYPE_PERSON]: 'person_id',
+  [c.KVS_BASICTYPE_BRANCH]: 'branch_id',
+  [c.KVS_BASICTYPE_WARE]: 'ware_id',
+  [c.KVS_BASICTYPE_STOCK]: 'stock_id',
+  [c.KVS_BASICTYPE_POSITION]: 'position_id',
+}
+
+/** What lines come to; goods that were sold have left the store and count as negative. */
+function sumsOf(lines: TurnoverRow[], direction: 1 | -1): StatSums {
+  const sum = (of: (row: TurnoverRow['row']) => number) =>
+    money(lines.reduce((total, { row, sign }) => total + direction * sign * of(row), 0))
+  return {
+    quantity: sum(pieces),
+    sumto: sum((row) => row.sumto),
+    discountsumto: sum((row) => row.discountsumto),
+    costsumto: sum(({ costsumto = 0 }) => costsumto),
+    taxation: sum((row) => row.taxation),
+    taxsumto: sum((row) => row.taxsumto),
+  }
+}
+
+/** Sales or purchases summed by the records of one type, the greatest first. */
+export function statistics(
+  { company }: Caller,
+  param: StatListParam & ListParam,
+): ListData<StatRow, StatSums> {
+  const { querytype, basictype, showall, showsku } = param
+  const direction = querytype === 'sale' ? -1 : 1
+  const idOf = recordsBehind(company)[groupings[basictype] ?? 'client_id']
+  const lines = linesOf(company, querytype, param)
+
+  const groups = new Map<string, TurnoverRow[]>()
+  const lineGroup = (id: unknown, sku = '') => {
+    const key = `${id || 0} ${sku}`
+    if (!groups.has(key)) groups.set(key, [])
+    return groups.get(key)!
+  }
+  for (const line of lines) lineGroup(idOf(line), showsku ? line.row.prop_value_id : '').push(line)
+  const type = groupings[basictype] ? basictype : c.KVS_BASICTYPE_CLIENT
+  const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
+  if (showall) {
+    const sold = new Set(lines.map(idOf))
+    for (const { id } of recordsOf(company, basictype)) if (!sold.has(id)) lineGroup(id)
+  }
+
+  const rows = [...groups].map(([key, lines]): StatRow => {
+    const [id, sku] = key.split(' ')
+    const record: Partial<Basic> = records.get(+id) ?? { name: '未填写' }
+    const { name = '', code, standard, waretype } = record as Omit<StatRow, 'id'>
+    const skus = (record.sku ?? []) as { prop_value_id: string; prop_value_name: string }[]
+    const prop_value_name = skus.find(({ prop_value_id }) => prop_value_id === sku)?.prop_value_name
+    return { id: +id, name, code, prop_value_name, standard, waretype, ...sumsOf(lines, direction) }
+  })
+  rows.sort((a, b) => direction * (b.discountsumto - a.discountsumto))
+
+  const { detail, foot } = pageOf(rows, param).list
+  return { list: { detail, foot: { ...foot, ...sumsOf(lines, direction) } } }
+}

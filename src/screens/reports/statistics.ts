@@ -1,0 +1,133 @@
+import * as c from '@/core/constants'
+import { num, quantity, sumto, yuan } from '@/core/filters'
+import type { StatFigures } from '@/server/contract'
+import type { Filter } from '../filter/filter'
+import * as by from '../filter/rows'
+import type { FilterRow } from '../filter/rows'
+import type { Figure } from './figure'
+
+/** The sums of all rows. */
+export type StatTotals = Partial<Record<'quantity' | 'discountsumto' | 'gainsumto', number>>
+
+/** Sales or purchases, summed by the records of one kind. */
+export interface Statistics {
+  word: string
+  source: string
+  querytype: 'sale' | 'buy'
+  billtypes: number[]
+  /** The partners that are summed by at first. */
+  partner: { basictype: number; name: string }
+  /** The action that lists the bills behind a row. */
+  billList: number
+  totals: (totals: StatTotals) => Figure[]
+  /** What a row says before and after the lines of a ware. */
+  shares: (row: StatFigures) => Figure[]
+  sums: (row: StatFigures) => Figure[]
+}
+
+export const money = (value: unknown) => yuan(sumto(value))
+/** Where room is scarce. */
+const shortMoney = (value: unknown) => `¥${num(sumto(value))}`
+const percent = (value: unknown) => `${sumto(value)}%`
+
+export const sales: Statistics = {
+  word: '销售',
+  source: 'salelist',
+  querytype: 'sale',
+  billtypes: [
+    c.KVS_BILLTYPE_SALE,
+    c.KVS_BILLTYPE_SALE_BACK,
+    c.KVS_BILLTYPE_RETAIL,
+    c.KVS_BILLTYPE_RETAIL_BACK,
+    c.PLQ_BACK_BILLTYPE,
+    c.PLQ_OUT_BILLTYPE,
+  ],
+  partner: { basictype: c.KVS_BASICTYPE_CUSTOMER, name: '客户' },
+  billList: c.ACTION_SALE_BILL_LIST,
+  totals: ({ quantity: sold, discountsumto = 0, gainsumto = 0 }) => [
+    { caption: '销售数量', text: quantity(sold) },
+    { caption: '销售金额', text: shortMoney(discountsumto) },
+    { caption: '毛利', text: shortMoney(gainsumto) },
+    { caption: '毛利率  %', text: percent(discountsumto && (gainsumto * 100) / discountsumto) },
+  ],
+  shares: (row) => [
+    { caption: '毛利:', text: money(row.gainsumto), wide: true },
+    { caption: '销售比重:', text: percent(row.discountsumtoper) },
+    { caption: '利润比重:', text: percent(row.gainsumtoper) },
+  ],
+  sums: (row) => [
+    { caption: '折前金额:', text: money(row.sumto) },
+    { caption: '成本金额:', text: money(row.costsumto) },
+  ],
+}
+
+export const purchases: Statistics = {
+  word: '采购',
+  source: 'buylist',
+  querytype: 'buy',
+  billtypes: [c.KVS_BILLTYPE_BUY, c.KVS_BILLTYPE_BUY_BACK],
+  partner: { basictype: c.KVS_BASICTYPE_PROVIDER, name: '供应商' },
+  billList: c.ACTION_BUY_BILL_LIST,
+  totals: ({ quantity: bought, discountsumto }) => [
+    { caption: '采购数量', text: quantity(bought) },
+    { caption: '采购金额', text: shortMoney(discountsumto) },
+  ],
+  shares: (row) => [{ caption: '采购比重:', text: percent(row.discountsumtoper), wide: true }],
+  sums: (row) => [
+    { caption: '折扣:', text: money(row.discount) },
+    { caption: '折前金额:', text: money(row.sumto) },
+  ],
+}
+
+/** A kind of record that is summed by, and the filter that narrows to one of them. */
+export interface Grouping {
+  basictype: number
+  caption: string
+  filter: FilterRow
+}
+
+export function groupings({ word, partner }: Statistics): Grouping[] {
+  const group = (basictype: number, filter: FilterRow, name = filter.caption) => ({
+    basictype,
+    caption: `${name}${word}统计`,
+    filter,
+  })
+  return [
+    group(partner.basictype, by.client, partner.name),
+    group(c.KVS_BASICTYPE_AREA, by.area),
+    group(c.KVS_BASICTYPE_PERSON, by.person),
+    group(c.KVS_BASICTYPE_BRANCH, by.branch),
+    group(c.KVS_BASICTYPE_WARE, by.ware),
+    group(c.KVS_BASICTYPE_STOCK, by.stock),
+    group(c.KVS_BASICTYPE_POSITION, by.position),
+  ]
+}
+
+const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
+const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
+
+/** The filters while rows stand for records of some type: none for the rows themselves. */
+export const filterRows = (groups: Grouping[], basictype: number): FilterRow[] => [
+  ...by.days,
+  ...groups.filter((group) => group.basictype !== basictype).map(({ filter }) => filter),
+  showAll,
+  ...(basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []),
+]
+
+/** What the bills behind a row are listed by: its record, and the filters for all other kinds. */
+export function billsBehind(
+  groups: Grouping[],
+  { param, names }: Filter,
+  basictype: number,
+  row: Pick<StatFigures, 'id' | 'name'>,
+) {
+  const records = groups.flatMap(({ basictype: type, filter: { key } }) => {
+    const isRow = type === basictype
+    return [
+      [key, isRow ? row.id : param[key]],
+      [key.replace(/id$/, 'name'), isRow ? row.name : (names[key] ?? '')],
+    ]
+  })
+  const { startdate, enddate } = param
+  return { startdate, enddate, billstate: c.BILL_STATE_OVER, ...Object.fromEntries(records) }
+}

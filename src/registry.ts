@@ -71,5 +71,7 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-bill-card-show': () => import('@/screens/bills/pickers/LXBillCardShow.vue'),
   'lx-sale-list': () => import('@/screens/reports/LXSaleList.vue'),
   'lx-buy-list': () => import('@/screens/reports/LXBuyList.vue'),
+  'lx-receive-list': () => import('@/screens/reports/LXReceiveList.vue'),
+  'lx-payable-list': () => import('@/screens/reports/LXPayableList.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -34,7 +34,7 @@ export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListPara
 const searched = ['name', 'code', 'pinyin', 'barcode']
 
 /** Whether a record is found by what somebody typed; nothing typed finds all. */
-function isFound(record: Basic, searchstr: unknown): boolean {
+export function isFound(record: Basic, searchstr: unknown): boolean {
   const text = String(searchstr ?? '')
     .trim()
     .toLowerCase()

@@ -1,3 +1,4 @@
+import { balances } from './balances'
 import { manageCenter } from './overview'
 import { statistics } from './statistics'
 
@@ -6,4 +7,5 @@ export const figureSources = {
   managecenter: manageCenter,
   salelist: statistics,
   buylist: statistics,
+  receivelist: balances,
 }

@@ -118,3 +118,23 @@ export interface StatFigures extends StatRow {
   gainsumtoper: number
   discountsumtoper: number
 }
+
+export interface BalanceListParam {
+  /** Customers, suppliers or other kinds of partners. */
+  clienttypes: number[]
+}
+
+export interface BalanceSums {
+  /** Topped up and not yet spent. */
+  balancesumto: number
+  receivesumto: number
+  prereceivesumto: number
+  payablesumto: number
+  prepayablesumto: number
+}
+
+/** What is open between the company and a partner. */
+export interface AccountBalanceRow extends BalanceSums {
+  name: string
+  code: string
+}

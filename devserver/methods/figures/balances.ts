@@ -1,0 +1,41 @@
+import { KVS_BASICTYPE_CLIENT } from '@/core/constants'
+import type {
+  AccountBalanceRow,
+  BalanceListParam,
+  BalanceSums,
+  ListData,
+  ListParam,
+} from '@/server/contract'
+import { money, partnerBalances } from '../../ledger'
+import { isFound, pageOf, recordsOf } from '../basic'
+import type { Caller } from '../caller'
+
+const nothing: BalanceSums = {
+  balancesumto: 0,
+  receivesumto: 0,
+  prereceivesumto: 0,
+  payablesumto: 0,
+  prepayablesumto: 0,
+}
+const sums = Object.keys(nothing) as (keyof BalanceSums)[]
+const owed = (row: BalanceSums) => row.receivesumto + row.payablesumto
+
+/** What is open with partners, the greatest debts first. */
+export function balances(
+  { company }: Caller,
+  param: BalanceListParam & ListParam,
+): ListData<AccountBalanceRow, BalanceSums> {
+  const open = partnerBalances(company)
+  const rows = recordsOf(company, KVS_BASICTYPE_CLIENT)
+    .filter((partner) => param.clienttypes.includes(Number(partner.clienttype)))
+    .filter((partner) => !partner.deleted && isFound(partner, param.searchstr))
+    .map(({ id, name, code }) => ({ name, code: String(code), ...nothing, ...open.get(id) }))
+    .sort((a, b) => owed(b) - owed(a))
+
+  const total = (name: keyof BalanceSums) => money(rows.reduce((sum, row) => sum + row[name], 0))
+  const { detail, foot } = pageOf(rows, param).list
+  const totals = Object.fromEntries(
+    sums.map((name) => [name, total(name)]),
+  ) as unknown as BalanceSums
+  return { list: { detail, foot: { ...foot, ...totals } } }
+}

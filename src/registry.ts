@@ -73,5 +73,6 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-buy-list': () => import('@/screens/reports/LXBuyList.vue'),
   'lx-receive-list': () => import('@/screens/reports/LXReceiveList.vue'),
   'lx-payable-list': () => import('@/screens/reports/LXPayableList.vue'),
+  'lx-stock-ware': () => import('@/screens/reports/LXStockWare.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

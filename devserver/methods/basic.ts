@@ -53,6 +53,14 @@ const partsOf = ({ unit, sku }: Basic) =>
 /** As the operator has sorted them; of equals the newest first. */
 const inOrder = (a: Basic, b: Basic) => (a.orderno ?? 0) - (b.orderno ?? 0) || b.id - a.id
 
+/** A class and all that lie under it. */
+export const classesUnder = (company: Company, id: number) =>
+  new Set(
+    recordsOf(company, KVS_BASICTYPE_ASSIGN)
+      .filter(({ path }) => String(path).split(',').includes(String(id)))
+      .map((record) => record.id),
+  )
+
 /** The source of the record list. */
 export function basicList(
   caller: Caller,
@@ -64,11 +72,7 @@ export function basicList(
 
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
   const { parentid = 0 } = param
-  const classes = new Set(
-    recordsOf(caller.company, KVS_BASICTYPE_ASSIGN)
-      .filter(({ path }) => String(path).split(',').includes(String(parentid)))
-      .map(({ id }) => id),
-  )
+  const classes = classesUnder(caller.company, parentid)
   const under = ({ parent_id = 0 }: Basic) =>
     isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
 

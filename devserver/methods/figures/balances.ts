@@ -7,7 +7,8 @@ import type {
   ListParam,
 } from '@/server/contract'
 import { money, partnerBalances } from '../../ledger'
-import { isFound, pageOf, recordsOf } from '../basic'
+import { recordsOf } from '../../records'
+import { isFound, pageOf } from '../basic'
 import type { Caller } from '../caller'
 
 const nothing: BalanceSums = {

@@ -1,6 +1,7 @@
 import { balances } from './balances'
 import { manageCenter } from './overview'
 import { statistics } from './statistics'
+import { stockWare } from './stock'
 
 /** The data sources of the pages with figures. */
 export const figureSources = {
@@ -8,4 +9,5 @@ export const figureSources = {
   salelist: statistics,
   buylist: statistics,
   receivelist: balances,
+  stockware: stockWare,
 }

@@ -1,3 +1,4 @@
+import { getWarePropValueName, type Ware } from '@/actions'
 import * as c from '@/core/constants'
 import type {
   Basic,
@@ -47,6 +48,7 @@ export function statistics(
   const direction = querytype === 'sale' ? -1 : 1
   const idOf = recordsBehind(company)[groupings[basictype] ?? 'client_id']
   const lines = linesOf(company, querytype, param)
+  const bySku = !!showsku && basictype === c.KVS_BASICTYPE_WARE
 
   const groups = new Map<string, TurnoverRow[]>()
   const lineGroup = (id: unknown, sku = '') => {
@@ -54,7 +56,7 @@ export function statistics(
     if (!groups.has(key)) groups.set(key, [])
     return groups.get(key)!
   }
-  for (const line of lines) lineGroup(idOf(line), showsku ? line.row.prop_value_id : '').push(line)
+  for (const line of lines) lineGroup(idOf(line), bySku ? line.row.prop_value_id : '').push(line)
   const type = groupings[basictype] ? basictype : c.KVS_BASICTYPE_CLIENT
   const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
   if (showall) {
@@ -66,8 +68,7 @@ export function statistics(
     const [id, sku] = key.split(' ')
     const record: Partial<Basic> = records.get(+id) ?? { name: '未填写' }
     const { name = '', code, standard, waretype } = record as Omit<StatRow, 'id'>
-    const skus = (record.sku ?? []) as { prop_value_id: string; prop_value_name: string }[]
-    const prop_value_name = skus.find(({ prop_value_id }) => prop_value_id === sku)?.prop_value_name
+    const prop_value_name = getWarePropValueName(record as Ware, sku)
     return { id: +id, name, code, prop_value_name, standard, waretype, ...sumsOf(lines, direction) }
   })
   rows.sort((a, b) => direction * (b.discountsumto - a.discountsumto))

@@ -1,7 +1,7 @@
 import { CLIENT_TYPE_CUSTOMER, CLIENT_TYPE_PROVIDER } from '@/core/constants'
 import { quantity } from '@/core/filters'
 import type { AccountBalanceRow, BalanceSums } from '@/server/contract'
-import type { Figure } from './figure'
+import { yuanAsSent, type Figure } from './figure'
 
 /** What partners of one kind owe, or are owed. */
 export interface Balances {
@@ -11,7 +11,7 @@ export interface Balances {
 }
 
 /** Something open stands out. */
-const figure = (caption: string, value = 0, text: string | number = `¥ ${value}`): Figure => ({
+const figure = (caption: string, value = 0, text: string | number = yuanAsSent(value)): Figure => ({
   caption,
   text,
   color: value ? 'var(--red)' : undefined,

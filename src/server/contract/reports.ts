@@ -1,5 +1,6 @@
 import type { Method } from '@/core/protocol'
 import type { Stamp } from '@/core/comDriver'
+import type { Basic } from './basic'
 
 export type ReportRow = Record<string, unknown>
 
@@ -137,4 +138,42 @@ export interface BalanceSums {
 export interface AccountBalanceRow extends BalanceSums {
   name: string
   code: string
+}
+
+/** Which goods are listed with their stock. Ids are 0 for all. */
+export interface StockWareParam {
+  version: 3
+  ware_id: number
+  stock_id: number
+  position_id: number
+  /** The class of the goods. */
+  parent_id: number
+  /** A row for each SKU, and for each batch. */
+  showsku: 0 | 1
+  showbatch: 0 | 1
+  /** Goods without stock, too; stopped ones only when these are shown. */
+  showall: 0 | 1
+  showstop: 0 | 1
+}
+
+export interface StockWareRow {
+  ware: Pick<Basic, 'id' | 'name'> &
+    Partial<Record<'code' | 'barcode' | 'standard' | 'area' | 'brand' | 'unitname', string>> &
+    Partial<Record<'retailprice' | 'orderprice', number>>
+  prop_value_name: string
+  quantity: number
+  sumto: number
+  /** Of one base unit; worked out by the client. */
+  price?: number
+  blocknumber?: string
+  productdate?: Stamp
+  expiredate?: Stamp
+  provider?: { name: string }
+}
+
+export interface StockSums {
+  quantity: number
+  sumto: number
+  /** The retail value of the rows that came with it; worked out by the client. */
+  retailsumto?: number
 }

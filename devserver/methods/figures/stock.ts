@@ -1,0 +1,72 @@
+import { getWarePropValueName, type Ware } from '@/actions'
+import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_WARE } from '@/core/constants'
+import type {
+  ListData,
+  ListParam,
+  StockSums,
+  StockWareParam,
+  StockWareRow,
+} from '@/server/contract'
+import { averageCosts, heldBy, money, movesAt, type Move, type Place } from '../../ledger'
+import { recordsOf } from '../../records'
+import { classesUnder, isFound, pageOf } from '../basic'
+import type { Caller } from '../caller'
+
+/**
+ * What is in stock of each ware, SKU or batch, and what it has cost. Stopped goods lie in the store like
+ * all others; without stock they are listed only when they are asked for.
+ */
+export function stockWare(
+  { company }: Caller,
+  param: StockWareParam & ListParam,
+): ListData<StockWareRow, StockSums> {
+  const { ware_id, stock_id, position_id, parent_id, showsku, showbatch } = param
+  const fields: (keyof Place)[] = ['ware_id']
+  if (showsku) fields.push('prop_value_id')
+  if (showbatch) fields.push('batch_id')
+  const moves = movesAt(company, { ware_id, stock_id, position_id })
+  const held = heldBy(moves, ...fields)
+  const classes = classesUnder(company, parent_id)
+  const costs = averageCosts(company)
+
+  const found = recordsOf(company, KVS_BASICTYPE_WARE)
+    .filter((ware) => !ware_id || ware.id === ware_id)
+    .filter((ware) => !parent_id || classes.has(ware.parent_id ?? 0))
+    .filter((ware) => !ware.deleted && isFound(ware, param.searchstr))
+    .flatMap((ware) => {
+      const there: Partial<Move>[] = held.filter(
+        (move) => move.ware_id === ware.id && move.quantity,
+      )
+      const isShown = there.length || (param.showall && (!ware.isstop || param.showstop))
+      if (isShown && !there.length) there.push({})
+      return there.map(({ quantity = 0, ...move }) => {
+        const sumto = quantity * (costs.get(ware.id) ?? 0)
+        return { ware, move, quantity, sumto }
+      })
+    })
+
+  const providers = new Map(recordsOf(company, KVS_BASICTYPE_CLIENT).map((one) => [one.id, one]))
+  const page = pageOf(found, param).list
+  const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
+    // The row that brought a batch in tells of it.
+    const first = moves.find((one) => one.ware_id === ware.id && one.batch_id === move.batch_id)
+    const { blocknumber, productdate, expiredate, provider_id = 0 } = first?.row ?? {}
+    return {
+      ware: ware as StockWareRow['ware'],
+      prop_value_name: showsku ? getWarePropValueName(ware as Ware, move.prop_value_id) : '',
+      quantity,
+      sumto: money(sumto),
+      ...(showbatch && {
+        blocknumber,
+        productdate,
+        expiredate,
+        provider: providers.get(provider_id),
+      }),
+    }
+  })
+  const total = (name: 'quantity' | 'sumto') =>
+    money(found.reduce((sum, row) => sum + row[name], 0))
+  return {
+    list: { detail, foot: { ...page.foot, quantity: total('quantity'), sumto: total('sumto') } },
+  }
+}

@@ -46,6 +46,7 @@ export const registry: Record<string, ScreenLoader> = {
 
   'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
   'lx-bill-list': () => import('@/screens/bills/list/LXBillList.vue'),
+  'lx-fast-ware-list': () => import('@/screens/quick/LXFastWareList.vue'),
   'lx-bill-type-select': () => import('@/screens/bills/list/LXBillSelect.vue'),
   'lx-basic-edit': () => import('@/screens/basic/edit/LXBasicEdit.vue'),
   'lx-select-app': () => import('@/screens/home/LXSelectApp.vue'),

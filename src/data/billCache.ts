@@ -1,17 +1,24 @@
-import { S2F } from '@/core/comDriver'
+import { toRaw } from 'vue'
+import { getCookieKey } from '@/core/appDriver'
+import { S2F, getCookie, setCookie } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
-import { Cart, type CartChange } from './cart'
+import { Cart, type CartChange, type CartItem } from './cart'
 
 /**
  * The goods picked in quick entry for one bill type, with partner and store, until a bill takes them
- * over. Its lines merge as those of a cart do.
+ * over. Its lines merge as those of a cart do, and stay on the device for the operator who picked them.
  */
 export class BillCache {
   client: Partial<Basic> = {}
   stock: Partial<Basic> = {}
   _cart = new Cart(true)
+  /** Where this operator's goods are kept on the device; nowhere before somebody has signed in. */
+  _place = ''
 
-  constructor(readonly billtype: number) {}
+  constructor(readonly billtype: number) {
+    this._cart.addOnChange('device', () => this._keep())
+  }
 
   get data() {
     return { detail: this.detail }
@@ -43,8 +50,19 @@ export class BillCache {
     this._cart.clear()
   }
 
-  /** What was picked stays in memory; there is nothing to fetch. */
-  load() {}
+  /** Brings back what the operator had picked when the client was last used. */
+  load() {
+    if (!lxapp.isLogin) return
+    this._place = `${getCookieKey()}bill_cache_${this.billtype}`
+    const kept = getCookie(this._place)
+    this._cart.data = Array.isArray(kept) ? (kept as CartItem[]) : []
+    this._cart.doUpdateData()
+    this._cart.doOnChange()
+  }
+
+  _keep() {
+    if (this._place) setCookie(this._place, this.detail.length ? toRaw(this.detail) : null)
+  }
 
   addOnChange(id: string, listener: () => void) {
     this._cart.addOnChange(id, () => listener())

@@ -1,0 +1,47 @@
+import { F2F, S2F } from '@/core/comDriver'
+import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
+import type { CartChange, CartItem, CartProp } from '@/data'
+import type { Basic } from '@/server/contract'
+
+/** A ware of the source `warelist`, priced for a bill and its partner. */
+export interface ListedWare extends Basic {
+  useprop?: number
+  /** How much of it has been collected; the client writes it into the row. */
+  cartQuantity?: number
+}
+
+const lineOf = (id: unknown, lines: CartItem[]) =>
+  lines.find(({ ware }) => String(ware.id) === String(id))
+
+/** Writes into the rows how much of each ware has been collected. */
+export function countRows(rows: ListedWare[], lines: CartItem[]) {
+  const held = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
+  for (const row of rows) row.cartQuantity = held.get(String(row.id)) ?? 0
+}
+
+/** How many goods have been collected, how much of them and for how much. */
+export function sumUp(lines: CartItem[]) {
+  const sum = (name: 'quantity' | 'sumto') => lines.reduce((all, line) => all + line[name], 0)
+  return {
+    kind: lines.length,
+    quantity: F2F(sum('quantity'), DECIMAL_QUANTITY),
+    sumto: F2F(sum('sumto'), DECIMAL_SUMTO),
+  }
+}
+
+/** Some more or less of a ware. What was entered before stays in its SKU and unit and at its price. */
+export function stepOf(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
+  const { id, name, minorder, handorder, clientprice, ...terms } = row as ListedWare & CartProp
+  const { unitno, unitrate, retailprice, pricetype, pricedetail } = terms
+  const price = S2F(clientprice)
+  const listed = { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
+  const entered = lineOf(id, lines)?.props ?? []
+  return {
+    ware: { id, name, minorder, handorder } as CartChange['ware'],
+    prop: { ...(entered.length === 1 ? entered[0] : listed), selected: 1, quantity },
+  }
+}
+
+/** Whether a step needs no further word: the ware has no SKUs, or just one of them was entered. */
+export const isPlain = (row: ListedWare, lines: CartItem[]) =>
+  !row.useprop || lineOf(row.id, lines)?.props.length === 1

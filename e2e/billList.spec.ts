@@ -85,3 +85,21 @@ test('a kind that phones do not edit is left to the computer', async ({ page }) 
   await cards(page).first().click()
   await expect(page.getByText('请在电脑端查看此单据！')).toBeVisible()
 })
+
+test('a draft that was posted from the list leaves it', async ({ page }) => {
+  await open(page, { billstate: DRAFT })
+  const sale = cards(page)
+    .filter({ hasText: /^销售单/ })
+    .first()
+  const number = (await sale.locator('.bill-card__number').textContent())!
+  await sale.click()
+  await expect(top(page).getByRole('textbox', { name: '单据编号' })).toHaveValue(number)
+  await press(page, '返回')
+  await expect(sale).toContainText(number)
+
+  await sale.click()
+  await press(page, '记账')
+  await expect(page.getByText('保存成功！')).toBeVisible()
+  await expect(cards(page).first()).toBeVisible()
+  await expect(cards(page).filter({ hasText: number })).toHaveCount(0)
+})

@@ -1,4 +1,4 @@
-import { pickRecord } from '@/actions'
+import { pickRecord, pickValue } from '@/actions'
 import { stampToDateTime } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_AREA,
@@ -51,6 +51,22 @@ export const record = (
   async pick() {
     const picked = await pickRecord(basictype, subtype)
     return picked && { value: picked.id, name: picked.name }
+  },
+})
+
+/** One of a few fixed values; the first stands until another is picked. */
+export const choice = (
+  key: string,
+  caption: string,
+  items: { id: number; name: string }[],
+): FilterRow => ({
+  key,
+  caption,
+  initial: items[0].id,
+  text: (value) => items.find(({ id }) => id === value)?.name ?? '',
+  async pick(value) {
+    const picked = await pickValue(items, value)
+    return picked === undefined ? undefined : { value: picked }
   },
 })
 

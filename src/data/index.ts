@@ -16,5 +16,6 @@ export function createData() {
   lxapp.operatorService = new OperatorService()
 }
 
+export * from './billCache'
 export * from './caches'
 export * from './cart'

@@ -62,10 +62,17 @@ export const page = (
   }
 }
 
-/** A page whose header is a search field. */
-export const searchPage = (type: string, keys: PageKeys, right?: Button): PageDescription => {
+/** A page whose header is a search field, which may hold a text from the start. */
+export const searchPage = (
+  type: string,
+  keys: PageKeys,
+  text: unknown,
+  right?: Button,
+): PageDescription => {
   const description = page('cancel', '搜索商品货号/名称', type, keys, {}, right)
-  description.components[0].param.title.type = 'search'
+  const { title } = description.components[0].param
+  title.type = 'search'
+  if (text) title.param.text = text
   return description
 }
 

@@ -44,11 +44,12 @@ export const tradePages: Record<string, PageRow> = {
     searchPage(
       'lx-table-ware-class',
       search(param, param.mode || ''),
+      param.searchStr,
       param.mode === 'select'
         ? { icon: 'confirms', action: 'confirm' }
         : { icon: 'cart', action: 'cart' },
     ),
-  quickBill: (param) => searchPage('lx-table-ware-class', search(param, 'quick')),
+  quickBill: (param) => searchPage('lx-table-ware-class', search(param, 'quick'), param.searchStr),
   wareView: (param) =>
     page(
       'cancel',

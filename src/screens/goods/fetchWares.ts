@@ -1,0 +1,15 @@
+import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Cart } from '@/data'
+import { fetchAhead } from '@/server'
+
+/** Has the full records of picked goods at hand; fails when one cannot be had, and drops what is gone. */
+export async function fetchWares(cart: Cart) {
+  await fetchAhead({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
+  for (const { ware, props } of cart.data) {
+    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, true)
+    if (record?.id) continue
+    cart.set(props.map((line) => ({ ware, prop: { ...line, quantity: 0 } })))
+    throw new Error(`商品“${ware.name}”已不存在，请确认其余商品！`)
+  }
+}

@@ -2,6 +2,7 @@
 import { gzipSync } from 'node:zlib'
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
+import { measureBill } from './benchBill.mjs'
 import { browserPath } from './browser.mjs'
 
 const LIMIT = 120
@@ -147,6 +148,7 @@ const page = await measureStart()
 await signIn(page)
 await measurePages(page)
 await measureList()
+await measureBill(context, address, say)
 await browser.close()
 await server.close()
 if (failures.length) process.exitCode = 1

@@ -1,0 +1,101 @@
+// How a long bill fares: until it is open, until a key that was typed is seen, until a row is gone.
+const LATENCY = 50
+const TRIES = 16
+
+const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** A draft of a sale with a row for each of so many different goods. */
+const draft = (rows) => ({
+  bill: {
+    id: 1,
+    billtype: 15004,
+    billstate: 2,
+    number: 'XS1',
+    createtime: Date.now() / 1000,
+    detail: Array.from({ length: rows }, (_, row) => ({
+      id: row + 1,
+      orientation: 1002,
+      ware_id: 900000 + row,
+      unitrate: 1,
+      quantity: 3,
+      price: 10,
+      sumto: 30,
+      discount: 100,
+      discountprice: 10,
+      discountsumto: 30,
+      taxprice: 10,
+      taxsumto: 30,
+    })),
+  },
+  plug: { ACCOUNT_CASH_ID: 1 },
+})
+
+/** Answers the bill and its goods itself, as slowly as a phone would get them. */
+async function answer(route, rows) {
+  const { method, data } = route.request().postDataJSON()
+  const id = data?.searchstr
+  const result = {
+    getBillEdit: () => draft(rows),
+    searchBasic: () => ({
+      basic: { id, name: `山泉矿泉水 ${id}`, code: `SP${id}`, unitname: '瓶' },
+    }),
+  }[method]
+  if (!result) return route.continue()
+  await pause(LATENCY)
+  return route.fulfill({ json: { error_code: 0, msg: '', result: result() } })
+}
+
+async function openBill(context, address, rows) {
+  const page = await context.newPage()
+  await page.route('**/api', (route) => answer(route, rows))
+  await page.goto(address)
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  const start = performance.now()
+  await page.evaluate(
+    () =>
+      void window.lxapp.openPage({ page: 'billSale', dyncMode: true, billtype: 15004, billid: 1 }),
+  )
+  await page.waitForFunction(
+    (count) => document.getElementsByClassName('goods-line').length === count,
+    rows,
+  )
+  return { page, taken: performance.now() - start }
+}
+
+/** The middle time from a press on elements, one after the other, until the frame that follows is drawn. */
+const untilDrawn = (page, selectors, event) =>
+  page.evaluate(
+    async ([pressed, type, tries]) => {
+      const times = []
+      for (let attempt = 0; attempt < tries; attempt++) {
+        const element = document.querySelector(pressed[attempt % pressed.length])
+        const start = performance.now()
+        element.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true }))
+        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+        times.push(performance.now() - start)
+      }
+      return times.sort((a, b) => a - b)[tries / 2]
+    },
+    [selectors, event, TRIES],
+  )
+
+export async function measureBill(context, address, say) {
+  const first = await openBill(context, address, 300)
+  say('a bill of 300 goods until it is open', first.taken, 'ms', 4000)
+  await first.page.close()
+
+  const { page } = await openBill(context, address, 500)
+  const devtools = await context.newCDPSession(page)
+  for (const [rate, limit, processor] of [
+    [1, 34, ''],
+    [4, 50, ', processor four times slower'],
+  ]) {
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate })
+    await page.locator('.goods-line .figure-cell').first().click()
+    const keys = ['[data-key="7"]', '[data-key="delete"]']
+    const typed = await untilDrawn(page, keys, 'pointerdown')
+    say(`a typed key on a bill of 500 rows${processor}`, typed, 'ms', limit)
+    const deleted = await untilDrawn(page, ['.goods-line__delete'], 'click')
+    say(`a deleted row${processor}`, deleted, 'ms', limit)
+  }
+}

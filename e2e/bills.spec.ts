@@ -1,49 +1,10 @@
 import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, save, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
 const BIG_WATER = '6900000000194'
-
-const press = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).click()
-const cell = (page: Page, title: string) => top(page).locator('.lx-cell', { hasText: title })
-
-/** Opens a new bill, or a saved one, as a tile or the bill list does. */
-async function open(page: Page, param: { page: string; billtype: number; billid?: number }) {
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  await page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
-  await expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
-}
-
-/** Chooses the first record of the list that a cell opens, or the one of this name. */
-async function pick(page: Page, title: string, name?: string) {
-  await cell(page, title).click()
-  const rows = top(page).locator('.basic-list__name')
-  await (name ? rows.getByText(name, { exact: true }) : rows.first()).click()
-  await expect(cell(page, title)).toBeVisible()
-}
-
-async function scan(page: Page, code: string) {
-  const rows = await top(page).locator('.goods-line').count()
-  await press(page, '扫码枪')
-  await page.keyboard.type(code)
-  await page.keyboard.press('Enter')
-  await expect(top(page).locator('.goods-line')).toHaveCount(rows + 1)
-}
-
-/** Types into the last cell of this name, as the operator does on the keypad. */
-async function type(page: Page, name: string, keys: string) {
-  await top(page).getByRole('button', { name, exact: true }).last().click()
-  for (const key of keys) await press(page, key)
-  await press(page, '完成')
-}
-
-async function save(page: Page, how = '记账') {
-  await press(page, how)
-  await expect(page.getByText('保存成功！')).toBeVisible()
-  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
-}
 
 async function stockTab(page: Page) {
   await page.getByRole('tab', { name: '库存' }).click()
@@ -70,7 +31,7 @@ test('a sale from the home tile leaves the stock', async ({ page }) => {
 
 /** What a store holds of a ware, as a new loss bill tells it. */
 async function held(page: Page, store: string) {
-  await open(page, { page: 'billLose', billtype: 15009 })
+  await openBill(page, { page: 'billLose', billtype: 15009 })
   await pick(page, '出库仓库', store)
   await scan(page, WATER)
   await press(page, '详情')
@@ -84,7 +45,7 @@ async function held(page: Page, store: string) {
 test('a transfer takes goods out of one store into another', async ({ page }) => {
   await signIn(page)
   const before = [await held(page, '主仓库'), await held(page, '门店仓')]
-  await open(page, { page: 'billAllot', billtype: 15017 })
+  await openBill(page, { page: 'billAllot', billtype: 15017 })
   await pick(page, '入库仓库', '门店仓')
   await pick(page, '出库仓库', '主仓库')
   await scan(page, WATER)
@@ -109,7 +70,7 @@ test('a receipt has accounts as its rows, an income is paid into two of them', a
   server,
 }) => {
   await signIn(page)
-  await open(page, { page: 'billGather', billtype: 15006 })
+  await openBill(page, { page: 'billGather', billtype: 15006 })
   await pick(page, '客户')
   await addAccount(page, '现金')
   await addAccount(page, '微信')
@@ -122,7 +83,7 @@ test('a receipt has accounts as its rows, an income is paid into two of them', a
   await expect(top(page).locator('.bill-footer')).toContainText('¥42.50')
   await save(page)
 
-  await open(page, { page: 'billIncome', billtype: 15020 })
+  await openBill(page, { page: 'billIncome', billtype: 15020 })
   await addAccount(page)
   await type(page, '金额', '99.9')
   await press(page, '记账')
@@ -141,7 +102,7 @@ test('a receipt has accounts as its rows, an income is paid into two of them', a
 
 test('a sale whose answer was lost is there once', async ({ page, server }) => {
   await signIn(page)
-  await open(page, { page: 'billSale', billtype: 15004 })
+  await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户')
   await scan(page, WATER)
   await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })

@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
+import { cell, pick, press, save, scan, type } from './billPage'
 import { CLERK, expect, signIn, test, top } from './client'
 
 /** What the sources of a page were asked for last. */
@@ -67,4 +68,74 @@ test('the overview is open to all, the statistics behind it need their right', a
   await openOverview(page, CLERK)
   await block(page, '采购').click()
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
+})
+
+/** The number in a text, its sign and blanks left out. */
+async function amount(figure: Locator) {
+  await expect(figure).toContainText(/\d/)
+  return parseFloat((await figure.innerText()).replace(/[^\d.]/g, ''))
+}
+
+/** Today's sales and what is owed, wherever they are told. */
+async function salesEverywhere(page: Page, customer: string) {
+  const open = async (entry: string) => {
+    await page.getByRole('tab', { name: '报表' }).click()
+    await page.getByRole('button', { name: entry }).click()
+  }
+  const total = (place: number) => top(page).locator('.figure-totals dd').nth(place)
+  const back = () => press(page, '返回')
+  const search = async (text: string) => {
+    await top(page).getByRole('searchbox').fill(text)
+    await press(page, '搜索')
+    await expect(top(page).locator('.figure-row')).toHaveCount(1)
+  }
+
+  await page.getByRole('tab', { name: '销售' }).click()
+  const tab = await amount(top(page).locator('.entry-panel__figures b').last())
+  await page.getByRole('tab', { name: '首页' }).click()
+  const board = await amount(top(page).locator('.main-erp__figures dd').first())
+  await open('经营状况')
+  const head = await amount(top(page).locator('.manage-center__head strong'))
+  const period = await amount(block(page, '销售').locator('b').nth(2))
+  await back()
+  await open('销售报表')
+  const statistics = await amount(total(1))
+  await back()
+  await open('应收查询')
+  await search(customer)
+  const owed = await amount(top(page).locator('.figure-row b').nth(1))
+  expect(await amount(total(0))).toBe(owed)
+  await back()
+  return { tab, board, head, period, statistics, owed }
+}
+
+test('an unpaid sale counts the same in board, tab, overview, statistics and receivables', async ({
+  page,
+}) => {
+  await signIn(page)
+  await press(page, '销售单')
+  await pick(page, '客户')
+  const customer = await cell(page, '客户').locator('.lx-cell__value').innerText()
+  await page.goBack()
+  const before = await salesEverywhere(page, customer)
+  const { tab } = before
+  expect(before).toMatchObject({ board: tab, head: tab, period: tab, statistics: tab })
+
+  await page.getByRole('tab', { name: '首页' }).click()
+  await press(page, '销售单')
+  await pick(page, '客户')
+  await scan(page, '6900000000097')
+  await type(page, '数量', '37')
+  await type(page, '单价', '12.34')
+  await save(page)
+
+  const after = await salesEverywhere(page, customer)
+  for (const [place, sum] of Object.entries(after))
+    expect.soft(sum, place).toBeCloseTo(before[place as keyof typeof before] + 456.58)
+
+  await page.getByRole('button', { name: '销售报表' }).click()
+  await top(page).locator('.figure-row', { hasText: customer }).click()
+  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
+  await expect(top(page).locator('.filter-scope')).toContainText(customer)
+  await expect(top(page).locator('.bill-card').first()).toContainText('¥456.58')
 })

@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { expect, top } from './client'
+
+/** What operators do on the screen of a bill. */
+
+export const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+export const cell = (page: Page, title: string) => top(page).locator('.lx-cell', { hasText: title })
+
+/** Opens a new bill, or a saved one, as a tile or the bill list does. */
+export async function openBill(
+  page: Page,
+  param: { page: string; billtype: number; billid?: number },
+) {
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  await page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+  await expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
+}
+
+/** Chooses the first record of the list that a cell opens, or the one of this name. */
+export async function pick(page: Page, title: string, name?: string) {
+  await cell(page, title).click()
+  const rows = top(page).locator('.basic-list__name')
+  await (name ? rows.getByText(name, { exact: true }) : rows.first()).click()
+  await expect(cell(page, title)).toBeVisible()
+}
+
+export async function scan(page: Page, code: string) {
+  const rows = await top(page).locator('.goods-line').count()
+  await press(page, '扫码枪')
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+  await expect(top(page).locator('.goods-line')).toHaveCount(rows + 1)
+}
+
+/** Types into the last cell of this name, as the operator does on the keypad. */
+export async function type(page: Page, name: string, keys: string) {
+  await top(page).getByRole('button', { name, exact: true }).last().click()
+  for (const key of keys) await press(page, key)
+  await press(page, '完成')
+}
+
+export async function save(page: Page, how = '记账') {
+  await press(page, how)
+  await expect(page.getByText('保存成功！')).toBeVisible()
+  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+}

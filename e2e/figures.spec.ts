@@ -17,6 +17,7 @@ async function openOverview(page: Page, name?: string) {
   await expect(top(page).getByRole('heading')).toHaveText('经营状况')
 }
 
+const totals = (page: Page) => top(page).locator('.figure-totals dd')
 const block = (page: Page, name: string) => top(page).locator('.figure-block', { hasText: name })
 
 test('the overview agrees with the board and with itself, for a period and a store', async ({
@@ -32,7 +33,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await expect(block(page, '销售')).toContainText(today)
 
   await top(page).getByRole('button', { name: '近7天' }).click()
-  const week = await top(page).locator('.figure-totals dd').first().innerText()
+  const week = await totals(page).first().innerText()
   await expect(block(page, '销售')).toContainText(week)
   expect(asked(await server.requests('getPageData'))).toMatchObject({ needhead: false })
 
@@ -42,7 +43,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await page.getByRole('button', { name: '确定' }).click()
   await expect(block(page, '销售')).not.toContainText(week)
   await expect(top(page).locator('.filter-scope')).toContainText('门店仓')
-  await expect(top(page).locator('.figure-totals dd').first()).toHaveText(week)
+  await expect(totals(page).first()).toHaveText(week)
 })
 
 test('a slow answer never stands under a period chosen later; a failure leaves the figures', async ({
@@ -50,7 +51,7 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   server,
 }) => {
   await openOverview(page)
-  const month = await top(page).locator('.figure-totals dd').last().innerText()
+  const month = await totals(page).last().innerText()
   await server.order({ method: 'getPageData', times: 1, delay: 1500 })
   await top(page).getByRole('button', { name: '昨日' }).click()
   await top(page).getByRole('button', { name: '近30天' }).click()
@@ -82,7 +83,6 @@ async function salesEverywhere(page: Page, customer: string) {
     await page.getByRole('tab', { name: '报表' }).click()
     await page.getByRole('button', { name: entry }).click()
   }
-  const total = (place: number) => top(page).locator('.figure-totals dd').nth(place)
   const back = () => press(page, '返回')
   const search = async (text: string) => {
     await top(page).getByRole('searchbox').fill(text)
@@ -99,12 +99,12 @@ async function salesEverywhere(page: Page, customer: string) {
   const period = await amount(block(page, '销售').locator('b').nth(2))
   await back()
   await open('销售报表')
-  const statistics = await amount(total(1))
+  const statistics = await amount(totals(page).nth(1))
   await back()
   await open('应收查询')
   await search(customer)
   const owed = await amount(top(page).locator('.figure-row b').nth(1))
-  expect(await amount(total(0))).toBe(owed)
+  expect(await amount(totals(page).first())).toBe(owed)
   await back()
   return { tab, board, head, period, statistics, owed }
 }
@@ -138,4 +138,83 @@ test('an unpaid sale counts the same in board, tab, overview, statistics and rec
   await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
   await expect(top(page).locator('.filter-scope')).toContainText(customer)
   await expect(top(page).locator('.bill-card').first()).toContainText('¥456.58')
+})
+
+const scope = (page: Page) => top(page).locator('.filter-scope')
+const filterCell = (page: Page, title: string) =>
+  top(page).locator('.lx-param button', { hasText: title })
+
+test('groups and filters change rows, sums and the bills behind them', async ({ page, server }) => {
+  await signIn(page)
+  await press(page, '销售报表')
+  await top(page).getByRole('button', { name: '近30天' }).click()
+  await expect(totals(page).nth(1)).toContainText('万')
+  const month = await totals(page).allInnerTexts()
+
+  await press(page, '更多')
+  await page.getByText('仓库销售统计').click()
+  await expect(top(page).getByRole('heading')).toHaveText('仓库销售统计')
+  const rows = top(page).locator('.figure-row')
+  await expect(rows).toHaveCount(2)
+  expect(await totals(page).allInnerTexts()).toEqual(month)
+
+  await press(page, '筛选')
+  await expect(filterCell(page, '仓库')).toHaveCount(0)
+  await filterCell(page, '经手人').click()
+  const person = top(page).locator('.basic-list__name').first()
+  const name = await person.innerText()
+  await person.click()
+  await press(page, '确定')
+  await expect(scope(page)).toContainText(name)
+  await expect(totals(page).first()).not.toHaveText(month[0])
+  expect(asked(await server.requests('getPageData'))).toMatchObject({ basictype: 306, pageid: 0 })
+
+  await rows.filter({ hasText: '门店仓' }).click()
+  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
+  await expect(scope(page)).toContainText(name)
+  await expect(scope(page)).toContainText('门店仓')
+})
+
+test('figures of an earlier question are told from an answer', async ({ page, server }) => {
+  await signIn(page)
+  await press(page, '销售报表')
+  await expect(top(page).locator('.figure-row').first()).toBeVisible()
+  const today = await totals(page).first().innerText()
+  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await top(page).getByRole('button', { name: '近30天' }).click()
+  const retry = top(page).getByText('加载失败，点击重试')
+  await expect(retry).toBeInViewport()
+  await expect(totals(page).first()).toHaveText(today)
+  await retry.click()
+  await expect(totals(page).first()).not.toHaveText(today)
+  await expect(retry).toBeHidden()
+})
+
+test('the stock list agrees with the stock tab, by store too, and leads to what moved a ware', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.getByRole('tab', { name: '库存' }).click()
+  const tab = top(page).locator('.entry-panel__figures b')
+  await expect(tab.first()).toContainText('万')
+  const held = await tab.allInnerTexts()
+  await page.getByRole('button', { name: '库存查询' }).click()
+  await expect(totals(page).first()).toHaveText(held[0])
+  await expect(totals(page).nth(1)).toHaveText(held[1])
+  await expect(scope(page)).toHaveText('当前分类：全部分类当前仓库：全部仓库')
+
+  await press(page, '筛选')
+  await filterCell(page, '仓库').click()
+  await top(page).locator('.basic-list__name', { hasText: '门店仓' }).click()
+  await expect(scope(page)).toContainText('当前仓库：门店仓')
+  await expect(totals(page).first()).toHaveText(held[0])
+  await press(page, '确定')
+  await expect(totals(page).first()).not.toHaveText(held[0])
+
+  const ware = top(page).locator('.figure-row').first()
+  const name = (await ware.locator('.figure-row__title').innerText()).replace(/ \(.*/, '')
+  await ware.click()
+  await expect(top(page).getByRole('heading')).toHaveText('经营历程')
+  await expect(scope(page)).toContainText(name)
+  await expect(scope(page)).toContainText('门店仓')
 })

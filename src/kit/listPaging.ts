@@ -107,6 +107,11 @@ export class ListPaging<Row = unknown> {
     this.classInited = false
   }
 
+  /** What is shown is no answer to what was asked last. */
+  get outdated() {
+    return !this.loadingPageID && (this.loading || this.failed)
+  }
+
   get count() {
     const last = this.pages.at(-1)
     return last ? last.start + last.rows.length : 0

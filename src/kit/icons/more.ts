@@ -64,6 +64,7 @@ import IconReportAnalytics from '~icons/tabler/report-analytics'
 import IconRotate from '~icons/tabler/rotate'
 import IconSettings from '~icons/tabler/settings'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
+import IconSquare from '~icons/tabler/square'
 import IconSquareCheck from '~icons/tabler/square-check'
 import IconSquareRoundedPlus from '~icons/tabler/square-rounded-plus'
 import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
@@ -96,6 +97,7 @@ export default {
   set: IconAdjustmentsHorizontal,
   confirm: IconCheck,
   checked: IconSquareCheck,
+  unchecked: IconSquare,
   cart: IconShoppingCart,
   dec: IconMinus,
   'coupon-new': IconTicket,

@@ -1,0 +1,58 @@
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import type { Ware, WareUnit } from '@/actions'
+import type { CartProp } from '@/data'
+
+export interface PropValue {
+  id: number
+  name: string
+  selected?: boolean
+}
+
+export interface PropKind {
+  name: string
+  detail: PropValue[]
+}
+
+/** What a ware costs the partner of a bill: per unit, and where its SKUs have prices of their own, per SKU. */
+export type ClientPrice = Pick<
+  CartProp,
+  'prop_value_id' | 'unitno' | 'retailprice' | 'pricetype' | 'pricedetail'
+> & { clientprice: number }
+
+/** A ware as it is asked for to be entered into a bill, formatted. Its stock is in base units. */
+export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
+  id: number
+  name: string
+  minorder?: number
+  handorder?: number
+  usepropprice?: number
+  unit: WareUnit[]
+  prop: PropKind[]
+  sku: { prop_value_id: string; prop_value_name: string }[]
+  price: ClientPrice[]
+  stockquantity?: { prop_value_id: string; value: number }[]
+}
+
+/**
+ * The keys of all SKUs that take one of the given values of each kind. The first kind varies fastest; a
+ * kind without values is left out.
+ */
+export const skuKeys = (kinds: number[][]): string[] =>
+  kinds
+    .filter((values) => values.length)
+    .reduce<string[]>(
+      (keys, values) =>
+        values.flatMap((id) => (keys.length ? keys.map((key) => `${key},${id}`) : `${id}`)),
+      [],
+    )
+
+export const getPriceData = (ware: ChosenWare, key: string, unitno: unknown) =>
+  ware.price.find(
+    (price) =>
+      S2I(price.unitno) === S2I(unitno) &&
+      S2S(price.prop_value_id) === (ware.usepropprice ? key : ''),
+  )
+
+/** What is in stock of a SKU, or under the empty key of the whole ware. */
+export const getStockQuantity = ({ stockquantity }: ChosenWare, key: string) =>
+  S2F(stockquantity?.find(({ prop_value_id }) => S2S(prop_value_id) === key)?.value)

@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest'
+import { BillCache } from '@/data/billCache'
+import type { ChosenWare } from '../goods/skus'
+import { WareEntry } from './wareEntry'
+
+const value = (id: number, name: string) => ({ id, name })
+const price = (prop_value_id: string, unitno: number, clientprice: number) => ({
+  prop_value_id,
+  unitno,
+  clientprice,
+  retailprice: 0,
+})
+const units = [
+  { unitno: 0, unitname: '件', unitrate: 1 },
+  { unitno: 1, unitname: '包', unitrate: 10 },
+]
+
+/** Red and white, in M, L and XL; there is no white XL, and a red L costs more. */
+const shirt = (): ChosenWare => ({
+  id: 2,
+  name: '短袖',
+  useprop: 1,
+  usepropprice: 1,
+  unitname: '件',
+  unit: units,
+  prop: [
+    { name: '颜色', detail: [value(11, '红'), value(12, '白')] },
+    { name: '尺码', detail: [value(21, 'M'), value(22, 'L'), value(23, 'XL')] },
+  ],
+  sku: ['11,21', '11,22', '11,23', '12,21', '12,22'].map((prop_value_id) => ({
+    prop_value_id,
+    prop_value_name: '',
+  })),
+  price: [price('11,21', 0, 39), price('11,22', 0, 45), price('11,21', 1, 350)],
+  stockquantity: [{ prop_value_id: '11,21', value: 42 }],
+})
+const water = (): ChosenWare => ({
+  id: 1,
+  name: '矿泉水',
+  unitname: '瓶',
+  unit: units,
+  prop: [],
+  sku: [],
+  price: [price('', 0, 2), price('', 1, 18)],
+})
+
+const type = (entry: WareEntry, field: string, keys: string) => {
+  entry.current_input = field
+  for (const key of keys) entry.type(key)
+}
+const rows = ({ input }: WareEntry) => input.map(({ quantity }) => quantity)
+
+/** What is collected by SKU: quantity, unit and price. */
+const collected = (entry: WareEntry, cache = new BillCache(15004)) => {
+  cache.addDetail(entry.changes, true)
+  const props = cache.detail.flatMap((line) => line.props)
+  return Object.fromEntries(
+    props.map((prop) => [prop.prop_value_id, [prop.quantity, prop.unitno, prop.price]]),
+  )
+}
+
+test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
+  [
+    'a size of the chosen colour, at the price shown',
+    (entry) => type(entry, 'q22', '05'),
+    [0, 0, '5', 0],
+    { '11,22': [5, 0, 39] },
+  ],
+  [
+    'all sizes at once',
+    (entry) => type(entry, 'q0', '3'),
+    ['3', '3', '3', '3'],
+    { '11,21': [3, 0, 39], '11,22': [3, 0, 39], '11,23': [3, 0, 39] },
+  ],
+  [
+    'steps go on from what each size has, and never below nothing',
+    (entry) => {
+      type(entry, 'q22', '2.5')
+      entry.step(entry.input[0], 1)
+      entry.step(entry.input[1], -1)
+      entry.step(entry.input[1], -1)
+    },
+    [1, 0, 3.5, 1],
+    { '11,22': [3.5, 0, 39], '11,23': [1, 0, 39] },
+  ],
+  [
+    'two colours at once; a SKU that does not exist takes nothing',
+    (entry) => {
+      entry.multiSelectChange()
+      entry.propClick(0, 1)
+      type(entry, 'q23', '4')
+      type(entry, 'q21', '1')
+    },
+    [0, '1', 0, '4'],
+    { '11,21': [1, 0, 39], '11,23': [4, 0, 39], '12,21': [1, 0, 39] },
+  ],
+  [
+    'another colour keeps what the first one has',
+    (entry) => {
+      type(entry, 'q21', '6')
+      entry.propClick(0, 1)
+      type(entry, 'p', '.5')
+    },
+    [0, 0, 0, 0],
+    { '11,21': [6, 0, 39] },
+  ],
+  [
+    'a unit takes its own price and leaves the numbers',
+    (entry) => {
+      type(entry, 'q21', '2')
+      entry.unitClick(1)
+    },
+    [0, 2, 0, 0],
+    { '11,21': [2, 1, 350] },
+  ],
+])('%s', (_, act, shown, kept) => {
+  const entry = new WareEntry(shirt())
+  act(entry)
+  expect(rows(entry)).toEqual(shown)
+  expect(collected(entry)).toEqual(kept)
+})
+
+test('a ware without SKUs has one quantity, a price, and its stock in the unit', () => {
+  const entry = new WareEntry({ ...water(), stockquantity: [{ prop_value_id: '', value: 25 }] })
+  entry.unitClick(1)
+  expect([entry.stockquantity, entry.unitname, entry.clientprice]).toEqual([2.5, '包', 18])
+  type(entry, 'q0', '12')
+  entry.next()
+  expect(entry.current_input).toBe('p')
+  type(entry, 'p', '.05')
+  entry.next()
+  expect(entry.current_input).toBe('q0')
+  expect(collected(entry)).toEqual({ '': [12, 1, 18.05] })
+})
+
+test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {
+  const cache = new BillCache(15004)
+  const first = new WareEntry(shirt())
+  type(first, 'q21', '2')
+  type(first, 'q23', '7')
+  first.unitClick(1)
+  collected(first, cache)
+
+  const again = new WareEntry(shirt(), cache.detail[0])
+  expect(rows(again)).toEqual([0, 2, 0, 7])
+  expect([again.unitno, again.clientprice, again.stockquantity]).toEqual([1, 350, 4.2])
+  type(again, 'q21', '')
+  again.type('delete')
+  expect(collected(again, cache)).toEqual({ '11,23': [7, 1, 0] })
+
+  const changed = { ...shirt(), sku: shirt().sku.slice(0, 1), unit: [] }
+  expect(collected(new WareEntry(changed, cache.detail[0]), cache)).toEqual({})
+})

@@ -1,0 +1,239 @@
+import { reactive } from 'vue'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { DECIMAL_QUANTITY } from '@/core/constants'
+import type { CartChange, CartItem } from '@/data'
+import { typeKey } from '@/kit/keypad'
+import { getPriceData, getStockQuantity, skuKeys, type ChosenWare } from '../goods/skus'
+
+/** What is entered of one SKU, or of a ware without; quantity, stock and price are those of its unit. */
+interface SkuLine {
+  prop_value_id: string
+  prop_value_name: string
+  unitno: number
+  stockquantity: number
+  quantity: number
+  clientprice: number
+}
+
+/** A quantity to type: of one value of the last property, or under id 0 of all of them. */
+interface InputRow {
+  id: number
+  name: string
+  /** As typed so far. */
+  quantity: number | string
+  stockquantity: number
+  unitname: string
+}
+
+type Quantity = number | string
+
+/**
+ * One ware on its way into a bill: which units and SKUs are chosen, and what is typed for them. What is
+ * typed or changed concerns the SKUs of the choice; the others keep theirs.
+ */
+export class WareEntry {
+  sku: SkuLine[] = []
+  input: InputRow[] = []
+  /** The field that the keypad types into: "q" and the id of a row, or "p" for the price. */
+  current_input = ''
+  multiSelect = false
+  unitno = 0
+  clientprice: Quantity = 0
+  stockquantity = 0
+  unitname = ''
+  _held?: CartItem
+
+  constructor(
+    readonly basic: ChosenWare,
+    held?: CartItem,
+  ) {
+    const self = reactive(this) as this
+    self._held = held
+    self._build()
+    return self
+  }
+
+  _build() {
+    const { basic } = this
+    for (const { detail } of basic.prop)
+      for (const [place, value] of detail.entries()) value.selected = !place
+
+    const skus = basic.useprop ? basic.sku : [{ prop_value_id: '', prop_value_name: '' }]
+    this.sku = skus.map(({ prop_value_id, prop_value_name }) => ({
+      prop_value_id,
+      prop_value_name,
+      unitno: 0,
+      stockquantity: getStockQuantity(basic, prop_value_id),
+      quantity: 0,
+      clientprice: this._price(prop_value_id, 0),
+    }))
+    this._takeHeld()
+
+    const last = basic.prop.at(-1)
+    const row = { quantity: 0, stockquantity: 0, unitname: '' }
+    if (!basic.useprop) this.input = [{ id: 0, name: '数量', ...row }]
+    else if (last)
+      this.input = [{ id: 0, name: last.name }, ...last.detail].map(({ id, name }) => ({
+        id,
+        name,
+        ...row,
+      }))
+    this.current_input = this._fields()[0]
+    this.unitno = this._lines()[0]?.unitno ?? 0
+    this.calcInput()
+  }
+
+  /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
+  _takeHeld() {
+    for (const { prop_value_id, unitno, quantity, price } of this._held?.props ?? []) {
+      const line = this.sku.find((sku) => sku.prop_value_id === S2S(prop_value_id))
+      if (!line || (S2I(unitno) && !this._unit(unitno))) continue
+      this._setUnit(line, S2I(unitno))
+      Object.assign(line, { quantity, clientprice: S2F(price) })
+    }
+  }
+
+  get hasProp() {
+    return !!this.basic.useprop && this.basic.prop.length > 0
+  }
+
+  _unit(unitno: number) {
+    return this.basic.unit.find((unit) => S2I(unit.unitno) === S2I(unitno))
+  }
+
+  _rate(unitno: number) {
+    return (unitno && S2F(this._unit(unitno)?.unitrate)) || 1
+  }
+
+  _unitName(unitno: number) {
+    return S2S((unitno ? this._unit(unitno) : this.basic)?.unitname)
+  }
+
+  _price(key: string, unitno: number) {
+    return S2F(getPriceData(this.basic, key, unitno)?.clientprice)
+  }
+
+  _setUnit(line: SkuLine, unitno: number) {
+    line.stockquantity *= this._rate(line.unitno) / this._rate(unitno)
+    line.unitno = unitno
+  }
+
+  /** The keys that the choice stands for: every value of the last property belongs to it. */
+  getSelectSkus(): string[] {
+    const { useprop, prop } = this.basic
+    if (!useprop) return ['']
+    const kinds = prop.map(({ detail }, place) =>
+      detail.filter(({ selected }) => selected || place === prop.length - 1).map(({ id }) => id),
+    )
+    return skuKeys(kinds)
+  }
+
+  /** The lines of the choice, of one value of the last property or all; none where there is no such SKU. */
+  _lines(id = 0): (SkuLine | undefined)[] {
+    return this.getSelectSkus()
+      .filter((key) => !id || key.split(',').includes(`${id}`))
+      .map((key) => this.sku.find((line) => line.prop_value_id === key))
+  }
+
+  _fields() {
+    return [...this.input.map(({ id }) => `q${id}`), 'p']
+  }
+
+  /** Shows what the choice holds. */
+  calcInput() {
+    const { useprop } = this.basic
+    for (const row of this.input) {
+      const line = useprop && !row.id ? undefined : this._lines(row.id)[0]
+      row.quantity = line?.quantity ?? 0
+      row.stockquantity = line?.stockquantity ?? 0
+      row.unitname = this._unitName(line?.unitno ?? 0)
+    }
+    const [first] = this._lines()
+    this.clientprice = first?.clientprice ?? 0
+    this.stockquantity = first?.stockquantity ?? 0
+    this.unitname = this._unitName(first?.unitno ?? 0)
+  }
+
+  /** The numbers typed stay as they are; prices are looked up. */
+  unitClick(unitno: number) {
+    this.unitno = unitno
+    for (const line of this._lines()) {
+      if (!line) continue
+      this._setUnit(line, unitno)
+      line.clientprice = this._price(line.prop_value_id, unitno)
+    }
+    this.calcInput()
+  }
+
+  propClick(kind: number, value: number) {
+    const { detail } = this.basic.prop[kind]
+    if (this.multiSelect) detail[value].selected = !detail[value].selected
+    else for (const [place, entry] of detail.entries()) entry.selected = place === value
+    this.calcInput()
+  }
+
+  multiSelectChange() {
+    this.multiSelect = !this.multiSelect
+    for (const { detail } of this.multiSelect ? [] : this.basic.prop) {
+      const first = detail.find(({ selected }) => selected)
+      for (const value of detail) value.selected = value === first
+    }
+    this.calcInput()
+  }
+
+  next() {
+    const fields = this._fields()
+    this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
+  }
+
+  /** A key of the keypad goes into the current field. */
+  type(key: string) {
+    if (this.current_input === 'p') {
+      this.clientprice = typeKey(`${this.clientprice}`, key)
+      for (const line of this._lines()) if (line) line.clientprice = S2F(this.clientprice)
+      return
+    }
+    const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
+    const text = typeKey(`${row.quantity}`, key)
+    this._enter(row, () => text)
+  }
+
+  /** One more or one less, of each SKU from its own quantity. */
+  step(row: InputRow, by: number) {
+    this._enter(row, (quantity) => F2F(Math.max(S2F(quantity) + by, 0), DECIMAL_QUANTITY))
+  }
+
+  /** A quantity goes to its SKUs together with the price that is shown. */
+  _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
+    for (const row of entered.id ? [entered] : this.input) {
+      row.quantity = change(row.quantity)
+      if (this.basic.useprop && !row.id) continue
+      for (const line of this._lines(row.id)) {
+        if (!line) continue
+        line.quantity = S2F(change(line.quantity))
+        line.clientprice = S2F(this.clientprice)
+      }
+    }
+  }
+
+  /** All SKUs as they are to be collected, and with nothing those that the ware no longer has. */
+  get changes(): CartChange[] {
+    const { id, name, minorder, handorder } = this.basic
+    const ware = { id, name, minorder, handorder }
+    const keys = this.sku.map(({ prop_value_id }) => prop_value_id)
+    const gone = (this._held?.props ?? []).filter((prop) => !keys.includes(S2S(prop.prop_value_id)))
+    const props = this.sku.map((line) => ({
+      prop_value_id: line.prop_value_id,
+      prop_value_name: line.prop_value_name,
+      quantity: line.quantity,
+      unitno: line.unitno,
+      unitrate: this._rate(line.unitno),
+      price: line.clientprice,
+      selected: line.quantity ? 1 : 0,
+    }))
+    return [...gone.map((prop) => ({ ...prop, quantity: 0 })), ...props].map((prop) => ({
+      ware,
+      prop,
+    }))
+  }
+}

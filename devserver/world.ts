@@ -2,6 +2,7 @@ import type { Operator, Promotion, SystemSettings, TenantApp } from '@/core/sess
 import type { ServerParam } from '@/core/protocol'
 import type { StoredCart } from '@/server/contract'
 import type { Bill } from './ledger'
+import type { Check } from './methods/checks/check'
 import { createSeed } from './seed'
 import type { Records } from './seed/records'
 
@@ -34,6 +35,8 @@ export interface Company {
   records: Records
   /** In the order in which they were posted. */
   bills: Bill[]
+  /** Counts of the stores. */
+  checks: Check[]
   /** Bill numbers given out, and to whom. */
   numbers: Map<string, number>
   /** In the order in which they apply. */

@@ -80,5 +80,6 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-receive-list': () => import('@/screens/reports/LXReceiveList.vue'),
   'lx-payable-list': () => import('@/screens/reports/LXPayableList.vue'),
   'lx-stock-ware': () => import('@/screens/reports/LXStockWare.vue'),
+  'lx-stock-check': () => import('@/screens/stock/check/LXStockCheck.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -1,6 +1,7 @@
 export * from './accounts'
 export * from './bill'
 export * from './check'
+export * from './count'
 export * from './money'
 export * from './numbers'
 export * from './post'

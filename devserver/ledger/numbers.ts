@@ -20,7 +20,9 @@ export function isTaken(
 
 /** The next free number of a kind and day, kept for who asked: "XS261223-0001". */
 export function nextNumber(company: Company, billtype: number, date: number, person: number) {
-  const name = letters(getBillName(billtype).replace(/单$/, '')).toUpperCase()
+  // Only a stock check has no name among the bills.
+  const caption = getBillName(billtype) || '盘点单'
+  const name = letters(caption.replace(/单$/, '')).toUpperCase()
   const day = name + formatTimeStamp(date, 'yyyyMMdd').slice(2)
   const used = new Set(
     company.bills.filter((bill) => bill.billtype === billtype).map((bill) => bill.number),

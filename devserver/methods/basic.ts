@@ -15,7 +15,7 @@ import type {
   ListParam,
   SearchBasicResult,
 } from '@/server/contract'
-import { stockOf } from '../ledger'
+import { quantityAt, stockOf } from '../ledger'
 import { recordsOf } from '../records'
 import { requireRight } from '../rights'
 import type { Company } from '../world'
@@ -116,17 +116,23 @@ const fields: Record<number, string | undefined> = {
 }
 
 export const basicMethods: CallerMethods = {
-  searchBasic({ company }, { basictype, searchtype, searchstr }) {
+  /** Asked within a store, it tells what the store holds. */
+  searchBasic({ company }, { basictype, searchtype, searchstr, stock_id }) {
+    const inStore = (basic: Basic, prop_value_id = '') => {
+      const place = { ware_id: basic.id, prop_value_id, stock_id: Number(stock_id) }
+      return stock_id ? { ...basic, stockquantity: quantityAt(company, place) } : basic
+    }
     const field = fields[searchtype] ?? 'name'
     const wanted = String(searchstr)
     // What was deleted is still told by its id, for the bills that name it.
     const known = (record: Basic) => field === 'id' || !record.deleted
     for (const basic of recordsOf(company, basictype).filter(known)) {
-      if (String(basic[field]) === wanted) return { basic }
+      if (String(basic[field]) === wanted) return { basic: inStore(basic) }
       const part = field === 'barcode' && partsOf(basic).find(({ barcode }) => barcode === wanted)
       if (part) {
         const { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name } = part
-        return { basic, unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name }
+        const sku = { prop_value_id, prop_value_name }
+        return { basic: inStore(basic, prop_value_id), unitno, unitrate, unitname, barcode, ...sku }
       }
     }
     return {}

@@ -6,6 +6,7 @@ import { billListMethods } from './billList'
 import { billMethods } from './bills'
 import type { Caller, CallerMethods, OpenMethod } from './caller'
 import { cardMethods } from './cards'
+import { checkMethods } from './checks'
 import { goodsMethods } from './goods'
 import { sessionMethods, openSessionMethods } from './session'
 import { pageDataMethods } from './pageData'
@@ -21,6 +22,7 @@ const signedIn: CallerMethods = {
   ...goodsMethods,
   ...billMethods,
   ...billListMethods,
+  ...checkMethods,
   ...cardMethods,
   ...systemMethods,
 }

@@ -3,6 +3,7 @@ import { basicList } from './basic'
 import { basicEdit } from './basicEdit'
 import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
+import { checkSources } from './checks'
 import { figureSources } from './figures'
 import { goodsSources } from './goods'
 import { figures } from './system'
@@ -15,6 +16,7 @@ const sources = {
   basicedit: basicEdit,
   billlist: billList,
   ...goodsSources,
+  ...checkSources,
   ...figureSources,
   stockcenter: ({ company }: Caller) => figures.stockcenter(company),
   salecenter: ({ company }: Caller) => figures.salecenter(company),

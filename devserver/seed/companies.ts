@@ -31,6 +31,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     system: { ...system },
     records: firstRecords(firstId(id)).records,
     bills: [],
+    checks: [],
     numbers: new Map(),
     promotions: [],
   }

@@ -14,6 +14,8 @@ export interface Line {
   batch?: Pick<WareDetail, 'batch_id' | 'blocknumber' | 'productdate' | 'expiredate'>
   discount?: number
   taxrate?: number
+  /** What the row has otherwise than its bill. */
+  more?: Partial<WareDetail>
 }
 
 /** The few things that make a bill; its rows and sums follow from them. */
@@ -70,6 +72,7 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
     taxsumto: money(discountsumto + taxation),
     state: c.BILL_DETAIL_STATE_NORMAL,
     memo: '',
+    ...line.more,
   }
 }
 

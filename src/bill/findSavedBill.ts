@@ -1,16 +1,17 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { getBillData, getBillList } from '@/server'
+import { getBillData, getBillList, type getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 
 const DAY = 86399
 
-/** Whether a bill whose saving was not answered has been saved: by its number and creator among those of its day. */
-export async function findSavedBill(packet: BillPacket): Promise<boolean> {
-  const { billid, billstate, billtype, number, createtime } = packet
-  if (billid) return S2I((await getBillData(billid))?.billstate) === billstate
+/** The operator's own bill of a number, among those of its day. */
+export async function findOwnBill(
+  ask: typeof getBillList | typeof getCheckList,
+  { billtype, number, createtime }: Pick<BillPacket, 'billtype' | 'number' | 'createtime'>,
+) {
   const startdate = new Date(createtime * 1000).setHours(0, 0, 0, 0) / 1000
-  const found = await getBillList({
+  const found = await ask({
     billtype,
     startdate,
     enddate: startdate + DAY,
@@ -18,7 +19,14 @@ export async function findSavedBill(packet: BillPacket): Promise<boolean> {
     pageid: 0,
     pagesize: 100,
   })
-  return found.detail.some(
+  return found.detail.find(
     (bill) => bill.number === number && S2I(bill.creator_id) === S2I(lxapp.operator?.id),
   )
+}
+
+/** Whether a bill whose saving was not answered has been saved. */
+export async function findSavedBill(packet: BillPacket): Promise<boolean> {
+  const { billid, billstate } = packet
+  if (billid) return S2I((await getBillData(billid))?.billstate) === billstate
+  return !!(await findOwnBill(getBillList, packet))
 }

@@ -16,6 +16,8 @@ export interface PickerResult<T = unknown> {
   success: boolean
   data?: T
   value?: unknown
+  /** What else a page answers. */
+  [key: string]: unknown
 }
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page has its own result, which its opener knows

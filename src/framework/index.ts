@@ -9,7 +9,7 @@ export {
   hasPage,
 } from './pageForm'
 export { loadScreens, screenRegistry, type ScreenLoader, type ScreenPart } from './registry'
-export { leavePages, mainView, startHistory } from './pageStack'
+export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
 export { useAppEvent } from './useAppEvent'

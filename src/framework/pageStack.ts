@@ -6,6 +6,9 @@ import type { PageForm } from './pageForm'
 /** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
 
+/** Whether a page is the one that is seen. */
+export const isOnTop = (form: unknown) => openPages.at(-1) === form
+
 let follow = () => {}
 
 /** How long a page that has come up takes no taps: a second tap is meant for the page before. */

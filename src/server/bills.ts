@@ -2,7 +2,7 @@ import { formatBills } from '@/actions'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
 import { command, positional, record } from './catalogue'
-import type { BillHeader, WarePlace } from './contract'
+import type { WarePlace } from './contract'
 
 const askBillEdit = record('getBillEdit')
 
@@ -76,7 +76,7 @@ export const getStockWareSerial = positional(
   'batch_id',
 )
 
-const named = <Param>(ask: (param: Param) => Promise<{ detail?: BillHeader[] }>) =>
+const named = <Param>(ask: (param: Param) => Promise<{ detail?: object[] }>) =>
   async function list(param: Param) {
     const result = await ask(param)
     return { ...result, detail: formatBills(result.detail as object as Record<string, unknown>[]) }

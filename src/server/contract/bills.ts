@@ -1,6 +1,7 @@
 import type { Done, Method } from '@/core/protocol'
 import type { ClientLinker } from '@/core/session'
 import type { Basic } from './basic'
+import type { CheckListRow } from './checks'
 import type { ListParam } from './pageData'
 
 /** Where a bill's goods are delivered. */
@@ -324,7 +325,10 @@ export interface BillMethods {
     BillListParam & ListParam,
     { detail?: BillRow[]; foot?: { totalpage: number } }
   >
-  getCheckList: Method<object, { detail?: BillHeader[]; foot?: { totalpage: number } }>
+  getCheckList: Method<
+    BillListParam & ListParam,
+    { detail?: CheckListRow[]; foot?: { totalpage: number } }
+  >
   getSettleList: Method<
     {
       billtype: number

@@ -1,6 +1,7 @@
 import type { AccountMethods } from './account'
 import type { BasicMethods } from './basic'
 import type { BillMethods } from './bills'
+import type { CheckMethods } from './checks'
 import type { OperatorMethods } from './operators'
 import type { PageDataMethods } from './pageData'
 import type { ReportMethods } from './reports'
@@ -12,6 +13,7 @@ import type { WeiXinMethods } from './weixin'
 export * from './account'
 export * from './basic'
 export * from './bills'
+export * from './checks'
 export * from './operators'
 export * from './pageData'
 export * from '@/core/protocol'
@@ -27,6 +29,7 @@ export interface ServerMethods
     PageDataMethods,
     BasicMethods,
     BillMethods,
+    CheckMethods,
     WareMethods,
     SystemMethods,
     OperatorMethods,

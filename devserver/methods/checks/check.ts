@@ -1,0 +1,43 @@
+import type { Ware } from '@/actions'
+import * as c from '@/core/constants'
+import type { CheckBatch, CheckListRow, CheckPacket, CheckRow } from '@/server/contract'
+import { heldBy, movesAt, type Move } from '../../ledger'
+import { recordOf, recordsOf } from '../../records'
+import type { Company } from '../../world'
+
+/** A stock check as the server keeps it; the goods of its rows are those of the company. */
+export interface Check extends Omit<CheckPacket, 'billid' | 'detail'> {
+  createtime: number
+  creator_id: number
+  creator_name: string
+  detail: Omit<CheckRow, 'ware'>[]
+  result: NonNullable<CheckListRow['result']>
+}
+
+export const withWare = (company: Company, row: Check['detail'][number]): CheckRow => ({
+  ...row,
+  ware: recordOf(company, c.KVS_BASICTYPE_WARE, row.ware_id) as Ware,
+})
+
+export const nameOf = (company: Company, basictype: number, id: unknown) =>
+  recordsOf(company, basictype).find((record) => record.id === id)?.name ?? ''
+
+/** All that lies in a store, or in any, each position and batch by itself. */
+export const heldIn = (company: Company, stock_id = 0) =>
+  heldBy(
+    movesAt(company, { stock_id }),
+    'ware_id',
+    'prop_value_id',
+    'stock_id',
+    'position_id',
+    'batch_id',
+  )
+
+export const batchesOf = (company: Company, held: Move[]): CheckBatch[] =>
+  held
+    .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
+    .map(({ quantity, row }) => {
+      const { blocknumber, productdate, expiredate, provider_id } = row
+      const provider_name = nameOf(company, c.KVS_BASICTYPE_CLIENT, provider_id)
+      return { blocknumber, productdate, expiredate, provider_id, provider_name, quantity }
+    })

@@ -1,0 +1,53 @@
+import { KVS_BILLTYPE_GET, KVS_BILLTYPE_LOSE } from '@/core/constants'
+import type { Basic, CheckRow } from '@/server/contract'
+import { averageCosts, differences, money, post, type Bill, type Difference } from '../../ledger'
+import { draw, type Line } from '../../seed/sketch'
+import type { Caller } from '../caller'
+import { heldIn, withWare, type Check } from './check'
+
+/** A row whose quantity is no number was not counted: its goods stay as they are. */
+const isCounted = ({ quantity }: Check['detail'][number]) => !isNaN(parseFloat(String(quantity)))
+
+/** Books what is missing and what was found, at cost, or nothing at all. Answers the bills. */
+export function finish(caller: Caller, check: Check): Bill[] {
+  const { company, world, person: creator } = caller
+  const costs = averageCosts(company)
+  const held = heldIn(company)
+  const rows = check.detail.filter(isCounted).map((row) => withWare(company, row))
+  const found = rows.flatMap((row) =>
+    differences(held, row, rows).map((difference) => ({ row, difference })),
+  )
+
+  const lineOf = ({ row, difference }: { row: CheckRow; difference: Difference }): Line => {
+    const { position_id, batch, quantity } = difference
+    const [stock, position] =
+      quantity > 0 ? ['stock_in_id', 'position_in_id'] : ['stock_out_id', 'position_out_id']
+    return {
+      ware: row.ware as Basic,
+      sku: row.prop_value_id,
+      quantity: Math.abs(quantity),
+      price: money(costs.get(row.ware_id) ?? (Number(row.ware.buyprice) || 0)),
+      batch,
+      more: { [stock]: row.stock_id, [position]: position_id, provider_id: batch.provider_id },
+    }
+  }
+  const write = (billtype: number, side: 'from' | 'to', those: typeof found): Bill[] => {
+    if (!those.length) return []
+    const createtime = Math.floor(Date.now() / 1000)
+    const head = { billtype, createtime, creator, [side]: check.stock_id, memo: check.number }
+    const bill = draw(company, { ...head, goods: those.map(lineOf) }, () => world.nextId++)
+    post(company, bill)
+    return [bill]
+  }
+
+  const before = company.bills
+  const [missing, beyond] = [-1, 1].map((sign) =>
+    found.filter(({ difference }) => sign * difference.quantity > 0),
+  )
+  try {
+    return [...write(KVS_BILLTYPE_LOSE, 'from', missing), ...write(KVS_BILLTYPE_GET, 'to', beyond)]
+  } catch (error) {
+    company.bills = before
+    throw error
+  }
+}

@@ -1,0 +1,78 @@
+import { F2F, S2F, S2S } from '@/core/comDriver'
+import { DECIMAL_QUANTITY } from '@/core/constants'
+import type { Ware } from '@/actions'
+import type { CheckPlace, CheckRow, SearchBasicResult } from '@/server/contract'
+
+/** The row that counts the same goods at the same place. */
+export const rowAt = <Row extends CheckPlace>(rows: Row[], place: CheckPlace) =>
+  rows.find(
+    (row) =>
+      row.ware_id === place.ware_id &&
+      row.prop_value_id === place.prop_value_id &&
+      row.stock_id === place.stock_id &&
+      row.position_id === place.position_id,
+  )
+
+export const sum = (...quantities: unknown[]) =>
+  F2F(
+    quantities.reduce<number>((total, quantity) => total + S2F(quantity), 0),
+    DECIMAL_QUANTITY,
+  )
+
+/** Text without a number is no count of nothing. */
+const isEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
+
+/**
+ * Enters a count in the row of its place. The first count of a place has a row of its own, at the end;
+ * rows that were counted down to nothing go then.
+ */
+export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
+  const known = rowAt(rows, counted)
+  if (!known) return [...rows, counted].filter((row) => !isEmpty(row))
+  const { quantity, batch } = counted
+  return rows.map((row) => (row === known ? { ...row, quantity, batch } : row))
+}
+
+/** Counts what was scanned in a store: one piece, or all those of a carton. */
+export function countScanned(
+  rows: CheckRow[],
+  found: SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> },
+  store: { id: number; name: string },
+): CheckRow[] {
+  const { basic, unitrate } = found
+  const prop_value_id = S2S(found.prop_value_id)
+  const place = { ware_id: basic.id, prop_value_id, stock_id: store.id, position_id: 0 }
+  const known = rowAt(rows, place)
+  return enterCount(rows, {
+    ...place,
+    ware: basic as Ware,
+    prop_value_name: S2S(found.prop_value_name),
+    stock_name: store.name,
+    position_name: '',
+    stock_quantity: S2F(basic.stockquantity),
+    stock_batch: [],
+    quantity: sum(known?.quantity, S2F(unitrate) || 1),
+    batch: known?.batch ?? [],
+  })
+}
+
+/** Rows counted elsewhere, with all that has been counted here since they were given away. */
+export function takeBack(back: CheckRow[], given: CheckRow[], now: CheckRow[]): CheckRow[] {
+  let rows = back
+  for (const row of now) {
+    const before = rowAt(given, row)
+    const since = sum(row.quantity, -S2F(before?.quantity))
+    const there = rowAt(rows, row)
+    const batch = row.batch === before?.batch ? (there?.batch ?? row.batch) : row.batch
+    if (since || row.batch !== before?.batch)
+      rows = enterCount(rows, { ...row, quantity: sum(there?.quantity, since), batch })
+  }
+  return rows
+}
+
+/** The same counts beside what the books say by now. */
+export const besideBooks = (rows: CheckRow[], saved: CheckRow[]) =>
+  rows.map((row) => {
+    const { quantity, batch } = row
+    return { ...row, ...rowAt(saved, row), quantity, batch }
+  })

@@ -28,7 +28,7 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   usepropprice?: number
   unit: WareUnit[]
   prop: PropKind[]
-  sku: { prop_value_id: string; prop_value_name: string }[]
+  sku: { prop_value_id: string; prop_value_name: string; code?: string }[]
   price: ClientPrice[]
   stockquantity?: { prop_value_id: string; value: number }[]
 }

@@ -1,0 +1,173 @@
+import { reactive } from 'vue'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
+import type { CartProp } from '@/data'
+import { change, linesOf, type Basket } from './basket'
+import { getPriceData, getStockQuantity, skuKeys, type ChosenWare } from './skus'
+
+type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
+export type PickedSku = WareChoice['picked'][number]
+
+/**
+ * One ware on its page: the chosen unit, SKUs and quantity, and what the basket holds of it. The basket
+ * is the truth; all that is shown of it follows it.
+ */
+export class WareChoice {
+  /** Of the chosen unit; none where the ware has no list of units. */
+  unitno?: number
+  multiSelect = false
+  orderquantity = 1
+
+  constructor(
+    readonly ware: ChosenWare,
+    readonly basket: Basket,
+  ) {
+    const self = reactive(this) as this
+    self.getDefaultData()
+    self.getCartQuantity()
+    return self
+  }
+
+  /** What the basket holds of the ware. */
+  get item() {
+    return linesOf(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
+  }
+
+  _line(key: string) {
+    return this.item?.props.find((line) => S2S(line.prop_value_id) === key)
+  }
+
+  /** The unit that sells, or unit and SKU of what was picked before. */
+  getDefaultData() {
+    const { unit, prop } = this.ware
+    const held = this.item?.props[0]
+    this.unitno = (held ?? unit.find(({ saleunit }) => S2I(saleunit) === 1))?.unitno
+    if (!held?.prop_value_id) return
+    const chosen = held.prop_value_id.split(',')
+    for (const value of prop.flatMap(({ detail }) => detail))
+      value.selected = chosen.includes(String(value.id))
+  }
+
+  _unit(unitno = this.unitno) {
+    const unit = this.ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
+    return {
+      unitno: S2I(unit?.unitno),
+      unitname: S2S(unit?.unitname),
+      unitrate: unit?.unitrate || 1,
+    }
+  }
+
+  /** The keys that the chosen values make, as far as the ware has such SKUs. */
+  getSkus(): string[] {
+    const { useprop, prop, sku } = this.ware
+    const kinds = prop.map(({ detail }) => detail.filter(({ selected }) => selected))
+    if (!useprop || kinds.some((values) => !values.length)) return []
+    const made = skuKeys(kinds.map((values) => values.map(({ id }) => id)))
+    return made.filter((key) => sku.some(({ prop_value_id }) => prop_value_id === key))
+  }
+
+  /** The one SKU that is chosen; of several, or none, the ware as a whole is shown. */
+  get _key() {
+    const keys = this.getSkus()
+    return keys.length === 1 ? keys[0] : ''
+  }
+
+  get unit() {
+    return this._unit()
+  }
+
+  get stockquantity() {
+    return getStockQuantity(this.ware, this._key) / this.unit.unitrate
+  }
+
+  get _price() {
+    return getPriceData(this.ware, this._key, this.unit.unitno)
+  }
+
+  get clientprice() {
+    return this._price?.clientprice ?? 0
+  }
+
+  /** From which quantities another price holds. */
+  get steps() {
+    if (S2I(this._price?.pricetype) !== PRICE_TYPE_STEP) return []
+    const [, q1, p1, q2, p2] = String(this._price?.pricedetail).split(',').map(S2F)
+    return [
+      { from: q1, price: p1 },
+      { from: q2, price: p2 },
+    ].filter(({ from }) => from > 0)
+  }
+
+  /** The SKUs in the basket, in the order of the ware, each with what is in stock of it in its unit. */
+  get picked() {
+    return this.ware.sku.flatMap(({ prop_value_id, prop_value_name }) => {
+      const line = this._line(prop_value_id)
+      if (!line) return []
+      const { unitno, unitname, unitrate } = this._unit(line.unitno)
+      const stockquantity = getStockQuantity(this.ware, prop_value_id) / unitrate
+      const { quantity } = line
+      const name = unitno ? unitname : S2S(this.ware.unitname)
+      return [{ prop_value_id, prop_value_name, unitno, unitname: name, stockquantity, quantity }]
+    })
+  }
+
+  /** The quantity to go on from; after a tap on a value its unit, too. */
+  getCartQuantity(isprop = false) {
+    const keys = this.getSkus()
+    if (isprop && keys.length > 1) return
+    const line = this._line(keys[0] ?? '')
+    this.orderquantity = line?.quantity ?? 1
+    if (isprop && line) this.unitno = line.unitno
+  }
+
+  propClick(kind: number, place: number) {
+    const { detail } = this.ware.prop[kind]
+    if (this.multiSelect) detail[place].selected = !detail[place].selected
+    else for (const value of detail) value.selected = value === detail[place]
+    this.getCartQuantity(true)
+  }
+
+  /** One value of each kind again: the first. */
+  multiSelectChange() {
+    this.multiSelect = !this.multiSelect
+    for (const { detail } of this.multiSelect ? [] : this.ware.prop) {
+      const first = detail.find(({ selected }) => selected)
+      for (const value of detail) value.selected = value === first
+    }
+  }
+
+  setQuantity(quantity: number) {
+    this.orderquantity = Math.max(F2F(quantity, DECIMAL_QUANTITY), 0)
+  }
+
+  /** Why the choice cannot be written as it stands. */
+  get problem() {
+    if (!this.orderquantity) return '请输入订货数量!'
+    return this.ware.useprop && !this.getSkus().length ? '当前所选SKU商品无货，请重新选择' : ''
+  }
+
+  /** Gives SKUs, or under the empty key the ware, their quantities in the chosen unit. */
+  addCart(lines: SkuQuantity[] = [{ prop_value_id: this._key, quantity: this.orderquantity }]) {
+    this._write(lines, this.unit.unitno, this._key, true)
+  }
+
+  /** Steps a SKU in the basket up or down, or gives it a quantity; it stays in its unit. */
+  onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
+    this._write([{ prop_value_id, quantity }], unitno, prop_value_id, isSet)
+  }
+
+  _write(lines: SkuQuantity[], unitno: number, priceKey: string, isSet: boolean) {
+    const { id, name, minorder, handorder } = this.ware
+    const { clientprice, retailprice, pricetype, pricedetail } =
+      getPriceData(this.ware, priceKey, unitno) ?? {}
+    const terms = { price: clientprice, retailprice, pricetype, pricedetail, selected: 1 }
+    const { unitrate } = this._unit(unitno)
+    const changes = lines
+      .filter(({ quantity }) => quantity)
+      .map((line) => ({
+        ware: { id, name, minorder, handorder },
+        prop: { ...terms, unitno, unitrate, ...line },
+      }))
+    if (changes.length) change(this.basket, changes, isSet)
+  }
+}

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { Cart } from '@/data/cart'
+import type { ChosenWare } from './skus'
+import { WareChoice } from './wareChoice'
+
+const value = (id: number, selected = false) => ({ id, name: `${id}`, selected })
+const price = (prop_value_id: string, unitno: number, clientprice: number) => ({
+  prop_value_id,
+  unitno,
+  clientprice,
+  retailprice: 0,
+})
+const stock = (prop_value_id: string, value: number) => ({ prop_value_id, value })
+
+/** Two colours in two sizes, sold in bags of ten; there is no 2,3. */
+const shirt = (change: Partial<ChosenWare> = {}): ChosenWare => ({
+  id: 7,
+  name: '短袖',
+  useprop: 1,
+  unitname: '件',
+  unit: [
+    { unitno: 0, unitname: '件', unitrate: 1 },
+    { unitno: 1, unitname: '包', unitrate: 10, saleunit: 1 },
+  ],
+  prop: [
+    { name: '颜色', detail: [value(1), value(2)] },
+    { name: '尺码', detail: [value(3), value(4)] },
+  ],
+  sku: ['1,3', '1,4', '2,4'].map((prop_value_id) => ({ prop_value_id, prop_value_name: '' })),
+  price: [price('', 0, 39), price('', 1, 350), price('1,3', 1, 300)],
+  stockquantity: [stock('', 45), stock('1,3', 25)],
+  ...change,
+})
+const water = () => shirt({ useprop: 0, prop: [], sku: [] })
+
+const choose = (choice: WareChoice, ...values: number[]) => {
+  for (const [kind, { detail }] of choice.ware.prop.entries())
+    for (const [place, { id }] of detail.entries())
+      if (values.includes(id)) choice.propClick(kind, place)
+}
+/** What is in the cart: by SKU the quantity, unit and price. */
+const linesOf = (cart: Cart) =>
+  Object.fromEntries(
+    cart.data.flatMap(({ props }) =>
+      props.map((line) => [line.prop_value_id, [line.quantity, line.unitno, line.price]]),
+    ),
+  )
+
+test.each<[string, number[], string[]]>([
+  ['one of each kind is one SKU', [1, 4], ['1,4']],
+  [
+    'of several the first kind changes fastest; what the ware lacks is left out',
+    [1, 2, 3, 4],
+    ['1,3', '1,4', '2,4'],
+  ],
+  ['a kind without a choice makes none', [1, 2], []],
+  ['no such SKU', [2, 3], []],
+])('%s', (_, values, keys) => {
+  const choice = new WareChoice(shirt(), new Cart(true))
+  choice.multiSelectChange()
+  choose(choice, ...values)
+  expect(choice.getSkus()).toEqual(keys)
+  expect(choice.problem).toBe(keys.length ? '' : '当前所选SKU商品无货，请重新选择')
+})
+
+test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
+  ['the ware as a whole, in the unit that sells', {}, [], 1, [350, 4.5]],
+  ['another unit', {}, [], 0, [39, 45]],
+  ['a SKU with a price of its own', { usepropprice: 1 }, [1, 3], 1, [300, 2.5]],
+  ['a SKU at the price of its ware', {}, [1, 3], 1, [350, 2.5]],
+  ['no price for it', { usepropprice: 1 }, [1, 4], 1, [0, 0]],
+])('price and stock shown: %s', (_, change, values, unitno, shown) => {
+  const choice = new WareChoice(shirt(change), new Cart(true))
+  choose(choice, ...values)
+  choice.unitno = unitno
+  expect([choice.clientprice, choice.stockquantity]).toEqual(shown)
+})
+
+test('a SKU is picked in its unit, changed in the basket, and there when the ware is opened again', () => {
+  const cart = new Cart(true)
+  const choice = new WareChoice(shirt(), cart)
+  choose(choice, 1, 3)
+  choice.setQuantity(2)
+  choice.addCart()
+  choice.unitno = 0
+  choice.onSkuChange(choice.picked[0], 1)
+  expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 350] })
+  choice.onSkuChange(choice.picked[0], 0, true)
+  expect(choice.picked).toMatchObject([{ quantity: 3, unitname: '包', stockquantity: 2.5 }])
+
+  const again = new WareChoice(shirt(), cart)
+  expect([again.getSkus(), again.unitno, again.orderquantity]).toEqual([['1,3'], 1, 3])
+  choose(again, 4)
+  expect(again.orderquantity).toBe(1)
+})
+
+test('several SKUs are written with a quantity each, at the price of the ware', () => {
+  const cart = new Cart(true)
+  const choice = new WareChoice(shirt(), cart)
+  choice.multiSelectChange()
+  choose(choice, 1, 3, 4)
+  choice.addCart([
+    { prop_value_id: '1,3', quantity: 2 },
+    { prop_value_id: '1,4', quantity: 5 },
+  ])
+  expect(linesOf(cart)).toEqual({ '1,3': [2, 1, 350], '1,4': [5, 1, 350] })
+  choice.multiSelectChange()
+  expect(choice.getSkus()).toEqual(['1,3'])
+})
+
+test('a quantity of 0 is never written, and the basket keeps what it had', () => {
+  const cart = new Cart(true)
+  const choice = new WareChoice(water(), cart)
+  choice.setQuantity(1.5)
+  choice.addCart()
+  choice.setQuantity(-3)
+  expect([choice.orderquantity, choice.problem]).toEqual([0, '请输入订货数量!'])
+  choice.addCart()
+  expect(linesOf(cart)).toEqual({ '': [1.5, 1, 350] })
+})
+
+test('steps show from which quantity another price holds', () => {
+  const steps = { ...price('', 1, 50), pricetype: 4, pricedetail: '50,12,47.5,0,0' }
+  const choice = new WareChoice({ ...water(), price: [steps] }, new Cart(true))
+  expect(choice.steps).toEqual([{ from: 12, price: 47.5 }])
+})

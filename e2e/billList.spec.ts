@@ -86,6 +86,18 @@ test('a kind that phones do not edit is left to the computer', async ({ page }) 
   await expect(page.getByText('请在电脑端查看此单据！')).toBeVisible()
 })
 
+test('a recharge bill opens from the list', async ({ page }) => {
+  await open(page, { billstate: DONE })
+  await top(page).getByRole('searchbox').fill('CZ')
+  await press(page, '搜索')
+  await cards(page)
+    .filter({ hasText: /^充值单/ })
+    .first()
+    .click()
+  await expect(top(page).getByRole('heading')).toHaveText('充值单')
+  await expect(top(page).getByRole('textbox', { name: '单据编号' })).toHaveValue(/^CZ/)
+})
+
 test('a draft that was posted from the list leaves it', async ({ page }) => {
   await open(page, { billstate: DRAFT })
   const sale = cards(page)

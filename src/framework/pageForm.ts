@@ -1,7 +1,7 @@
 import { markRaw, nextTick, type Component as ViewComponent } from 'vue'
 import { createID } from '@/core/comDriver'
 import { Form } from './form'
-import { getPageDescription, type PageDescription } from './pageTable'
+import { getFurtherPage, getPageDescription, type PageDescription } from './pageTable'
 import { addPage, removePage } from './pageStack'
 import { isRegistered, loadScreens, type ScreenPart } from './registry'
 
@@ -80,7 +80,8 @@ export class ComponentPageForm extends PageForm {
 
 /** What a page is made of; nothing when the table has no such page, or its screen is not built. */
 function describePage(param: { page?: string }) {
-  const description = getPageDescription(param.page ?? '', param)
+  const name = param.page ?? ''
+  const description = getPageDescription(name, param) ?? getFurtherPage(name, param)
   return description?.components.every(isRegistered) ? description : undefined
 }
 

@@ -14,7 +14,7 @@ import {
 } from '@/core/constants'
 import { FILTER, page, pick, type PageKeys, type PageRow } from './description'
 
-const editor =
+export const editor =
   (type: string): PageRow =>
   (param) => {
     const keys = {

@@ -1,14 +1,20 @@
 import { basicPages } from './basic'
 import { billPages } from './bills'
 import type { PageDescription, PageKeys, PageRow } from './description'
+import { furtherPages } from './further'
 import { tradePages } from './trade'
 
 export type { ComponentDescription, PageDescription } from './description'
 
 const pages: Record<string, PageRow> = { ...billPages, ...basicPages, ...tradePages }
 
+const look =
+  (table: Record<string, PageRow>) =>
+  (name: string, param: PageKeys = {}): PageDescription | undefined =>
+    Object.hasOwn(table, name) ? table[name](param) : undefined
+
 /** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
-export const getPageDescription = (
-  name: string,
-  param: PageKeys = {},
-): PageDescription | undefined => (Object.hasOwn(pages, name) ? pages[name](param) : undefined)
+export const getPageDescription = look(pages)
+
+/** The same for the pages that are asked for where the table has none. */
+export const getFurtherPage = look(furtherPages)

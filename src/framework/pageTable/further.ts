@@ -1,0 +1,7 @@
+import { editor } from './bills'
+import type { PageRow } from './description'
+
+/** Pages that no tile or menu leads to. */
+export const furtherPages: Record<string, PageRow> = {
+  billRecharge: editor('lx-bill-recharge'),
+}

@@ -119,6 +119,21 @@ test('debts come by kind of partner, the greatest first, with the totals of all 
   expect(customer).toMatchObject({ detail: [], foot: { totalpage: 0, payablesumto: 0 } })
 })
 
+test.each([
+  ['managecenter', {}, 0],
+  ['stockware', {}, 0],
+  ['salelist', { querytype: 'sale' }, -1],
+  ['buylist', { querytype: 'buy' }, -1],
+  ['receivelist', { clienttypes: [c.CLIENT_TYPE_CUSTOMER] }, -1],
+  ['receivelist', { clienttypes: [c.CLIENT_TYPE_PROVIDER] }, -1],
+])('%s of %o answers a clerk with %i', (servermethod, param, code) => {
+  const login = { method: 'login', name: '13700137000', password: '123456', app_id: 23 }
+  const { token } = JSON.parse(handle(world, login).body).result
+  const data = { components: { c1: { servermethod, ...param } } }
+  const { error_code } = JSON.parse(handle(world, { method: 'getPageData', data, token }).body)
+  expect(error_code).toBe(code)
+})
+
 test('stock is the same by ware, SKU, batch and store, and as the board has it', () => {
   const stock = (param: object) =>
     source<ListData<StockWareRow, StockSums>>('stockware', { stock_id: 0, ...param }).list

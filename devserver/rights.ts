@@ -10,9 +10,10 @@ export function hasRight(caller: Caller, action: number): boolean {
   return isadmin || getNoLimit(action) || limit.some((id) => Number(id) === action)
 }
 
-/** Refuses what the caller has no right to. */
-export function requireRight(caller: Caller, action: number) {
-  if (!hasRight(caller, action)) throw new Refusal('您没有使用此功能的权限！')
+/** Refuses what the caller has no right to; one of several rights is enough. */
+export function requireRight(caller: Caller, ...actions: number[]) {
+  if (!actions.some((action) => hasRight(caller, action)))
+    throw new Refusal('您没有使用此功能的权限！')
 }
 
 export const isOwn = ({ person }: Caller, { creatortype, creator_id }: Bill) =>

@@ -41,13 +41,14 @@ function sumsOf(lines: TurnoverRow[], direction: 1 | -1): StatSums {
 
 /** Sales or purchases summed by the records of one type, the greatest first. */
 export function statistics(
+  kind: 'sale' | 'buy',
   { company }: Caller,
   param: StatListParam & ListParam,
 ): ListData<StatRow, StatSums> {
-  const { querytype, basictype, showall, showsku } = param
-  const direction = querytype === 'sale' ? -1 : 1
+  const { basictype, showall, showsku } = param
+  const direction = kind === 'sale' ? -1 : 1
   const idOf = recordsBehind(company)[groupings[basictype] ?? 'client_id']
-  const lines = linesOf(company, querytype, param)
+  const lines = linesOf(company, kind, param)
   const bySku = !!showsku && basictype === c.KVS_BASICTYPE_WARE
 
   const groups = new Map<string, TurnoverRow[]>()

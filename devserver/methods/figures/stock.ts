@@ -49,7 +49,9 @@ export function stockWare(
   const page = pageOf(found, param).list
   const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
     // The row that brought a batch in tells of it.
-    const first = moves.find((one) => one.ware_id === ware.id && one.batch_id === move.batch_id)
+    const first = moves.find(
+      (one) => one.ware_id === ware.id && one.batch_id && one.batch_id === move.batch_id,
+    )
     const { blocknumber, productdate, expiredate, provider_id = 0 } = first?.row ?? {}
     return {
       ware: ware as StockWareRow['ware'],

@@ -1,6 +1,7 @@
 // How a long bill fares: until it is open, until a key that was typed is seen, until a row is gone.
+import { atBothSpeeds, untilDrawn } from './benchTap.mjs'
+
 const LATENCY = 50
-const TRIES = 16
 
 const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
@@ -62,40 +63,18 @@ async function openBill(context, address, rows) {
   return { page, taken: performance.now() - start }
 }
 
-/** The middle time from a press on elements, one after the other, until the frame that follows is drawn. */
-const untilDrawn = (page, selectors, event) =>
-  page.evaluate(
-    async ([pressed, type, tries]) => {
-      const times = []
-      for (let attempt = 0; attempt < tries; attempt++) {
-        const element = document.querySelector(pressed[attempt % pressed.length])
-        const start = performance.now()
-        element.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true }))
-        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
-        times.push(performance.now() - start)
-      }
-      return times.sort((a, b) => a - b)[tries / 2]
-    },
-    [selectors, event, TRIES],
-  )
-
 export async function measureBill(context, address, say) {
   const first = await openBill(context, address, 300)
   say('a bill of 300 goods until it is open', first.taken, 'ms', 4000)
   await first.page.close()
 
   const { page } = await openBill(context, address, 500)
-  const devtools = await context.newCDPSession(page)
-  for (const [rate, limit, processor] of [
-    [1, 34, ''],
-    [4, 50, ', processor four times slower'],
-  ]) {
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate })
+  await atBothSpeeds(page, async (limit, processor) => {
     await page.locator('.goods-line .figure-cell').first().click()
     const keys = ['[data-key="7"]', '[data-key="delete"]']
     const typed = await untilDrawn(page, keys, 'pointerdown')
     say(`a typed key on a bill of 500 rows${processor}`, typed, 'ms', limit)
     const deleted = await untilDrawn(page, ['.goods-line__delete'], 'click')
     say(`a deleted row${processor}`, deleted, 'ms', limit)
-  }
+  })
 }

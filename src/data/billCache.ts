@@ -5,6 +5,12 @@ import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem } from './cart'
 
+/** The lines themselves: to write them through what watches them would slow each tap down. */
+const plain = (lines: CartItem[]) =>
+  toRaw(lines)
+    .map(toRaw)
+    .map((line) => ({ ...line, props: toRaw(line.props).map(toRaw) }))
+
 /**
  * The goods picked in quick entry for one bill type, with partner and store, until a bill takes them
  * over. Its lines merge as those of a cart do, and stay on the device for the operator who picked them.
@@ -61,7 +67,7 @@ export class BillCache {
   }
 
   _keep() {
-    if (this._place) setCookie(this._place, this.detail.length ? toRaw(this.detail) : null)
+    if (this._place) setCookie(this._place, this.detail.length ? plain(this.detail) : null)
   }
 
   addOnChange(id: string, listener: () => void) {

@@ -1,0 +1,30 @@
+const TRIES = 16
+
+/** The middle time from a press on elements, one after the other, until the frame that follows is drawn. */
+export const untilDrawn = (page, selectors, event) =>
+  page.evaluate(
+    async ([pressed, type, tries]) => {
+      const times = []
+      for (let attempt = 0; attempt < tries; attempt++) {
+        const element = document.querySelector(pressed[attempt % pressed.length])
+        const start = performance.now()
+        element.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true }))
+        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+        times.push(performance.now() - start)
+      }
+      return times.sort((a, b) => a - b)[tries / 2]
+    },
+    [selectors, event, TRIES],
+  )
+
+/** Measures as it is and on a slow phone, with the milliseconds that a tap may take there. */
+export async function atBothSpeeds(page, measure) {
+  const devtools = await page.context().newCDPSession(page)
+  for (const [rate, limit, processor] of [
+    [1, 34, ''],
+    [4, 50, ', processor four times slower'],
+  ]) {
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate })
+    await measure(limit, processor)
+  }
+}

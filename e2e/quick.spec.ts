@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test'
+import { pick, press, save } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+const WATER = '山泉矿泉水 550ml'
+const BOXED = '晨光里矿泉水 550ml'
+/** It comes in two colours and sizes. */
+const TEA = '金穗冰红茶 1L'
+
+const card = (page: Page, name: string) => top(page).locator('.ware-card', { hasText: name })
+const bar = (page: Page) => top(page).locator('.lx-submit-bar')
+
+/** Opens a ware by its name, and waits for what can be entered of it. */
+async function openWare(page: Page, name: string) {
+  await card(page, name).locator('.ware-card__text').click()
+  await expect(top(page).locator('.ware-select')).toContainText(name)
+}
+
+/** Types into the quantity of a size, or of the ware. */
+async function enter(page: Page, row: string, keys: string) {
+  const line = top(page).locator('.ware-select__row', { hasText: row })
+  await line.getByRole('button', { name: '数量' }).click()
+  for (const key of keys) await press(page, key)
+}
+
+async function reopen(page: Page) {
+  await page.reload()
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  await press(page, '快速开单')
+}
+
+test('goods by the box and in three SKUs are collected, kept over a reload, sold and gone', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await openWare(page, BOXED)
+  await top(page).getByRole('radio', { name: '箱' }).click()
+  await enter(page, '数量', '2')
+  await press(page, '确认')
+
+  await openWare(page, TEA)
+  await enter(page, '大', '1')
+  await enter(page, '小', '3')
+  await press(page, '蓝')
+  await enter(page, '小', '4')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选2种10个')
+
+  await reopen(page)
+  await expect(card(page, TEA)).toContainText('8')
+  await expect(bar(page)).toContainText('已选2种10个')
+  await bar(page).getByRole('button', { name: '下单' }).click()
+  await expect(top(page).locator('.goods-line')).toHaveCount(4)
+  await pick(page, '客户')
+  await save(page)
+
+  const [sale] = (await server.requests('kvsaSaveBill')).map(({ data }) => data)
+  const { detail } = sale as {
+    detail: { quantity: number; unitrate: number; prop_value_id: string }[]
+  }
+  expect(detail.map(({ quantity, unitrate }) => [quantity, unitrate])).toEqual([
+    [2, 12],
+    [1, 1],
+    [3, 1],
+    [4, 1],
+  ])
+  expect(new Set(detail.map(({ prop_value_id }) => prop_value_id)).size).toBe(4)
+
+  await reopen(page)
+  await expect(bar(page)).toContainText('已选0种0个')
+  await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
+})
+
+test('each kind of bill has its own goods, at its own prices', async ({ page }) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  const choose = async (from: string, to: string) => {
+    await press(page, `${from}▼`)
+    await press(page, to)
+  }
+  const picture = () => card(page, WATER).getByRole('button', { name: '选择' })
+  await picture().click()
+  await expect(bar(page)).toContainText('下单(2)')
+  await choose('销售单', '采购单')
+  await expect(card(page, WATER).getByRole('button', { name: '加一' })).toHaveCount(0)
+  await expect(bar(page)).toContainText('已选0种0个')
+  await page.waitForLoadState('networkidle')
+  await picture().click()
+  await expect(bar(page)).toContainText('下单(1.4)')
+  await card(page, WATER).getByRole('button', { name: '减一' }).click()
+  await expect(bar(page)).toContainText('已选0种0个')
+  await choose('采购单', '销售单')
+  await expect(bar(page)).toContainText('已选1种1个')
+})
+
+test('a scanned ware opens at once, an unknown code is searched for, and the history stays', async ({
+  page,
+}) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await signIn(page)
+  page.once('dialog', (dialog) => dialog.accept('6900000000097'))
+  await press(page, '扫码')
+  await expect(top(page).locator('.ware-select')).toContainText(WATER)
+  await enter(page, '数量', '5')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种5个')
+
+  page.once('dialog', (dialog) => dialog.accept('SP0020'))
+  await press(page, '扫码')
+  await expect(top(page).getByRole('searchbox')).toHaveValue('SP0020')
+  await expect(top(page).locator('.ware-card')).toHaveCount(1)
+  await expect(card(page, TEA)).toBeVisible()
+
+  await press(page, '清除已选商品')
+  await top(page).getByRole('checkbox', { name: WATER }).click()
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选0种0个')
+
+  await press(page, '返回')
+  await press(page, '搜索商品快速开单')
+  await press(page, WATER)
+  await expect(top(page).locator('.ware-select')).toContainText(WATER)
+})

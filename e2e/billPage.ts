@@ -5,7 +5,8 @@ import { expect, top } from './client'
 
 export const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
-export const cell = (page: Page, title: string) => top(page).locator('.lx-cell', { hasText: title })
+export const cell = (page: Page, title: string) =>
+  top(page).locator('.lx-cell', { hasText: title }).last()
 
 /** Opens a new bill, or a saved one, as a tile or the bill list does. */
 export async function openBill(

@@ -116,9 +116,31 @@ test('a sale whose answer was lost is there once', async ({ page, server }) => {
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 })
 
+test('a row is put on a shelf of its own store', async ({ page }) => {
+  await signIn(page)
+  await openBill(page, { page: 'billGet', billtype: 15010 })
+  await scan(page, WATER)
+  await press(page, '详情')
+  await cell(page, '入库货位').click()
+  await expect(page.getByText('请选择仓库!')).toBeVisible()
+  await pick(page, '入库仓库', '门店仓')
+  await cell(page, '入库货位').click()
+  const shelves = top(page).locator('.basic-list__name')
+  await expect(shelves.first()).toBeVisible()
+  const here = await shelves.allTextContents()
+  await shelves.first().click()
+  await expect(cell(page, '入库货位')).toContainText(here[0])
+
+  await pick(page, '入库仓库', '主仓库')
+  await expect(cell(page, '入库货位')).not.toContainText(here[0])
+  await cell(page, '入库货位').click()
+  await expect(shelves.first()).toBeVisible()
+  expect(await shelves.allTextContents()).not.toEqual(here)
+})
+
 test('a bought batch is picked again when it is sold', async ({ page }) => {
   await signIn(page)
-  await open(page, { page: 'billBuy', billtype: 15001 })
+  await openBill(page, { page: 'billBuy', billtype: 15001 })
   await pick(page, '供应商')
   await scan(page, BIG_WATER)
   await type(page, '单价', '1.5')
@@ -127,7 +149,7 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await press(page, '关闭')
   await save(page)
 
-  await open(page, { page: 'billSale', billtype: 15004 })
+  await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户')
   await press(page, '添加商品')
   await top(page).getByRole('searchbox').fill(BIG_WATER)

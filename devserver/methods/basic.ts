@@ -81,6 +81,7 @@ export function basicList(
       !record.deleted &&
       (!isClass || !subtype || record.subtype === subtype) &&
       (!accounttype?.length || accounttype.includes(Number(record.accounttype))) &&
+      (!param.stock_id || !record.stock_id || record.stock_id === param.stock_id) &&
       ([undefined, -1].includes(param.isstop) || record.isstop === param.isstop) &&
       ([undefined, -1].includes(param.isactive) || record.isactive === param.isactive) &&
       (!param.brand_id || record.brand_id === param.brand_id) &&

@@ -112,9 +112,11 @@ export function createRecords(firstId: number, every: number): Records {
   ])
     add(KVS_BASICTYPE_WARE_TAG, name, { stringvalue1 })
   records[KVS_BASICTYPE_STOCK][0].ismain = 1
-  for (const store of records[KVS_BASICTYPE_STOCK])
-    for (const shelf of ['A区01', 'A区02', 'B区01'])
-      add(KVS_BASICTYPE_POSITION, shelf, { stock_id: store.id, stock_name: store.name })
+  for (const [place, store] of records[KVS_BASICTYPE_STOCK].entries())
+    for (const shelf of ['01', '02', '03']) {
+      const name = `${'ABCDEF'[place]}区${shelf}`
+      add(KVS_BASICTYPE_POSITION, name, { stock_id: store.id, stock_name: store.name })
+    }
   for (const surname of surnames.slice(0, 12)) {
     const branch = random.pick(records[KVS_BASICTYPE_BRANCH])
     const name = surname + random.pick(['建国', '晓燕', '志强', '丽华', '文斌'])

@@ -15,7 +15,7 @@ export const basicPages: Record<string, PageRow> = {
       'back',
       nameOf(param) + (param.select ? '选择' : '管理'),
       'lx-table-basic-list',
-      pick(param, 'basictype', 'subtype', 'select', 'multi', 'accounttype'),
+      pick(param, 'basictype', 'subtype', 'select', 'multi', 'accounttype', 'stock_id'),
       {},
       ADD,
       param.basictype === KVS_BASICTYPE_WARE && FILTER,

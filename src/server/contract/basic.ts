@@ -49,6 +49,8 @@ export interface BasicListParam {
   basictype: number
   subtype?: number
   accounttype?: number[]
+  /** Positions of one store only. */
+  stock_id?: number
   /** -1 for all. */
   isstop: number
   isactive: number

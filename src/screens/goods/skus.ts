@@ -33,6 +33,20 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   stockquantity?: { prop_value_id: string; value: number }[]
 }
 
+/** Chooses a value alone, or as one of several. */
+export function chooseValue({ detail }: PropKind, place: number, several: boolean) {
+  if (several) detail[place].selected = !detail[place].selected
+  else for (const value of detail) value.selected = value === detail[place]
+}
+
+/** Leaves one chosen value of each kind, the first. */
+export function keepFirst(kinds: PropKind[]) {
+  for (const { detail } of kinds) {
+    const first = detail.find(({ selected }) => selected)
+    for (const value of detail) value.selected = value === first
+  }
+}
+
 /**
  * The keys of all SKUs that take one of the given values of each kind. The first kind varies fastest; a
  * kind without values is left out.

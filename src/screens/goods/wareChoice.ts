@@ -3,7 +3,14 @@ import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
 import type { CartProp } from '@/data'
 import { change, linesOf, type Basket } from './basket'
-import { getPriceData, getStockQuantity, skuKeys, type ChosenWare } from './skus'
+import {
+  chooseValue,
+  getPriceData,
+  getStockQuantity,
+  keepFirst,
+  skuKeys,
+  type ChosenWare,
+} from './skus'
 
 type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
 export type PickedSku = WareChoice['picked'][number]
@@ -121,19 +128,13 @@ export class WareChoice {
   }
 
   propClick(kind: number, place: number) {
-    const { detail } = this.ware.prop[kind]
-    if (this.multiSelect) detail[place].selected = !detail[place].selected
-    else for (const value of detail) value.selected = value === detail[place]
+    chooseValue(this.ware.prop[kind], place, this.multiSelect)
     this.getCartQuantity(true)
   }
 
-  /** One value of each kind again: the first. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
-    for (const { detail } of this.multiSelect ? [] : this.ware.prop) {
-      const first = detail.find(({ selected }) => selected)
-      for (const value of detail) value.selected = value === first
-    }
+    if (!this.multiSelect) keepFirst(this.ware.prop)
   }
 
   setQuantity(quantity: number) {

@@ -3,7 +3,14 @@ import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 import type { CartChange, CartItem } from '@/data'
 import { typeKey } from '@/kit/keypad'
-import { getPriceData, getStockQuantity, skuKeys, type ChosenWare } from '../goods/skus'
+import {
+  chooseValue,
+  getPriceData,
+  getStockQuantity,
+  keepFirst,
+  skuKeys,
+  type ChosenWare,
+} from '../goods/skus'
 
 /** What is entered of one SKU, or of a ware without; quantity, stock and price are those of its unit. */
 interface SkuLine {
@@ -55,8 +62,7 @@ export class WareEntry {
 
   _build() {
     const { basic } = this
-    for (const { detail } of basic.prop)
-      for (const [place, value] of detail.entries()) value.selected = !place
+    for (const kind of basic.prop) if (kind.detail.length) chooseValue(kind, 0, false)
 
     const skus = basic.useprop ? basic.sku : [{ prop_value_id: '', prop_value_name: '' }]
     this.sku = skus.map(({ prop_value_id, prop_value_name }) => ({
@@ -166,18 +172,13 @@ export class WareEntry {
   }
 
   propClick(kind: number, value: number) {
-    const { detail } = this.basic.prop[kind]
-    if (this.multiSelect) detail[value].selected = !detail[value].selected
-    else for (const [place, entry] of detail.entries()) entry.selected = place === value
+    chooseValue(this.basic.prop[kind], value, this.multiSelect)
     this.calcInput()
   }
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
-    for (const { detail } of this.multiSelect ? [] : this.basic.prop) {
-      const first = detail.find(({ selected }) => selected)
-      for (const value of detail) value.selected = value === first
-    }
+    if (!this.multiSelect) keepFirst(this.basic.prop)
     this.calcInput()
   }
 

@@ -83,5 +83,8 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-payable-list': () => import('@/screens/reports/LXPayableList.vue'),
   'lx-stock-ware': () => import('@/screens/reports/LXStockWare.vue'),
   'lx-stock-check': () => import('@/screens/stock/check/LXStockCheck.vue'),
+  'lx-check-center': () => import('@/screens/stock/check/LXCheckCenter.vue'),
+  'lx-fast-check-list': () => import('@/screens/stock/check/LXFastCheckList.vue'),
+  'lx-fast-check-sku': () => import('@/screens/stock/check/LXFastCheckSku.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -4,23 +4,27 @@ import type { Move } from './stock'
 
 const total = (moves: Move[]) => money(moves.reduce((sum, { quantity }) => sum + quantity, 0))
 
-const isSameWare = (a: CheckPlace) => (b: CheckPlace) =>
-  a.ware_id === b.ware_id && a.prop_value_id === b.prop_value_id && a.stock_id === b.stock_id
+/** What a row leaves open, its SKU or its position, may be any. */
+const standsFor = (row: CheckPlace) => (move: Move) =>
+  move.ware_id === row.ware_id &&
+  move.stock_id === row.stock_id &&
+  (!row.prop_value_id || move.prop_value_id === row.prop_value_id) &&
+  (!row.position_id || move.position_id === row.position_id)
+
+const closeness = ({ prop_value_id, position_id }: CheckPlace) =>
+  (prop_value_id ? 2 : 0) + (position_id ? 1 : 0)
 
 /**
  * What the books have of counted goods, each position and batch by itself, the first to expire first. A row
- * without position stands for all of the store that no other row counts.
+ * without position stands for all of the store that no closer row counts.
  */
 export function bookedFor(held: Move[], row: CheckPlace, rows: CheckPlace[]): Move[] {
-  const { position_id } = row
-  const counted = rows.filter(isSameWare(row)).map((other) => other.position_id)
+  const closer = rows
+    .filter((other) => other.ware_id === row.ware_id && closeness(other) > closeness(row))
+    .map(standsFor)
   return held
-    .filter(isSameWare(row))
-    .filter((move) =>
-      position_id
-        ? move.position_id === position_id
-        : !move.position_id || !counted.includes(move.position_id),
-    )
+    .filter(standsFor(row))
+    .filter((move) => !closer.some((isCounted) => isCounted(move)))
     .sort((a, b) => a.row.expiredate - b.row.expiredate)
 }
 
@@ -32,9 +36,8 @@ type Batch = Pick<
   'batch_id' | 'blocknumber' | 'productdate' | 'expiredate' | 'provider_id'
 >
 
-/** So much was found at a position beyond the books, or is missing there when below 0. */
-export interface Difference {
-  position_id: number
+/** So much was found at a place beyond the books, or is missing there when below 0. */
+export interface Difference extends Pick<CheckPlace, 'prop_value_id' | 'position_id'> {
   batch: Batch
   quantity: number
 }
@@ -52,14 +55,19 @@ export function differences(held: Move[], row: CheckRow, rows: CheckRow[]): Diff
     let beyond = money(counted - total(booked))
     if (beyond > 0) {
       const place = booked.at(-1)
-      const { position_id } = place ?? row
+      const { prop_value_id, position_id } = place ?? row
       const known = place ? batchOf(place.row, place.batch_id) : batchOf(batch)
-      found.push({ position_id, batch: known, quantity: beyond })
+      found.push({ prop_value_id, position_id, batch: known, quantity: beyond })
     }
-    for (const { position_id, batch_id, quantity, row: known } of booked) {
+    for (const { prop_value_id, position_id, batch_id, quantity, row: known } of booked) {
       const missing = Math.min(quantity, -beyond)
       if (missing <= 0) continue
-      found.push({ position_id, batch: batchOf(known, batch_id), quantity: -missing })
+      found.push({
+        prop_value_id,
+        position_id,
+        batch: batchOf(known, batch_id),
+        quantity: -missing,
+      })
       beyond = money(beyond + missing)
     }
   }

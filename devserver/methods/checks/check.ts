@@ -36,7 +36,9 @@ export const heldIn = (company: Company, stock_id = 0) =>
 export const batchesOf = (company: Company, held: Move[]): CheckBatch[] =>
   held
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
-    .map(({ quantity, row }) => {
+    .map(({ ware_id, batch_id, quantity }) => {
+      // The row that brought a batch in tells of it.
+      const [{ row }] = movesAt(company, { ware_id, batch_id })
       const { blocknumber, productdate, expiredate, provider_id } = row
       const provider_name = nameOf(company, c.KVS_BASICTYPE_CLIENT, provider_id)
       return { blocknumber, productdate, expiredate, provider_id, provider_name, quantity }

@@ -19,12 +19,12 @@ export function finish(caller: Caller, check: Check): Bill[] {
   )
 
   const lineOf = ({ row, difference }: { row: CheckRow; difference: Difference }): Line => {
-    const { position_id, batch, quantity } = difference
+    const { prop_value_id: sku, position_id, batch, quantity } = difference
     const [stock, position] =
       quantity > 0 ? ['stock_in_id', 'position_in_id'] : ['stock_out_id', 'position_out_id']
     return {
       ware: row.ware as Basic,
-      sku: row.prop_value_id,
+      sku,
       quantity: Math.abs(quantity),
       price: money(costs.get(row.ware_id) ?? (Number(row.ware.buyprice) || 0)),
       batch,

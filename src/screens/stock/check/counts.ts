@@ -1,7 +1,13 @@
-import { F2F, S2F, S2S } from '@/core/comDriver'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 import type { Ware } from '@/actions'
-import type { CheckPlace, CheckRow, SearchBasicResult } from '@/server/contract'
+import type {
+  CheckBatch,
+  CheckPlace,
+  CheckRow,
+  SearchBasicResult,
+  StockRow,
+} from '@/server/contract'
 
 /** The row that counts the same goods at the same place. */
 export const rowAt = <Row extends CheckPlace>(rows: Row[], place: CheckPlace) =>
@@ -32,6 +38,26 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const { quantity, batch } = counted
   return rows.map((row) => (row === known ? { ...row, quantity, batch } : row))
 }
+
+/** A count of a line of the stock list. */
+export const countOf = (
+  { ware_id, ware, stock, position, quantity: stock_quantity, ...row }: StockRow,
+  quantity: unknown,
+  batch: CheckBatch[] = [],
+): CheckRow => ({
+  ware_id,
+  ware,
+  prop_value_id: S2S(row.prop_value_id),
+  prop_value_name: S2S(row.prop_value_name),
+  stock_id: S2I(row.stock_id),
+  stock_name: S2S(stock?.name),
+  position_id: S2I(row.position_id),
+  position_name: S2S(position?.name),
+  stock_quantity,
+  stock_batch: row.batch ?? [],
+  quantity: Math.max(sum(quantity), 0),
+  batch,
+})
 
 /** Counts what was scanned in a store: one piece, or all those of a carton. */
 export function countScanned(

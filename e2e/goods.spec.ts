@@ -1,0 +1,150 @@
+import type { Page } from '@playwright/test'
+import { cell, openBill, press } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+const WATER = '山泉矿泉水 550ml'
+/** In cartons of 12, and with batches. */
+const BIG_WATER = '山泉矿泉水 1.5L'
+/** In two colours and two sizes. */
+const TEA = 'SP0020'
+
+const ware = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
+const add = (page: Page, name: string) =>
+  ware(page, name).getByRole('button', { name: '增加' }).click()
+const picked = (page: Page) => top(page).locator('.ware-class__picked')
+const lines = (page: Page) => top(page).locator('.goods-line')
+
+async function openPicker(page: Page) {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await press(page, '添加商品')
+  await expect(ware(page, WATER)).toBeVisible()
+}
+
+async function search(page: Page, text: string) {
+  await top(page).getByRole('searchbox').fill(text)
+  await top(page).getByRole('searchbox').press('Enter')
+}
+
+async function typeQuantity(page: Page, keys: string) {
+  await press(page, '数量')
+  for (const key of keys) await page.locator(`[data-key="${key}"]`).click()
+  await page.getByRole('button', { name: '完成' }).click()
+}
+
+test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page }) => {
+  await openPicker(page)
+  await add(page, WATER)
+  await add(page, WATER)
+  await add(page, '山泉矿泉水 5L')
+  await ware(page, '山泉矿泉水 5L').getByRole('button', { name: '减少' }).click()
+
+  await ware(page, BIG_WATER).getByRole('button', { name: BIG_WATER, exact: true }).click()
+  await top(page).getByRole('radio', { name: '箱' }).click()
+  await typeQuantity(page, '2')
+  await press(page, '确定')
+  await add(page, BIG_WATER)
+  await expect(picked(page)).toHaveText('已选2种5个')
+
+  await search(page, TEA)
+  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await add(page, TEA)
+  await top(page).getByRole('checkbox', { name: '多选' }).click()
+  for (const value of ['红', '蓝', '大']) await press(page, value)
+  await press(page, '选中')
+  await top(page).getByRole('button', { name: '增加' }).first().click()
+  await press(page, '确定')
+  await expect(top(page).locator('.ware-view__picked')).toContainText('蓝/大')
+  await press(page, '确定')
+  await expect(picked(page)).toHaveText('已选3种8个')
+
+  await press(page, '确认')
+  await expect(lines(page)).toHaveCount(4)
+  const shown = [
+    [WATER, '2瓶', '4.00'],
+    [BIG_WATER, '3箱', '144.00'],
+    ['红/大', '2瓶', '14.00'],
+    ['蓝/大', '1瓶', '7.00'],
+  ]
+  for (const [place, [name, quantity, sumto]] of shown.entries()) {
+    const line = lines(page).nth(place)
+    await expect(line).toContainText(name)
+    await expect(line.getByRole('button', { name: '数量' })).toHaveText(quantity)
+    await expect(line.getByRole('button', { name: '金额' })).toContainText(sumto)
+  }
+})
+
+test('several hundred goods come as they are scrolled to, and keep their numbers', async ({
+  page,
+}) => {
+  await openPicker(page)
+  await add(page, WATER)
+  const rows = top(page).locator('.pick-ware')
+  await page.waitForTimeout(1500)
+  await expect(rows).toHaveCount(30)
+  for (const count of [60, 90]) {
+    await top(page)
+      .locator('.lx-list-scroll')
+      .evaluate((list) => list.scrollTo(0, list.scrollHeight))
+    await expect(rows).toHaveCount(count)
+  }
+  await rows.last().getByRole('button', { name: '增加' }).click()
+  await expect(picked(page)).toHaveText('已选2种2个')
+})
+
+test('what was picked outlives a server that does not answer, and a ware that is gone', async ({
+  page,
+  server,
+}) => {
+  await openPicker(page)
+  for (const name of [WATER, BIG_WATER, '山泉矿泉水 5L']) await add(page, name)
+  await server.order({ method: 'searchBasic', error_code: -5, msg: '服务器忙！', times: 4 })
+  await press(page, '确认')
+  await expect(page.getByText('服务器忙！')).toBeVisible()
+  await expect(picked(page)).toHaveText('已选3种3个')
+
+  const nothing = JSON.stringify({ error_code: 0, msg: '', result: {} })
+  await server.order({ method: 'searchBasic', body: nothing, times: 4 })
+  await press(page, '确认')
+  await expect(page.getByText(`商品“${WATER}”已不存在，请确认其余商品！`)).toBeVisible()
+  await expect(picked(page)).toHaveText('已选2种2个')
+  await press(page, '确认')
+  await expect(lines(page)).toHaveCount(2)
+})
+
+test('unit and batch of a row are chosen from lists, and stay when they are left', async ({
+  page,
+}) => {
+  await openPicker(page)
+  await add(page, BIG_WATER)
+  await press(page, '确认')
+  await press(page, '详情')
+  await cell(page, '单位选择').click()
+  await top(page).getByRole('button', { name: '12箱' }).click()
+  await expect(cell(page, '单位选择')).toContainText('箱')
+  await cell(page, '单位选择').click()
+  await expect(top(page).getByRole('heading')).toHaveText('商品单位选择')
+  await press(page, '返回')
+  await expect(cell(page, '单位选择')).toContainText('箱')
+
+  await cell(page, '批号').click()
+  const batch = top(page).locator('.select-ware-batch').first()
+  await expect(batch).toHaveText(/^\S+ \d{4}-\d\d-\d\d \d{4}-\d\d-\d\d \S+ [\d.]+$/)
+  const [number] = (await batch.textContent())!.split(' ')
+  await batch.click()
+  await expect(cell(page, '批号')).toContainText(number)
+})
+
+test('a barcode that no goods carry opens the picker with it', async ({ page }) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await top(page).getByRole('textbox', { name: '扫码枪输入' }).fill('4006381333931')
+  await top(page).getByRole('textbox', { name: '扫码枪输入' }).press('Enter')
+  await expect(top(page).getByRole('searchbox')).toHaveValue('4006381333931')
+  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await press(page, '清空')
+  await search(page, BIG_WATER)
+  await add(page, BIG_WATER)
+  await press(page, '确认')
+  await expect(lines(page)).toHaveCount(1)
+})

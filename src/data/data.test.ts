@@ -3,6 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { getBasicList, searchBasic, setCart } from '@/server'
 import { BasicCache } from './basicCache'
 import { BillCache } from './billCache'
+import { createCaches, forgetRecord } from './caches'
 import { Cart, type CartChange } from './cart'
 
 vi.mock('@/server', () => ({ getBasicList: vi.fn(), searchBasic: vi.fn(), setCart: vi.fn() }))
@@ -198,4 +199,14 @@ test('a search finds partners of one kind by name, code or pinyin', () => {
   expect(cache.search('福').map(({ id }) => id)).toEqual([1, 2])
   expect(cache.search('fl', { basictype: 1002 }).map(({ id }) => id)).toEqual([1])
   expect(cache.search('', {})).toEqual([])
+})
+
+test('a customer who was edited is read anew among the partners', async () => {
+  createCaches()
+  const named = async () => (await lxapp.cache[1004]?.getData(7))?.name
+  vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '旧名' } })
+  expect([await named(), await named()]).toEqual(['旧名', '旧名'])
+  forgetRecord(1002, 7)
+  vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '新名' } })
+  expect(await named()).toBe('新名')
 })

@@ -1,5 +1,6 @@
 import type { WarePrice } from '@/actions'
 import * as c from '@/core/constants'
+import { priceFields, type PriceField } from '@/core/priceFields'
 import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
 import type { Random } from './random'
@@ -40,24 +41,10 @@ const shares = {
   buylimitprice: 0.8,
   salelimitprice: 0.75,
 }
-const priceTypes: Record<keyof typeof shares, number> = {
-  buyprice: c.PRICE_TYPE_BUY,
-  retailprice: c.PRICE_TYPE_RETAIL,
-  orderprice: c.PRICE_TYPE_ORDER,
-  saleprice1: c.PRICE_TYPE_SALE1,
-  saleprice2: c.PRICE_TYPE_SALE2,
-  saleprice3: c.PRICE_TYPE_SALE3,
-  saleprice4: c.PRICE_TYPE_SALE4,
-  saleprice5: c.PRICE_TYPE_SALE5,
-  buylimitprice: c.PRICE_TYPE_BUYLIMIT,
-  salelimitprice: c.PRICE_TYPE_SALELIMIT,
-}
-type PriceName = keyof typeof shares
-
 const pricesFor = (retailprice: number) =>
   Object.fromEntries(
     Object.entries(shares).map(([name, share]) => [name, money(retailprice * share)]),
-  ) as Record<PriceName, number>
+  ) as Record<PriceField, number>
 
 export function addWare(
   records: Records,
@@ -113,13 +100,13 @@ function priceRows(records: Records, ware: Basic, number: number) {
 
   const units = [{ ...ware, unitno: 0 }, ...(ware.unit as Basic[])] as Record<string, unknown>[]
   for (const unit of units)
-    for (const [name, pricetype] of Object.entries(priceTypes))
+    for (const [name, pricetype] of Object.entries(priceFields))
       set(pricetype, Number(unit[name]), { unitno: Number(unit.unitno) })
 
   if (ware.usepropprice)
     for (const [place, { prop_value_id }] of (ware.sku as WarePrice[]).entries())
       for (const [name, part] of Object.entries(shares))
-        set(priceTypes[name as PriceName], share(part * (1 + place / 10)), { prop_value_id })
+        set(priceFields[name as PriceField], share(part * (1 + place / 10)), { prop_value_id })
 
   if (is.inSteps(number))
     set(c.PRICE_TYPE_STEP, [retail, 12, share(0.95), 48, share(0.88)].join(','))

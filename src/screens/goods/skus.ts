@@ -48,17 +48,21 @@ export function keepFirst(kinds: PropKind[]) {
 }
 
 /**
- * The keys of all SKUs that take one of the given values of each kind. The first kind varies fastest; a
- * kind without values is left out.
+ * One value of each kind in all combinations, the first kind varying fastest. After a kind without values
+ * it starts afresh.
  */
+export const combine = <Value>(kinds: Value[][]): Value[][] =>
+  kinds.reduce<Value[][]>(
+    (made, values) =>
+      values.flatMap((value) =>
+        made.length ? made.map((before) => [...before, value]) : [[value]],
+      ),
+    [],
+  )
+
+/** The keys of all SKUs that take one of the given values of each kind. A kind without values is left out. */
 export const skuKeys = (kinds: number[][]): string[] =>
-  kinds
-    .filter((values) => values.length)
-    .reduce<string[]>(
-      (keys, values) =>
-        values.flatMap((id) => (keys.length ? keys.map((key) => `${key},${id}`) : `${id}`)),
-      [],
-    )
+  combine(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
 
 export const getPriceData = (ware: ChosenWare, key: string, unitno: unknown) =>
   ware.price.find(

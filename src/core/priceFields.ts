@@ -1,0 +1,31 @@
+import {
+  PRICE_TYPE_BUY,
+  PRICE_TYPE_BUYLIMIT,
+  PRICE_TYPE_ORDER,
+  PRICE_TYPE_RETAIL,
+  PRICE_TYPE_SALE1,
+  PRICE_TYPE_SALE2,
+  PRICE_TYPE_SALE3,
+  PRICE_TYPE_SALE4,
+  PRICE_TYPE_SALE5,
+  PRICE_TYPE_SALELIMIT,
+} from './constants'
+
+/** The kinds of price that a ware has one of in each unit, by the member that holds it. */
+export const priceFields = {
+  buyprice: PRICE_TYPE_BUY,
+  retailprice: PRICE_TYPE_RETAIL,
+  orderprice: PRICE_TYPE_ORDER,
+  saleprice1: PRICE_TYPE_SALE1,
+  saleprice2: PRICE_TYPE_SALE2,
+  saleprice3: PRICE_TYPE_SALE3,
+  saleprice4: PRICE_TYPE_SALE4,
+  saleprice5: PRICE_TYPE_SALE5,
+  buylimitprice: PRICE_TYPE_BUYLIMIT,
+  salelimitprice: PRICE_TYPE_SALELIMIT,
+}
+
+export type PriceField = keyof typeof priceFields
+
+/** The member of a unit that tells which row of the price list its price is from: `buypriceid`. */
+export const priceIdField = (field: string) => field.replace('price', 'priceid')

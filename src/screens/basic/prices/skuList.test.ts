@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { makeSkus, type PropKind } from './skuList'
+
+const kind = (name: string, chosen: string[], selected = 1): PropKind => ({
+  id: 0,
+  name,
+  selected,
+  props: ['1', '2', '3'].map((number) => ({
+    id: name.charCodeAt(0) * 10 + Number(number),
+    name: name + number,
+    selected: chosen.includes(number) ? 1 : 0,
+  })),
+})
+
+test.each<[string, PropKind[], string[]]>([
+  [
+    'the first property varies fastest',
+    [kind('a', ['1', '2']), kind('b', ['1', '2', '3'])],
+    ['a1,b1', 'a2,b1', 'a1,b2', 'a2,b2', 'a1,b3', 'a2,b3'],
+  ],
+  [
+    'one that is not chosen counts for nothing',
+    [kind('a', ['1', '2'], 0), kind('b', ['3'])],
+    ['b3'],
+  ],
+  [
+    'after one without values it starts afresh',
+    [kind('a', ['1']), kind('b', []), kind('c', ['1', '2'])],
+    ['c1', 'c2'],
+  ],
+  ['the last one without values leaves nothing', [kind('a', ['1']), kind('b', [])], []],
+  ['no property', [], []],
+])('%s', (_, kinds, names) => {
+  expect(makeSkus({}, kinds).map(({ prop_value_name }) => prop_value_name)).toEqual(names)
+})
+
+test('a new SKU has a number after the code of the ware, and its prices', () => {
+  const kinds = [kind('a', ['1', '2']), kind('b', ['3'])]
+  const [first, second] = makeSkus({ code: 'G7', retailprice: '9.5' }, kinds)
+  expect(first).toEqual({
+    prop_value_id: '971,983',
+    prop_value_name: 'a1,b3',
+    code: 'G7_1',
+    buyprice: 0,
+    retailprice: 9.5,
+    orderprice: 0,
+  })
+  expect(second.code).toBe('G7_2')
+  expect(makeSkus({}, kinds)[1].code).toBe('2')
+})

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, press, save } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { ADMIN, expect, fillIn, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
@@ -122,4 +122,24 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   await press(page, '搜索商品快速开单')
   await press(page, WATER)
   await expect(top(page).locator('.ware-select')).toContainText(WATER)
+})
+
+test('who is not signed in comes back to the goods; a search waits for the end of a word', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/')
+  await press(page, '快速开单')
+  await fillIn(page, ADMIN)
+  await page.getByRole('button', { name: /登.*录/ }).click()
+  await expect(card(page, WATER)).toBeVisible()
+
+  await press(page, '搜索')
+  await expect(card(page, WATER)).toBeVisible()
+  await top(page).getByRole('searchbox').pressSequentially('可乐', { delay: 50 })
+  await expect(top(page).locator('.ware-card').first()).toContainText('可乐')
+  const asked = (await server.requests('getPageData')).flatMap(({ data }) =>
+    Object.values((data as { components: Record<string, { searchstr?: string }> }).components),
+  )
+  expect(asked.flatMap(({ searchstr }) => searchstr || [])).toEqual(['可乐'])
 })

@@ -5,13 +5,13 @@ import type { CartWare } from '@/data'
 
 /** The goods that the operator has opened from a search, the newest first, each where it first came. */
 export function useSearchHistory() {
-  const key = getCookieKey() + 'fast_search_history'
-  const kept = getCookie(key)
+  const key = () => getCookieKey() + 'fast_search_history'
+  const kept = getCookie(key())
   const history = ref(Array.isArray(kept) ? (kept as CartWare[]) : [])
 
   function keep(wares: CartWare[]) {
     history.value = wares
-    setCookie(key, wares)
+    setCookie(key(), wares)
   }
   return {
     history,

@@ -11,18 +11,17 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
+import { atMost } from '@/core/platform/atMost'
 import { getCheckEdit, getCheckList, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
 import { besideBooks, countScanned, enterCount, takeBack } from './counts'
 import { countWare } from './countWare'
+import { ScannedCodes } from './ScannedCodes'
 
 const BUSY = '通讯中，请稍后...'
 
-/** A scanned code that has not been counted, and why. */
-export interface Missed {
-  code: string
-  why: string
-}
+/** How long a code is looked up before it is told as not counted. */
+const PATIENCE = 15_000
 
 /**
  * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
@@ -39,13 +38,7 @@ export class StockCheck {
   /** The row that was scanned last, to be seen by who scans. */
   latest?: CheckRow
 
-  /** The code that is being scanned or typed. */
-  barcode = ''
-  /** Scanned too early: the next code takes its place. */
-  _refused = false
-  missed: Missed[] = []
-  /** Settles when all codes scanned so far have been counted, or missed. */
-  _scanned: Promise<unknown> = Promise.resolve()
+  codes!: ScannedCodes
 
   /** The rows that were last sent. */
   _sent: CheckRow[] = []
@@ -55,7 +48,9 @@ export class StockCheck {
   constructor(form: BillForm, check_bill_id: unknown) {
     this.form = form
     this.check_bill_id = S2I(check_bill_id)
-    return shallowReactive(this) as this
+    const self = shallowReactive(this) as this
+    self.codes = new ScannedCodes((code) => self._count(code))
+    return self
   }
 
   get number() {
@@ -96,66 +91,30 @@ export class StockCheck {
 
   /** A key of the scanner, or of a keyboard. */
   onFormKeyPress(key: string) {
-    if (key === 'Enter') return this.searchBarCode()
-    if (key === 'Backspace') this.barcode = this.barcode.slice(0, -1)
-    else if (/^[\w-]$/.test(key)) this.barcode = (this._refused ? '' : this.barcode) + key
-    else return
-    this._refused = false
+    if (key === 'Enter') this.searchBarCode()
+    else this.codes.press(key)
   }
 
-  /** What the field holds, typed by hand. */
-  typeCode(text: string) {
-    this.barcode = text
-    this._refused = false
-  }
-
-  /** Looks the code up and counts its goods. The next one may be scanned at once. */
   searchBarCode() {
     if (this.isOver) return
-    if (this.bill && !this.stock.id) {
-      this._refused = true
-      return this.form.showTip('请选择盘点仓库！')
-    }
-    const code = this.barcode.trim()
-    this.barcode = ''
-    if (code) this._scan(code)
+    if (!this.bill || this.stock.id) return this.codes.enter()
+    this.codes.refuse()
+    this.form.showTip('请选择盘点仓库！')
   }
 
-  _scan(code: string) {
-    if (this.editable)
-      this._scanned = Promise.all([this._scanned, this._count(code)]).then(() => {})
-    else this._miss(code, this.bill ? '正在生成盘点单' : '单据尚未打开')
-  }
-
+  /** Counts what a code stands for, in the store that was chosen when it was scanned. */
   async _count(code: string) {
+    if (!this.editable) return this.bill ? '正在生成盘点单' : '单据尚未打开'
     const { stock } = this
-    try {
-      const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, {
-        stock_id: stock.id,
-      })
-      const basic = found?.basic
-      if (!basic?.id) return this._miss(code, '没有此商品')
-      const before = this.details
-      this.details = countScanned(before, { ...found, basic }, stock)
-      this.latest = this.details.find((row) => !before.includes(row))
-    } catch (error) {
-      this._miss(code, (error as Error).message)
-    }
-  }
-
-  _miss(code: string, why: string) {
-    this.missed = [...this.missed, { code, why }]
-  }
-
-  /** Looks all codes up again that have not been counted. */
-  scanMissed() {
-    const { missed } = this
-    this.missed = []
-    for (const { code } of missed) this._scan(code)
-  }
-
-  forget(code: Missed) {
-    this.missed = this.missed.filter((missed) => missed !== code)
+    if (!stock.id) return '没有选择盘点仓库'
+    const param = { stock_id: stock.id }
+    const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
+    const found = await atMost(asked, PATIENCE)
+    if (found === undefined) return '服务器没有回应'
+    if (!found?.basic?.id) return '没有此商品'
+    const before = this.details
+    this.details = countScanned(before, { ...found, basic: found.basic }, stock)
+    this.latest = this.details.find((row) => !before.includes(row))
   }
 
   async onBasicSelect(kind: 'stock' | 'ware') {
@@ -196,22 +155,22 @@ export class StockCheck {
     if (this.isOver) return this.form.showTip('单据已审核，不能进行此操作！')
     if (!this.bill) return
     await this._submit(async () => {
-      this._closing = true
+      await this._save()
+      await this._finish()
+    }, true)
+  }
+
+  /** One command at a time, with all in it that was scanned before; what `closes` takes no more. */
+  _submit(run: () => Promise<unknown>, closes = false) {
+    return this.form.submit(async () => {
+      this._closing = closes
       try {
-        await this._save()
-        await this._finish()
+        await this.codes.settled
+        if (this.details.length) await run()
+        else this.form.showTip('请输入盘点数据！')
       } finally {
         this._closing = false
       }
-    })
-  }
-
-  /** One command at a time, with all in it that was scanned before. */
-  _submit(run: () => Promise<unknown>) {
-    return this.form.submit(async () => {
-      await this._scanned
-      if (!this.details.length) return this.form.showTip('请输入盘点数据！')
-      await run()
     }, BUSY)
   }
 
@@ -240,15 +199,17 @@ export class StockCheck {
   }
 
   /**
-   * Goes on with the check whose saving was not answered, so that there is one. It has all of it when nothing
-   * has been counted since.
+   * Goes on with the new check whose saving was not answered, so that there is one. All of it is there when
+   * nothing has been counted since; a check that was there before is simply saved again.
    */
   async _findSaved() {
+    const { check_bill_id, details } = this
     const { number, createtime = Date.now() / 1000 } = this.bill!
-    const asked = { billtype: KVS_BILLTYPE_CHECK, number, createtime }
-    const found = await findOwnBill(getCheckList, asked)
-    if (found) this._setSaved(found.id, number, S2I(found.billstate))
-    return !!found && (this.isOver || this.details === this._sent)
+    const saved = check_bill_id
+      ? await this._ask()
+      : await findOwnBill(getCheckList, { billtype: KVS_BILLTYPE_CHECK, number, createtime })
+    if (saved) this._setSaved(saved.id, number, S2I(saved.billstate))
+    return this.isOver || (!!saved && !check_bill_id && details === this._sent)
   }
 
   /** The screen closes when the operator has read that it is done. */

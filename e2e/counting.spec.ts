@@ -1,0 +1,149 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, top } from './client'
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).click()
+const open = (page: Page, param: object) =>
+  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+
+async function search(page: Page, text: string) {
+  await top(page).getByRole('searchbox').fill(text)
+  await top(page).getByRole('searchbox').press('Enter')
+}
+
+/** The barcode of the n-th ware on sale. */
+const barcode = (number: number) => String(6900000000000 + number * 97)
+const [BOTTLE, JUG, IN_BATCHES, UNKNOWN] = [barcode(1), barcode(3), barcode(10), '123-X']
+/** Twelve big bottles. */
+const CARTON = `${barcode(2)}1`
+
+async function scan(page: Page, ...codes: string[]) {
+  for (const code of codes) {
+    await page.keyboard.type(code)
+    await page.keyboard.press('Enter')
+  }
+}
+
+const counted = (page: Page, name: string) =>
+  top(page).locator('.check-line').filter({ hasText: name }).getByText('盘点库存')
+
+async function startCheck(page: Page) {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await open(page, { page: 'stockCheck' })
+  await expect(top(page).getByText('未保存')).toBeVisible()
+  await scan(page, BOTTLE)
+  await expect(page.getByText('请选择盘点仓库！')).toBeVisible()
+  await press(page, /盘点仓库/)
+  await top(page).getByText('门店仓').click()
+  await expect(top(page).getByRole('heading')).toHaveText('盘点中心')
+}
+
+test('a store is counted by scanner, by list and by batch; then its stock is what was counted', async ({
+  page,
+}) => {
+  await startCheck(page)
+  await scan(page, BOTTLE, JUG, BOTTLE, CARTON, BOTTLE)
+  await expect(counted(page, '550ml')).toHaveText('盘点库存：3')
+  await expect(counted(page, '1.5L')).toHaveText('盘点库存：12')
+
+  await press(page, /请选择盘点商品/)
+  const card = (text: string) => top(page).locator('.stock-card').filter({ hasText: text })
+  const jug = card('山泉矿泉水 5L')
+  await expect(jug.locator('b')).toHaveText('1')
+  await jug.getByRole('button').first().click()
+  await press(page, '8')
+  await press(page, '确认')
+  await jug.getByRole('button', { name: '减一' }).click()
+  await expect(top(page).getByText('已选3种32个')).toBeVisible()
+
+  await search(page, IN_BATCHES)
+  await card('纯净水').getByRole('button').click()
+  await press(page, '复制')
+  await top(page).getByLabel('数量').fill('85.5')
+  await press(page, '保存')
+  await expect(card('纯净水').locator('b')).toHaveText('85.5')
+  await press(page, '确定')
+  await expect(counted(page, '纯净水')).toHaveText('盘点库存：85.5')
+  await press(page, '生成盘点单')
+  await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
+  await expect(page.getByRole('tablist')).toBeVisible()
+
+  await open(page, { page: 'stockWare', searchstr: '水' })
+  await press(page, '筛选')
+  await press(page, /^仓库/)
+  await top(page).getByText('门店仓').click()
+  await press(page, '确定')
+  const stock = top(page).locator('.stock-ware__card')
+  await expect(stock.filter({ hasText: 'SP0001' })).toContainText('库存:3瓶')
+  await expect(stock.filter({ hasText: 'SP0002' })).toContainText('库存:12瓶')
+  await expect(stock.filter({ hasText: 'SP0003' })).toContainText('库存:17瓶')
+  await expect(stock.filter({ hasText: 'SP0010' })).toContainText('库存:85.5瓶')
+})
+
+test('what is scanned while the check is being saved stays, and is saved the next time', async ({
+  page,
+  server,
+}) => {
+  await startCheck(page)
+  await scan(page, BOTTLE, JUG)
+  await expect(top(page).getByText('合计：2种')).toBeVisible()
+  await server.order({ method: 'kvsaSaveCheck', times: 1, delay: 1200 })
+  await press(page, '保存结果')
+  await expect.poll(() => server.requests('kvsaSaveCheck')).toHaveLength(1)
+  await scan(page, BOTTLE, CARTON, BOTTLE)
+  await press(page, '保存结果')
+  await expect(top(page).getByText('待审核')).toBeVisible()
+  await expect(counted(page, '550ml')).toHaveText('盘点库存：3')
+  await expect(counted(page, '1.5L')).toHaveText('盘点库存：12')
+
+  await press(page, '保存结果')
+  await expect.poll(() => server.requests('kvsaSaveCheck')).toHaveLength(2)
+  await expect(page.getByText(/^保存盘点单【PD\d+-\d+】成功！$/)).toBeVisible()
+  await press(page, '返回')
+  await open(page, { page: 'checkCenter' })
+  await expect(top(page).locator('.check-card')).toHaveCount(1)
+  await top(page).locator('.check-card').click()
+  await expect(counted(page, '550ml')).toHaveText('盘点库存：3')
+  await expect(top(page).getByText('合计：3种')).toBeVisible()
+})
+
+test('on a bad network nothing is lost without a word, and there is one check', async ({
+  page,
+  server,
+}) => {
+  await startCheck(page)
+  await server.order({ method: 'searchBasic', times: 2, lost: true })
+  await scan(page, BOTTLE, JUG)
+  const missed = top(page).getByRole('alert')
+  await expect(missed).toContainText('2个条码未计入')
+  await scan(page, UNKNOWN, BOTTLE)
+  await expect(missed).toContainText(`${UNKNOWN}没有此商品`)
+  await missed.getByRole('button', { name: '重试' }).click()
+  await expect(counted(page, '550ml')).toHaveText('盘点库存：2')
+  await expect(missed).toContainText('1个条码未计入')
+  await press(page, `忽略${UNKNOWN}`)
+  await expect(missed).toBeHidden()
+
+  await server.order({ method: 'kvsaSaveCheck', times: 1, lost: true })
+  await press(page, '保存结果')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '保存结果')
+  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
+  await press(page, '取消')
+  await expect(top(page).getByText('待审核')).toBeVisible()
+
+  await server.order({ method: 'kvsaOverCheck', times: 1, lost: true })
+  await scan(page, CARTON)
+  await press(page, '生成盘点单')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '生成盘点单')
+  await press(page, '取消')
+  await expect(page.getByRole('tablist')).toBeVisible()
+
+  await open(page, { page: 'checkCenter' })
+  await expect(top(page).locator('.check-card')).toHaveCount(1)
+  await press(page, /^盘点结果/)
+  await page.getByRole('button', { name: /^BS/ }).click()
+  await expect(top(page).getByRole('heading', { name: '报损单' })).toBeVisible()
+})

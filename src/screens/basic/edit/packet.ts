@@ -10,7 +10,7 @@ const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 export function takeRecord(editing: Editing, { basic, plug }: BasicEditData) {
   const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
-  if (ismain !== undefined) basic.ismain = String(ismain)
+  if (ismain != null) basic.ismain = String(ismain)
   kindOf(editing.basictype).complete?.(editing)
 }
 

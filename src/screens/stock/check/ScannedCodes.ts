@@ -12,6 +12,7 @@ export class ScannedCodes {
   barcode = ''
   /** It came too early: the next one takes its place. */
   _refused = false
+  /** The latest first. */
   scans: Scan[] = []
   /** Settles when every code so far has been counted, or told as missed. */
   settled: Promise<unknown> = Promise.resolve()
@@ -58,7 +59,7 @@ export class ScannedCodes {
   }
 
   async _follow(scan: Scan) {
-    this.scans = [...this.scans, scan]
+    this.scans = [scan, ...this.scans]
     const missed = await this._count(scan.code).catch((error: Error) => error.message)
     if (!missed) return this.forget(scan)
     this.scans = this.scans.map((other) => (other === scan ? { ...scan, missed } : other))

@@ -148,7 +148,10 @@ export class StockCheck {
 
   async btnSaveCheckClick() {
     if (this.isOver) return this.form.showTip('单据已经过账，不能保存！')
-    await this._submit(() => this._save())
+    await this._submit(async () => {
+      await this._save()
+      await this._refresh()
+    })
   }
 
   async btnOverCheckClick() {
@@ -186,7 +189,10 @@ export class StockCheck {
       () => this._findSaved(),
     )
     this.form.showTip(`保存盘点单【${this.number}】成功！`)
-    // What was counted is safe, with or without what the books now say beside it.
+  }
+
+  /** What was counted is safe, with or without what the books now say beside it. */
+  async _refresh() {
     const bill = await this._ask().catch(() => undefined)
     if (!bill) return
     this.bill = bill

@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { showPage } from '@/core/appDriver'
+import { Event } from '@/core/event'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { Form } from '@/framework'
+import * as server from '@/server'
+import type { CheckRow } from '@/server/contract'
+import { StockCheck } from './StockCheck'
+
+vi.mock('@/server')
+vi.mock('@/core/appDriver', async (original) => ({ ...(await original()), showPage: vi.fn() }))
+
+/** Answers of the server that come when the test says so. */
+const searches: ((found: object) => void)[] = []
+const answer = (place: number, id: number) => searches[place]({ basic: { id, name: '' } })
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+const draft = { id: 0, number: 'PD-1', billtype: 16001, billstate: 1, createtime: 1e9 }
+let form: Form
+let check: StockCheck
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  searches.length = 0
+  lxapp.event ??= new Event()
+  lxapp.operator = { id: 7 } as typeof lxapp.operator
+  vi.mocked(server.searchBasic).mockImplementation(
+    () => new Promise((resolve) => searches.push(resolve)),
+  )
+  vi.mocked(server.getCheckEdit).mockResolvedValue({ bill: { ...draft } })
+  vi.mocked(server.kvsaSaveCheck).mockResolvedValue({ bill_id: 50, number: 'PD-1' })
+  form = new Form()
+  check = new StockCheck(form, 0)
+  await check.loadBill()
+  check.stock = { id: 5, name: '门店仓' }
+})
+
+const scan = (code: string) => [...code, 'Enter'].forEach((key) => check.onFormKeyPress(key))
+const counts = () =>
+  Object.fromEntries(check.details.map(({ ware_id, quantity }) => [ware_id, quantity]))
+
+test('codes come faster than answers; each is counted once', async () => {
+  scan('11')
+  scan('22')
+  scan('11')
+  answer(2, 1)
+  answer(0, 1)
+  answer(1, 2)
+  await settled()
+  expect(vi.mocked(server.searchBasic).mock.calls.map(([, , code]) => code)).toEqual([
+    '11',
+    '22',
+    '11',
+  ])
+  expect(counts()).toEqual({ 1: 2, 2: 1 })
+})
+
+test('a code that came before its store waits for it, or for the next code', () => {
+  check.stock = { id: 0, name: '' }
+  scan('11')
+  expect(check.codes.barcode).toBe('11')
+  scan('22')
+  expect(check.codes.barcode).toBe('22')
+  check.stock = { id: 5, name: '门店仓' }
+  check.onFormKeyPress('Enter')
+  expect(server.searchBasic).toHaveBeenCalledWith(308, 2, '22', { stock_id: 5 })
+})
+
+test('a check is finished with all that was scanned before, and what comes later is told', async () => {
+  scan('11')
+  const finishing = check.btnOverCheckClick()
+  scan('22')
+  await settled()
+  expect(server.kvsaSaveCheck).not.toHaveBeenCalled()
+  expect(check.codes.missed).toEqual([{ code: '22', missed: '正在生成盘点单' }])
+
+  vi.mocked(server.kvsaOverCheck).mockRejectedValue(new Error('服务器忙'))
+  answer(0, 1)
+  await finishing
+  expect(vi.mocked(server.kvsaSaveCheck).mock.lastCall![0].detail).toMatchObject([{ ware_id: 1 }])
+  check.codes.retry()
+  answer(1, 2)
+  await settled()
+  expect(counts()).toEqual({ 1: 1, 2: 1 })
+})
+
+test('what is answered while the stock list lies open comes on top of what was counted there', async () => {
+  scan('11')
+  answer(0, 1)
+  await settled()
+  scan('11')
+  let close: (result: object) => void
+  vi.mocked(showPage).mockReturnValue(new Promise((resolve) => (close = resolve as typeof close)))
+  const counting = check.onBasicSelect('ware')
+  answer(1, 1)
+  await settled()
+  const [row] = vi.mocked(showPage).mock.lastCall![0].details as CheckRow[]
+  close!({ success: true, details: [{ ...row, quantity: 30 }] })
+  await counting
+  expect(counts()).toEqual({ 1: 31 })
+})
+
+test('after a lost answer the check that is there is gone on with', async () => {
+  scan('11')
+  answer(0, 1)
+  await settled()
+  vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
+  await check.btnSaveCheckClick()
+
+  scan('22')
+  answer(1, 2)
+  const found = { number: 'PD-1', creator_id: 7, id: 50, billstate: 2 }
+  vi.mocked(server.getCheckList).mockResolvedValue({ detail: [found] } as never)
+  await check.btnSaveCheckClick()
+  const [packet] = vi.mocked(server.kvsaSaveCheck).mock.lastCall!
+  expect(packet).toMatchObject({ billid: 50, billstate: 2, detail: [{}, {}] })
+})

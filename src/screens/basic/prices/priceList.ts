@@ -62,12 +62,34 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
+/** Gives a SKU, in its base unit, other prices of a special kind. */
+export function setPropPrice(
+  ware: PricedWare,
+  prop_value_id: string,
+  pricetype: number,
+  prices: Partial<PriceRow>[],
+) {
+  const before = getWarePrices(ware, prop_value_id, 0, pricetype)
+  const rows = prices.map((row) => ({ basic_id: 0, price: 0, ...row }))
+  ware.price = [
+    ...(ware.price ?? []).filter((row) => !before.includes(row)),
+    ...rows.map((row) => ({ ...row, prop_value_id, unitno: 0, pricetype })),
+  ]
+}
+
+/** All grades of customers with their prices, 0 where there is none. */
+export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
+  grades.map(({ id, name, discount }) => {
+    const own = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
+    return { basic_id: id, name, discount, price: own?.price ?? 0 }
+  })
+
 /** The members that a ware's price list fills when its form opens. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
-  const priceOf = (unitno: number, pricetype: number, basic_id = 0, key = '') =>
-    S2F(getWarePrice(ware, key, unitno, pricetype, basic_id))
-  const fill = (fields: typeof typed, unitno: number, key?: string) =>
-    Object.fromEntries(fields.map(([field, type]) => [field, priceOf(unitno, type, 0, key)]))
+  const fill = (fields: typeof typed, unitno: number, key = '') =>
+    Object.fromEntries(
+      fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
+    )
 
   return {
     ...fill(typed, 0),
@@ -76,9 +98,7 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
       const listed = typed.filter(([field]) => S2I(unit[priceIdField(field)]))
       return { ...unit, ...fill(listed, place + 1) }
     }),
-    clientkindprice: grades.map(({ id, name, discount }) => {
-      return { basic_id: id, name, discount, price: priceOf(0, PRICE_TYPE_CLIENT_KIND, id) }
-    }),
+    clientkindprice: gradePrices(grades, getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT_KIND)),
     clientprice: getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT),
     sku: (ware.sku ?? []).map((sku) => ({ ...sku, ...fill(typedOfSku, 0, sku.prop_value_id) })),
   }

@@ -2,18 +2,23 @@ import { S2F, S2S } from '@/core/comDriver'
 import { combine } from '@/screens/goods/skus'
 import type { PricedSku, PricedWare } from './priceList'
 
-/** A property with its values, each marked when the ware has it. */
-export interface PropKind {
+/** A property, or a value of one. The ware has those that are marked. */
+interface Choice {
   id: number
   name: string
   selected?: number | boolean
-  props: PropValue[]
 }
 
-export interface PropValue {
-  id: number
-  name: string
-  selected?: number | boolean
+export interface PropKind extends Choice {
+  props: (Choice & { prop_id?: number })[]
+}
+
+export const isAll = (choices: Choice[]) => choices.every(({ selected }) => selected)
+
+/** Marks all; when all are marked, none. */
+export function toggleAll(choices: Choice[]) {
+  const selected = isAll(choices) ? 0 : 1
+  for (const choice of choices) choice.selected = selected
 }
 
 /** A SKU for each combination of the chosen values, at the prices of the ware. */

@@ -5,6 +5,10 @@ const fields = ['stepprice0', 'stepquantity1', 'stepprice1', 'stepquantity2', 's
 
 export type Steps = Record<(typeof fields)[number], number | string>
 
+/** The five values of a record that may hold more, as they stand. */
+export const stepsOf = (record: Partial<Record<keyof Steps, unknown>> = {}) =>
+  Object.fromEntries(fields.map((field) => [field, record[field]])) as Partial<Steps>
+
 /** The five numbers as the price list keeps them. */
 export const joinSteps = (steps: Partial<Record<keyof Steps, unknown>>) =>
   fields.map((field) => S2F(steps[field])).join(',')

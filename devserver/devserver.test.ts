@@ -169,3 +169,14 @@ test('a record is edited with the present names of those it refers to', () => {
   expect(basic).toMatchObject({ name: 'P', area_id: area.id, area_name: '新城区' })
   expect(send('deleteBasic', { basictype: 301, basicid: area.id }).msg).toContain('不能删除')
 })
+
+test('whoever may edit goods gives a property another value', () => {
+  const property = companyOf(world, 57).records[2007].find(({ name }) => name === '颜色')!
+  const value = { basictype: 2008, prop_id: property.id, name: '紫', orderno: 1000 }
+  const { basicid } = send('saveBasic', value).result
+  const found = send('searchBasic', { basictype: 2008, searchtype: 1, searchstr: '紫' }).result
+  expect(found.basic).toMatchObject({ id: basicid, prop_id: property.id })
+
+  token = login('13700137000').result.token
+  expect(send('saveBasic', { ...value, name: '灰' }).msg).toBe('您没有使用此功能的权限！')
+})

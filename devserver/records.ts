@@ -1,4 +1,8 @@
-import { KVS_BASICTYPE_CLIENT } from '@/core/constants'
+import {
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_PROP_VALUE,
+} from '@/core/constants'
 import { partnerKinds } from '@/core/partnerKinds'
 import type { Basic } from '@/server/contract'
 import { Refusal } from './refusal'
@@ -8,7 +12,13 @@ import type { Company } from './world'
 export const tableOf = ({ records }: Company, basictype: number): Basic[] =>
   (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
 
+/** The values of a property lie within it. */
+const valuesOf = ({ id: prop_id, props }: Basic) =>
+  ((props ?? []) as Basic[]).map((value) => ({ ...value, prop_id }))
+
 export function recordsOf(company: Company, basictype: number): Basic[] {
+  if (basictype === KVS_BASICTYPE_PROP_VALUE)
+    return tableOf(company, KVS_BASICTYPE_PROP).flatMap(valuesOf)
   const kinds = partnerKinds[basictype]
   return tableOf(company, basictype).filter(
     ({ clienttype }) => !kinds || kinds.includes(Number(clienttype)),

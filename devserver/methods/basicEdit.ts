@@ -9,8 +9,10 @@ import {
   KVS_BASICTYPE_CLIENT_SERVICE,
   KVS_BASICTYPE_PERSON,
   KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_PROP_VALUE,
   KVS_BASICTYPE_SHOP,
   KVS_BASICTYPE_STOCK,
+  KVS_BASICTYPE_WARE,
 } from '@/core/constants'
 import { partnerKinds } from '@/core/partnerKinds'
 import type { Basic, BasicEditData } from '@/server/contract'
@@ -91,9 +93,19 @@ function placeClass(classes: Basic[], record: Basic) {
   for (const below of classes) if (below.parent_id === record.id) placeClass(classes, below)
 }
 
+/** A property gets another value while a ware is edited. */
+function addValue(caller: Caller, { name, prop_id }: { name: string; prop_id?: unknown }) {
+  requireRight(caller, getBasicAction(KVS_BASICTYPE_WARE, 'edit'))
+  const property = recordOf(caller.company, KVS_BASICTYPE_PROP, prop_id)
+  const value = { id: caller.world.nextId++, name }
+  property.props = [...((property.props ?? []) as Basic[]), value]
+  return { basicid: value.id }
+}
+
 export const basicEditMethods: CallerMethods = {
   saveBasic(caller, { basictype, basicid, ...fields }) {
     const { world, company } = caller
+    if (basictype === KVS_BASICTYPE_PROP_VALUE) return addValue(caller, fields)
     const table = tableOf(company, basictype)
     const before = basicid ? recordOf(company, basictype, basicid) : undefined
     const accounttype = before ? before.accounttype : fields.accounttype

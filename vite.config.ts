@@ -8,13 +8,21 @@ export default defineConfig({
   base: './',
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), devServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  define: { __VUE_OPTIONS_API__: 'false' },
   server: { port: 8080 },
   preview: { port: 8080 },
   build: {
     target: 'es2020',
     chunkSizeWarningLimit: 600,
     // Pages find their components by tag; some of these are also part of the first page.
-    rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
+    rolldownOptions: {
+      checks: { ineffectiveDynamicImport: false },
+      // Methods of the server arrive with the screens that call them.
+      treeshake: {
+        moduleSideEffects: (id) => !/\/src\/server\//.test(id),
+        manualPureFunctions: ['record', 'positional'],
+      },
+    },
   },
   test: {
     environment: 'happy-dom',

@@ -51,6 +51,7 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   server,
 }) => {
   await openOverview(page)
+  await expect(totals(page).last()).not.toHaveText('¥0.00')
   const month = await totals(page).last().innerText()
   await server.order({ method: 'getPageData', times: 1, delay: 1500 })
   await top(page).getByRole('button', { name: '昨日' }).click()

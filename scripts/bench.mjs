@@ -6,7 +6,7 @@ import { measureBill } from './benchBill.mjs'
 import { measureList, measureTaps } from './benchList.mjs'
 import { browserPath } from './browser.mjs'
 
-const LIMIT = 120
+const LIMIT = 95
 
 const server = await preview({ preview: { port: 8091 }, logLevel: 'silent' })
 const address = server.resolvedUrls.local[0]

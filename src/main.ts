@@ -14,16 +14,20 @@ import { checkWenXin } from '@/core/platform/weixinSignIn'
 import { startParam } from '@/core/startParam'
 import { createData } from '@/data'
 import { openPage } from '@/forms'
-import { mainView, screenRegistry, startHistory } from '@/framework'
+import { mainView, registerScreens, startHistory } from '@/framework'
 import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
 import PageStack from '@/framework/PageStack.vue'
-import { registry } from './registry'
 
 declare global {
   interface Window {
     /** Puts a message with another try in place of a client that cannot start. */
     showStartFailed: (message?: string) => void
   }
+}
+
+const firstScreens = {
+  'lx-header': () => import('@/kit/LxHeader.vue'),
+  'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
 }
 
 /** Boots the client, once per page load. */
@@ -70,7 +74,7 @@ function createLxApp(rem: number) {
   createActions()
   createData()
   lxapp.posPrinter = posPrinter
-  Object.assign(screenRegistry, registry)
+  registerScreens(firstScreens, () => import('./registry'))
   if (isApp()) registBackKey()
   window.lxapp = lxapp
 }

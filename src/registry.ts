@@ -19,9 +19,8 @@ const bills = [
 ]
 const billScreen: ScreenLoader = () => import('@/screens/bills/LXBill.vue')
 
-/** Which tag is which screen component. Its code arrives with the first page that shows it. */
+/** Which tag is which screen component, beside those of the first page. */
 export const registry: Record<string, ScreenLoader> = {
-  'lx-header': () => import('@/kit/LxHeader.vue'),
   'lx-container': () => import('@/kit/LxContainer.vue'),
   'lx-page': () => import('@/kit/LxPage.vue'),
   'lx-content': () => import('@/kit/LxContent.vue'),
@@ -64,7 +63,6 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-select-ware-unit': () => import('@/screens/goods/LXSelectWareUnit.vue'),
   'lx-select-ware-batch': () => import('@/screens/goods/LXSelectWareBatch.vue'),
   'lx-select-app': () => import('@/screens/home/LXSelectApp.vue'),
-  'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
   'lx-main-config': () => import('@/screens/home/LXMainConfig.vue'),
   'lx-home-report-config': () => import('@/screens/home/LXHomeReportConfig.vue'),
   'lx-home-report-main-erp': () => import('@/screens/home/boards/MainErp.vue'),

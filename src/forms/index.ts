@@ -1,9 +1,10 @@
 import type { PageParam, PageResult } from '@/core/pages'
-import { createComponentPage, type PageForm } from '@/framework'
+import type { PageForm } from '@/framework'
 import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
+import { loadPages, pages } from './pages'
 import { AppForm as RegistForm } from './regist/appForm'
 
 /** The application's own forms by page name. */
@@ -15,15 +16,13 @@ const forms: Record<string, new (param: PageParam) => PageForm> = {
   regist: RegistForm,
 }
 
-const createForm = (param: PageParam) => {
-  const name = param.page ?? ''
-  if (param.dyncMode) return createComponentPage(param)
-  return Object.hasOwn(forms, name) ? new forms[name](param) : undefined
-}
+const ownForm = (param: PageParam, name = param.page ?? '') =>
+  Object.hasOwn(forms, name) ? new forms[name](param) : undefined
 
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  const form = createForm(param)
+  if (param.dyncMode && !pages) await loadPages()
+  const form = param.dyncMode ? pages?.createComponentPage(param) : ownForm(param)
   form?.init().catch(console.error)
   return form?.gone
 }

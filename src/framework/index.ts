@@ -1,17 +1,15 @@
 export { askIn } from './dialogs'
 export { Form } from './form'
+export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
-  ComponentPageForm,
-  PAGE_FAILED,
-  PageForm,
-  ParentForm,
-  createComponentPage,
-  hasPage,
-} from './pageForm'
-export { loadScreens, screenRegistry, type ScreenLoader, type ScreenPart } from './registry'
+  loadRegistry,
+  loadScreens,
+  registerScreens,
+  type ScreenLoader,
+  type ScreenPart,
+} from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
-export { linkClick } from './webPageForm'

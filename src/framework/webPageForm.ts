@@ -3,7 +3,7 @@ import { createID } from '@/core/comDriver'
 import { PAGE_CONTROL_LINKTYPE_PAGE } from '@/core/constants'
 import { getWebPage } from '@/server'
 import type { PageLink } from '@/server/contract'
-import { ComponentPageForm } from './pageForm'
+import { ComponentPageForm } from './componentPage'
 import { createControls, getPageHasHeader } from './pageDesign'
 import { loadScreens } from './registry'
 

@@ -29,6 +29,7 @@ import {
   type ScreenPart,
 } from '@/framework'
 import { nameIn } from '../login/nameIn'
+import { loadPages } from '../pages'
 import MainPage from './MainPage.vue'
 import { tabs } from './tabs'
 
@@ -110,9 +111,14 @@ export class AppForm extends ParentForm {
   }
 
   checkUser() {
-    const known = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
-      if (lxapp.userKnown === known) lxapp.userKnown = undefined
-    })
+    const told = new Promise<void>((resolve) => (this._tellUser = resolve))
+    // Pages can be opened from now on: their table comes along, and a tap waits for both.
+    const known = told
+      .then(loadPages)
+      .catch(console.error)
+      .then(() => {
+        if (lxapp.userKnown === known) lxapp.userKnown = undefined
+      })
     lxapp.userKnown = known
     return (this._checking = this._checkUser(this._tellUser))
   }

@@ -4,6 +4,7 @@ import IconChartBar from '~icons/tabler/chart-bar'
 import IconChevronLeft from '~icons/tabler/chevron-left'
 import IconChevronRight from '~icons/tabler/chevron-right'
 import IconClipboardList from '~icons/tabler/clipboard-list'
+import IconEdit from '~icons/tabler/edit'
 import IconFilter from '~icons/tabler/filter'
 import IconHome from '~icons/tabler/home'
 import IconInfoCircle from '~icons/tabler/info-circle'
@@ -18,6 +19,7 @@ import IconUser from '~icons/tabler/user'
 /** The icons of the first screens, by the names that screens give. */
 export default {
   search: IconSearch,
+  editor: IconEdit,
   add: IconPlus,
   selectApp: IconArrowsExchange,
   arrow: IconChevronRight,

@@ -37,7 +37,6 @@ import IconDeviceFloppy from '~icons/tabler/device-floppy'
 import IconDeviceMobile from '~icons/tabler/device-mobile'
 import IconDiscount from '~icons/tabler/discount'
 import IconDots from '~icons/tabler/dots'
-import IconEdit from '~icons/tabler/edit'
 import IconFileInvoice from '~icons/tabler/file-invoice'
 import IconFlask from '~icons/tabler/flask'
 import IconHeart from '~icons/tabler/heart'
@@ -106,7 +105,6 @@ export default {
   save: IconDeviceFloppy,
   check: IconClipboardCheck,
   'coupon-due': IconClockExclamation,
-  editor: IconEdit,
   clear: IconCircleX,
   confirms: IconChecks,
   withdraw: IconCashBanknote,

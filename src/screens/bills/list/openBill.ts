@@ -1,7 +1,7 @@
 import { checkLimitOtherBill, getBillEdit } from '@/actions'
 import { lxapp } from '@/core/lxapp'
 import type { PageResult } from '@/core/pages'
-import { hasPage } from '@/framework'
+import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
 /** Opens a listed bill in the editor of its kind, where the operator may see it; tells when it was changed. */

@@ -48,7 +48,7 @@ test('boards come and go as chosen, and their figures agree with the tabs', asyn
   await top(page).getByRole('checkbox', { name: '库存状况报表' }).click()
   await top(page).getByRole('checkbox', { name: '销售报表' }).click()
   await press(page, '保存')
-  const titles = top(page).locator('.board-title')
+  const titles = top(page).locator('.section-title')
   await expect(titles).toContainText(['常用应用', '销售报表', '库存状况'])
   await expect(top(page).locator('canvas')).toHaveCount(1)
 

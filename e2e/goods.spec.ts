@@ -120,7 +120,7 @@ test('unit and batch of a row are chosen from lists, and stay when they are left
   await press(page, '确认')
   await press(page, '详情')
   await cell(page, '单位选择').click()
-  await top(page).getByRole('button', { name: '12箱' }).click()
+  await top(page).getByRole('button', { name: /12 箱/ }).click()
   await expect(cell(page, '单位选择')).toContainText('箱')
   await cell(page, '单位选择').click()
   await expect(top(page).getByRole('heading')).toHaveText('商品单位选择')

@@ -21,6 +21,7 @@ import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
 import { letters } from '../letters'
 import { createRecord } from '../seed/records'
+import { checkWare, readWare, warePlug } from '../wares'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
@@ -35,6 +36,9 @@ const references: [id: string, basictype: number, name: string][] = [
   ['store_id', KVS_BASICTYPE_SHOP, 'stores'],
   ['brand_id', KVS_BASICTYPE_BRAND, 'brand'],
   ['parent_id', KVS_BASICTYPE_ASSIGN, 'assign_name'],
+  // A ware has names of its own for these.
+  ['stock_id', KVS_BASICTYPE_STOCK, 'stock'],
+  ['parent_id', KVS_BASICTYPE_ASSIGN, 'parent_name'],
 ]
 
 const namesIn = (company: Company, record: Basic) =>
@@ -56,6 +60,7 @@ export function basicEdit(caller: Caller, { basictype, subtype, basicid }: Edite
   const { company } = caller
   const classes = recordsOf(company, KVS_BASICTYPE_ASSIGN)
   const plug = { assign: classes.filter((entry) => entry.subtype === subtype && !entry.deleted) }
+  if (basictype === KVS_BASICTYPE_WARE) Object.assign(plug, warePlug(company))
   if (!basicid) return { basic: { name: '', code: '', pinyin: '', memo: '' }, plug }
 
   const record = recordOf(company, basictype, basicid)
@@ -124,6 +129,10 @@ export const basicEditMethods: CallerMethods = {
     }
     toNumbers(fields)
     const changed: Basic = { ...record, ...fields, updateflag }
+    if (basictype === KVS_BASICTYPE_WARE) {
+      Object.assign(changed, readWare(world, company, record, fields))
+      checkWare(company, changed)
+    }
     changed.code ||= record.code
     changed.pinyin ||= letters(fields.name)
     if (basictype === KVS_BASICTYPE_ASSIGN) placeClass([...others, changed], changed)

@@ -10,6 +10,9 @@ interface Base {
   caption: string
   /** Told when the field is empty at saving. */
   must?: string
+  shown?: (editing: Editing) => boolean
+  /** What it holds goes to the server as the kind packs it, not under its key. */
+  packed?: boolean
 }
 
 export interface TextField extends Base {
@@ -42,12 +45,25 @@ export interface DateField extends Base {
   entry: 'date'
 }
 
-/** A mark that is on while the member is the text "1". */
+/** A mark that is on while the member is 1; what is tapped is kept as text. */
 export interface MarkField extends Base {
   entry: 'mark'
 }
 
-export type Field = TextField | ChoiceField | RecordField | DateField | MarkField
+/** A text of several lines. */
+export interface NoteField extends Base {
+  entry: 'note'
+}
+
+/** What has a page or a sheet of its own, which answers the members that it has changed. */
+export interface PageField extends Base {
+  entry: 'page'
+  value: (editing: Editing) => string
+  open: (editing: Editing) => Promise<object | undefined>
+}
+
+export type Field =
+  TextField | ChoiceField | RecordField | DateField | MarkField | NoteField | PageField
 
 type More<Kind extends Field> = Partial<Omit<Kind, 'entry' | 'key' | 'caption'>>
 
@@ -82,7 +98,20 @@ export const record = (
 ): RecordField => ({ entry: 'record', key, caption, shows, basictype, ...more })
 
 export const date = (key: string, caption: string): DateField => ({ entry: 'date', key, caption })
-export const mark = (key: string, caption: string): MarkField => ({ entry: 'mark', key, caption })
+export const mark = (key: string, caption: string, more: More<MarkField> = {}): MarkField => ({
+  entry: 'mark',
+  key,
+  caption,
+  ...more,
+})
+export const note = (key: string, caption: string): NoteField => ({ entry: 'note', key, caption })
+
+/** A cell that leads to a page. */
+export const page = (
+  key: string,
+  caption: string,
+  more: More<PageField> & Pick<PageField, 'value' | 'open'>,
+): PageField => ({ entry: 'page', key, caption, ...more })
 
 export const name = (caption = '名称') =>
   text('name', caption, { placeholder: '请输入名称', star: true, must: '名称不能为空' })

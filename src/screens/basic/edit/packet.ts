@@ -28,7 +28,8 @@ const common = ['code', 'name', 'orderno', 'pinyin', 'memo']
 export function packBasic(editing: Editing) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = kindOf(basictype)
-  const members = [...common, ...fieldsOf(kind).map(({ key }) => key), ...(kind.also ?? [])]
+  const fields = fieldsOf(kind).filter(({ packed }) => !packed)
+  const members = [...common, ...fields.map(({ key }) => key), ...(kind.also ?? [])]
   return {
     subtype,
     basictype,

@@ -19,14 +19,11 @@ import {
   KVS_BASICTYPE_WARE,
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
-import { head, memo } from '../fields'
 import type { Kind } from '../kind'
 import { assign, clientKind, label, property } from './lists'
 import { account, area, branch, person, position, store } from './organisation'
 import { customer, express, provider, shop } from './partners'
-
-/** What needs no blocks of goods' own. */
-const ware: Kind = { cards: [{ fields: head('名称', '商品编号') }, { fields: [memo] }] }
+import { ware } from './ware'
 
 const kinds: Record<number, Kind | undefined> = {
   [KVS_BASICTYPE_WARE]: ware,

@@ -1,0 +1,111 @@
+import { S2F, S2I } from '@/core/comDriver'
+import {
+  KVS_BASICTYPE_PROP,
+  KVS_BASICTYPE_PROP_VALUE,
+  KVS_BASICTYPE_WARE,
+  KVS_BASICTYPE_WARE_TAG,
+} from '@/core/constants'
+import type { Basic, EditPlug } from '@/server/contract'
+import { recordOf, recordsOf } from './records'
+import { Refusal } from './refusal'
+import { uploadPolicy } from './storage'
+import type { Company, World } from './world'
+
+const kept = (company: Company, basictype: number) =>
+  recordsOf(company, basictype).filter(({ deleted }) => !deleted)
+
+const unitNames = ['个', '件', '瓶', '罐', '盒', '包', '袋', '桶', '支', '块', '提', '箱']
+
+/** What the form of a ware offers. */
+export const warePlug = (company: Company): EditPlug => ({
+  minorder: 1,
+  handorder: 1,
+  unit: unitNames,
+  tag: kept(company, KVS_BASICTYPE_WARE_TAG),
+  prop: kept(company, KVS_BASICTYPE_PROP),
+  upload: uploadPolicy,
+})
+
+interface Part {
+  barcode?: unknown
+  unitname?: string
+  unitrate?: unknown
+}
+
+/** The codes of a ware, its units and its SKUs; 0 is none. */
+const barcodesOf = (ware: Basic) =>
+  [ware, ...((ware.unit ?? []) as Part[]), ...((ware.sku ?? []) as Part[])]
+    .map(({ barcode }) => String(barcode ?? '').trim())
+    .filter((code) => code && code !== '0')
+
+export function checkWare(company: Company, ware: Basic) {
+  for (const { unitname, unitrate } of (ware.unit ?? []) as Part[])
+    if (unitname && S2F(unitrate) <= 0) throw new Refusal(`请输入${unitname}的换算率！`)
+
+  const others = kept(company, KVS_BASICTYPE_WARE).filter(({ id }) => id !== ware.id)
+  const used = new Set(others.flatMap(barcodesOf))
+  for (const code of barcodesOf(ware)) {
+    if (used.has(code)) throw new Refusal(`条码${code}已被使用！`)
+    used.add(code)
+  }
+}
+
+interface SentProp {
+  prop_id: number
+  prop_value_id: string
+}
+
+/** A form sends less than is kept of a ware: addresses of pictures, ids of tags, properties and SKUs. */
+const readers: Record<
+  string,
+  (sent: never, world: World, company: Company, before: Basic) => object
+> = {
+  image: (addresses: string[]) => ({
+    image: addresses.map((imagepath) => ({ imagepath })),
+    imagepath: addresses[0] ?? '',
+  }),
+
+  tag: (ids: number[], _, company) => ({
+    tag: kept(company, KVS_BASICTYPE_WARE_TAG).filter(({ id }) => ids.includes(id)),
+  }),
+
+  unit: (units: Basic[]) => ({
+    unit: units.map((unit) => ({
+      ...unit,
+      unitrate: S2F(unit.unitrate),
+      saleunit: S2I(unit.saleunit),
+    })),
+  }),
+
+  prop: (props: SentProp[], _, company) => ({
+    prop: props.map(({ prop_id, prop_value_id }) => {
+      const { name, props: values } = recordOf(company, KVS_BASICTYPE_PROP, prop_id)
+      const ids = prop_value_id.split(',').map(Number)
+      return { id: prop_id, name, detail: (values as Basic[]).filter(({ id }) => ids.includes(id)) }
+    }),
+  }),
+
+  sku: (skus: Basic[], world, company, before) => ({
+    sku: skus.map((sku) => {
+      const ids = String(sku.prop_value_id).split(',')
+      const names = ids.map((id) => recordOf(company, KVS_BASICTYPE_PROP_VALUE, id).name)
+      const known = ((before.sku ?? []) as Basic[]).find(({ id }) => id === sku.id)
+      const id = sku.id || world.nextId++
+      return { ...known, ...sku, id, prop_value_name: names.join(',') }
+    }),
+  }),
+}
+
+/** What was sent of a ware, as it is kept. */
+export const readWare = (
+  world: World,
+  company: Company,
+  before: Basic,
+  sent: Record<string, unknown>,
+): object =>
+  Object.assign(
+    {},
+    ...Object.keys(readers)
+      .filter((member) => sent[member])
+      .map((member) => readers[member](sent[member] as never, world, company, before)),
+  )

@@ -1,0 +1,97 @@
+import { inArray, S2F, S2I } from '@/core/comDriver'
+import { priceFields } from '@/core/priceFields'
+import { initPrice, makePrices, unitsOf, type PricedSku } from '../prices/priceList'
+import type { PropKind } from '../prices/skuList'
+import type { Editing, Fault } from './kind'
+
+/** A ware in its form: pictures are addresses, properties all there are, marked when the ware has them. */
+
+const blankUnit = (unitno: number) => ({
+  unitno,
+  unitname: '',
+  barcode: 0,
+  saleunit: 0,
+  ...Object.fromEntries(Object.keys(priceFields).map((field) => [field, 0])),
+})
+
+/** What a ware has of a property. */
+interface OwnProp {
+  id: number
+  detail?: { id: number }[]
+}
+
+function markProps(kinds: Partial<PropKind>[] = [], own: OwnProp[] = []) {
+  return kinds.map((kind) => {
+    const chosen = own.find(({ id }) => S2I(id) === S2I(kind.id))
+    const ids = chosen?.detail?.map(({ id }) => id) ?? []
+    const props = (kind.props ?? []).map((value) => ({
+      ...value,
+      selected: inArray(value.id, ids),
+    }))
+    return { ...kind, selected: !!chosen, props }
+  })
+}
+
+export function completeWare({ basic, basicid, plug }: Editing) {
+  if (!basicid) {
+    const { minorder, handorder } = plug
+    Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
+  }
+  basic.tag ??= []
+  basic.price ??= []
+  basic.unit ??= []
+  while (basic.unit.length < 2) basic.unit.push(blankUnit(basic.unit.length + 1))
+  basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
+  basic.prop = markProps(plug.prop, basic.prop)
+  Object.assign(basic, initPrice(basic, plug.client_kind))
+}
+
+const skusOf = ({ basic }: Editing): PricedSku[] =>
+  S2I(basic.useprop) ? basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id) : []
+
+export function checkWare(editing: Editing): Fault | undefined {
+  if (!S2I(editing.basic.useprop)) return
+  const keys = skusOf(editing).map(({ prop_value_id }) => prop_value_id)
+  if (new Set(keys).size < keys.length) return { message: '商品属性不能重复！', key: 'sku' }
+  if (!keys.length) return { message: '选择使用辅助属性的商品至少要录入一个辅助属性', key: 'sku' }
+}
+
+const decimals = ['minorder', 'handorder']
+const integers = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
+const flags = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
+
+/** What the server takes of a ware in a form of its own. */
+export function packWare(editing: Editing) {
+  const { basic, plug } = editing
+  const all = (members: string[], convert: (value: unknown) => number) =>
+    Object.fromEntries(members.map((member) => [member, convert(basic[member])]))
+  const kinds: PropKind[] = S2I(basic.useprop) ? basic.prop : []
+
+  return {
+    ...all(decimals, S2F),
+    ...all(integers, S2I),
+    ...all(flags, (flag) => (S2I(flag) ? 1 : 0)),
+    image: basic.image,
+    price: makePrices(basic, plug.pricetype),
+    prop: kinds
+      .filter(({ selected }) => selected)
+      .map(({ id, props }) => {
+        const chosen = props.filter(({ selected }) => selected)
+        return { prop_id: id, prop_value_id: chosen.map((value) => value.id).join(',') }
+      }),
+    sku: skusOf(editing).map(({ id, code, barcode, prop_value_id }) => ({
+      id: Math.max(S2I(id), 0),
+      code: code || '',
+      barcode: barcode || '',
+      prop_value_id,
+    })),
+    unit: unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({
+      unitname,
+      unitno: place + 1,
+      unitrate,
+      barcode,
+      saleunit,
+    })),
+    tag: basic.tag.map(({ id }: { id: number }) => id),
+  }
+}

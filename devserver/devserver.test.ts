@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
-import type { BasicListParam, ListData, ListParam } from '@/server/contract'
+import type { Basic, BasicListParam, ListData, ListParam } from '@/server/contract'
 import { handle } from './handle'
 import { stockOf, stockTotals, totals } from './ledger'
 import { companyOf, createWorld, type World } from './world'
@@ -179,4 +179,22 @@ test('whoever may edit goods gives a property another value', () => {
 
   token = login('13700137000').result.token
   expect(send('saveBasic', { ...value, name: '灰' }).msg).toBe('您没有使用此功能的权限！')
+})
+
+test('a saved price list is the whole of it: known rows keep their ids, new ones get some', () => {
+  const ware = companyOf(world, 57).records[308].find(({ unit }) => (unit as Basic[]).length === 1)!
+  const row = { prop_value_id: '', unitno: 0, basic_id: 0, pricetype: 2, price: 9.5 }
+  const price = [
+    { ...row, id: 7 },
+    { ...row, unitno: 1, price: 99 },
+  ]
+  const unit = [{ unitno: 1, unitname: '箱', unitrate: 12 }]
+  send('saveBasic', { basictype: 308, basicid: ware.id, name: ware.name, unit, price })
+
+  const components = { c1: { servermethod: 'basicEdit', basictype: 308, basicid: ware.id } }
+  const { basic, plug } = send('getPageData', { components }).result.components.c1.data
+  expect(basic.price).toEqual([price[0], { ...price[1], id: expect.any(Number) }])
+  expect(basic).toMatchObject({ retailprice: 9.5, retailpriceid: 7, buyprice: 0 })
+  expect(basic.unit[0]).toMatchObject({ retailprice: 99, retailpriceid: basic.price[1].id })
+  expect(plug).toMatchObject({ pricetype: 4, client_kind: [{ name: '普通客户' }, {}, {}] })
 })

@@ -1,5 +1,6 @@
 import { S2F, S2I } from '@/core/comDriver'
 import {
+  KVS_BASICTYPE_CLIENT_KIND,
   KVS_BASICTYPE_PROP,
   KVS_BASICTYPE_PROP_VALUE,
   KVS_BASICTYPE_WARE,
@@ -23,6 +24,8 @@ export const warePlug = (company: Company): EditPlug => ({
   unit: unitNames,
   tag: kept(company, KVS_BASICTYPE_WARE_TAG),
   prop: kept(company, KVS_BASICTYPE_PROP),
+  pricetype: company.pricetype,
+  client_kind: kept(company, KVS_BASICTYPE_CLIENT_KIND),
   upload: uploadPolicy,
 })
 

@@ -32,6 +32,8 @@ export interface Company {
   app: TenantApp & { id: number; app_no: string }
   app_id: number
   system: SystemSettings
+  /** The kind of special price that its goods have: in steps, or for grades of customers. */
+  pricetype: number
   records: Records
   /** In the order in which they were posted. */
   bills: Bill[]

@@ -54,7 +54,7 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
   await press(page, '选中')
   await top(page).getByRole('button', { name: '增加' }).first().click()
   await press(page, '确定')
-  await expect(top(page).locator('.ware-view__picked')).toContainText('蓝/大')
+  await expect(top(page).locator('.ware-view__picked')).toContainText('蓝,大')
   await press(page, '确定')
   await expect(picked(page)).toHaveText('已选3种8个')
 
@@ -63,8 +63,8 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
   const shown = [
     [WATER, '2瓶', '4.00'],
     [BIG_WATER, '3箱', '144.00'],
-    ['红/大', '2瓶', '14.00'],
-    ['蓝/大', '1瓶', '7.00'],
+    ['红,大', '2瓶', '14.00'],
+    ['蓝,大', '1瓶', '7.00'],
   ]
   for (const [place, [name, quantity, sumto]] of shown.entries()) {
     const line = lines(page).nth(place)

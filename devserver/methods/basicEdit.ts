@@ -21,6 +21,7 @@ import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
 import { letters } from '../letters'
 import { createRecord } from '../seed/records'
+import { namedPrices, storePrices } from '../warePrices'
 import { checkWare, readWare, warePlug } from '../wares'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
@@ -65,7 +66,9 @@ export function basicEdit(caller: Caller, { basictype, subtype, basicid }: Edite
 
   const record = recordOf(company, basictype, basicid)
   requireRight(caller, getBasicAction(basictype, 'edit', record.accounttype))
-  return { basic: { ...record, ...namesIn(company, record) }, plug }
+  const basic = { ...record, ...namesIn(company, record) }
+  if (basictype === KVS_BASICTYPE_WARE) basic.price = namedPrices(company, record)
+  return { basic, plug }
 }
 
 /** Whether anything names a record, be it a bill, another record or a row of theirs. */
@@ -132,6 +135,7 @@ export const basicEditMethods: CallerMethods = {
     if (basictype === KVS_BASICTYPE_WARE) {
       Object.assign(changed, readWare(world, company, record, fields))
       checkWare(company, changed)
+      if (fields.price) storePrices(world, changed)
     }
     changed.code ||= record.code
     changed.pinyin ||= letters(fields.name)

@@ -1,8 +1,8 @@
-import { APP_KVS_ZRN_B_W } from '@/core/constants'
+import { APP_KVS_ZRN_B_W, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
 import type { Company } from '../world'
 import { writeOddBills } from './oddBills'
 import { createPromotions } from './promotions'
-import { createRecords, firstRecords } from './records'
+import { createRecords, firstRecords, type Range } from './records'
 import { trade } from './trade'
 
 const system = {
@@ -29,6 +29,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     },
     app_id,
     system: { ...system },
+    pricetype: PRICE_TYPE_STEP,
     records: firstRecords(firstId(id)).records,
     bills: [],
     checks: [],
@@ -37,11 +38,11 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
   }
 }
 
-/** A company in the middle of its business; `every` so manieth ware of the range is sold here. */
-function tradingCompany(id: number, name: string, every: number): Company {
-  const records = createRecords(firstId(id), every)
+/** A company in the middle of its business. */
+function tradingCompany(id: number, name: string, range: Range): Company {
+  const records = createRecords(firstId(id), range)
   const promotions = createPromotions(records)
-  const company = { ...createCompany(id, name), records, promotions }
+  const company = { ...createCompany(id, name), pricetype: range.pricetype, records, promotions }
   writeOddBills(trade(company))
   return company
 }
@@ -50,6 +51,6 @@ export const FULAI = 57
 export const HEXI = 58
 
 export const createCompanies = () => [
-  tradingCompany(FULAI, '福来百货商行', 1),
-  tradingCompany(HEXI, '河西日用品批发', 4),
+  tradingCompany(FULAI, '福来百货商行', { every: 1, pricetype: PRICE_TYPE_STEP }),
+  tradingCompany(HEXI, '河西日用品批发', { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }),
 ]

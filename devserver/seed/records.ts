@@ -95,8 +95,14 @@ export function firstRecords(firstId: number): { records: Records; add: Add } {
   return { records, add }
 }
 
+/** The goods of a company: every so manieth ware of all there are, and its kind of special price. */
+export interface Range {
+  every: number
+  pricetype: number
+}
+
 /** The records of a company in the middle of its business. */
-export function createRecords(firstId: number, every: number): Records {
+export function createRecords(firstId: number, range: Range): Records {
   const random = createRandom(firstId)
   const { records, add } = firstRecords(firstId)
   for (const [basictype, names] of simpleLists) for (const name of names) add(basictype, name)
@@ -123,7 +129,7 @@ export function createRecords(firstId: number, every: number): Records {
     add(KVS_BASICTYPE_PERSON, name, { branch_id: branch.id, branch_name: branch.name })
   }
   addPartners(records, random, add)
-  addGoods(records, random, add, every)
+  addGoods(records, random, add, range)
   addCards(records, add)
   return records
 }
@@ -167,7 +173,7 @@ function addClass(add: Add, subtype: number, name: string, above?: Basic) {
 }
 
 /** Every so manieth ware of the table, under all its classes. */
-function addGoods(records: Records, random: Random, add: Add, every: number) {
+function addGoods(records: Records, random: Random, add: Add, { every, pricetype }: Range) {
   const brands = records[KVS_BASICTYPE_BRAND]
   let place = 0
   for (const [top, middles] of Object.entries(goodsTable)) {
@@ -186,6 +192,7 @@ function addGoods(records: Records, random: Random, add: Add, every: number) {
                   name: `${brand.name}${ware} ${variant}`,
                   unitname,
                   retailprice: money(price * (1 + step)),
+                  pricetype,
                 })
       }
     }

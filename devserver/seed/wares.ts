@@ -3,6 +3,7 @@ import * as c from '@/core/constants'
 import { priceFields, type PriceField } from '@/core/priceFields'
 import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
+import { followPrices } from '../warePrices'
 import type { Random } from './random'
 import type { Add, Records } from './records'
 
@@ -12,6 +13,8 @@ interface NewWare {
   name: string
   unitname: string
   retailprice: number
+  /** The kind of special price that the company works with. */
+  pricetype: number
 }
 
 /** Every so manieth ware has what not all have: these numbers give each kind of ware a good share. */
@@ -22,8 +25,7 @@ const is = {
   inBatches: (number: number) => number % 8 === 2,
   inSkus: (number: number) => number % 20 === 0,
   pricedBySku: (number: number) => number % 40 === 0,
-  inSteps: (number: number) => number % 7 === 1,
-  pricedByGrade: (number: number) => number % 9 === 4,
+  pricedSpecially: (number: number) => number % 7 === 1,
   pricedByCustomer: (number: number) => number % 10 === 3,
   stopped: (number: number) => number % 23 === 0,
 }
@@ -50,7 +52,7 @@ export function addWare(
   records: Records,
   random: Random,
   add: Add,
-  { assign, brand, name, unitname, retailprice }: NewWare,
+  { assign, brand, name, unitname, retailprice, pricetype }: NewWare,
 ) {
   const number = (records[c.KVS_BASICTYPE_WARE] ?? []).length + 1
   const barcode = String(6900000000000 + number * 97)
@@ -84,12 +86,13 @@ export function addWare(
   })
   const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
   if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
-  if (is.inSkus(number)) addSkus(ware, is.pricedBySku(number))
-  ware.price = priceRows(records, ware, number)
+  if (is.inSkus(number)) addSkus(ware, records[c.KVS_BASICTYPE_PROP], is.pricedBySku(number))
+  ware.price = priceRows(records, ware, number, pricetype)
+  followPrices(ware)
 }
 
 /** The same prices as rows, and those that only some goods have: in steps, for grades and for customers. */
-function priceRows(records: Records, ware: Basic, number: number) {
+function priceRows(records: Records, ware: Basic, number: number, special: number) {
   const rows: (WarePrice & { id: number })[] = []
   const set = (pricetype: number, price: WarePrice['price'], more: Partial<WarePrice> = {}) => {
     const id = ware.id * 100 + rows.length
@@ -105,15 +108,15 @@ function priceRows(records: Records, ware: Basic, number: number) {
 
   if (ware.usepropprice)
     for (const [place, { prop_value_id }] of (ware.sku as WarePrice[]).entries())
-      for (const [name, part] of Object.entries(shares))
-        set(priceFields[name as PriceField], share(part * (1 + place / 10)), { prop_value_id })
+      for (const name of ['buyprice', 'retailprice', 'orderprice'] as const)
+        set(priceFields[name], share(shares[name] * (1 + place / 10)), { prop_value_id })
 
-  if (is.inSteps(number))
-    set(c.PRICE_TYPE_STEP, [retail, 12, share(0.95), 48, share(0.88)].join(','))
-  const [, silver, gold] = records[c.KVS_BASICTYPE_CLIENT_KIND]
-  if (is.pricedByGrade(number)) {
-    set(c.PRICE_TYPE_CLIENT_KIND, share(0.93), { basic_id: silver.id })
-    set(c.PRICE_TYPE_CLIENT_KIND, share(0.87), { basic_id: gold.id })
+  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
+    set(special, [retail, 12, share(0.95), 48, share(0.88)].join(','))
+  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_CLIENT_KIND) {
+    const [, silver, gold] = records[c.KVS_BASICTYPE_CLIENT_KIND]
+    set(special, share(0.93), { basic_id: silver.id })
+    set(special, share(0.87), { basic_id: gold.id })
   }
   if (is.pricedByCustomer(number))
     for (const client of records[c.KVS_BASICTYPE_CLIENT].slice(0, 3))
@@ -122,24 +125,23 @@ function priceRows(records: Records, ware: Basic, number: number) {
 }
 
 /** Two colours in two sizes. */
-function addSkus(ware: Basic, withPrices: boolean) {
-  const kinds = [
+function addSkus(ware: Basic, properties: Basic[], withPrices: boolean) {
+  const [colours, sizes] = [
     { name: '颜色', values: ['红', '蓝'] },
     { name: '尺码', values: ['大', '小'] },
-  ]
-  let value = ware.id * 10
-  const prop = kinds.map(({ name, values }) => ({
-    id: ++value,
-    name,
-    detail: values.map((caption) => ({ id: ++value, name: caption })),
-  }))
+  ].map(({ name, values }) => {
+    const { id, props } = properties.find((property) => property.name === name)!
+    const detail = values.map((name) => (props as Basic[]).find((value) => value.name === name)!)
+    return { id, name, detail }
+  })
   ware.useprop = 1
   ware.usepropprice = withPrices ? 1 : 0
-  ware.prop = prop
-  ware.sku = prop[0].detail.flatMap((colour) =>
-    prop[1].detail.map((size) => ({
+  ware.prop = [colours, sizes]
+  ware.sku = colours.detail.flatMap((colour) =>
+    sizes.detail.map((size) => ({
+      id: ware.id * 100 + (colour.id % 10) * 10 + (size.id % 10),
       prop_value_id: `${colour.id},${size.id}`,
-      prop_value_name: `${colour.name}/${size.name}`,
+      prop_value_name: `${colour.name},${size.name}`,
       code: `${ware.code}-${colour.id % 10}${size.id % 10}`,
       barcode: `${ware.barcode}${colour.id % 10}${size.id % 10}`,
     })),

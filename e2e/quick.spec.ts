@@ -73,7 +73,7 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
-test('each kind of bill has its own goods, at its own prices', async ({ page }) => {
+test('each kind of bill has its own goods, at its own prices', async ({ page, server }) => {
   await signIn(page)
   await press(page, '快速开单')
   const choose = async (from: string, to: string) => {
@@ -83,10 +83,16 @@ test('each kind of bill has its own goods, at its own prices', async ({ page }) 
   const picture = () => card(page, WATER).getByRole('button', { name: '选择' })
   await picture().click()
   await expect(bar(page)).toContainText('下单(2)')
+  await server.order({ method: 'getPageData', times: 1, delay: 3000 })
   await choose('销售单', '采购单')
   await expect(card(page, WATER).getByRole('button', { name: '加一' })).toHaveCount(0)
   await expect(bar(page)).toContainText('已选0种0个')
-  await page.waitForLoadState('networkidle')
+  // The goods still have the prices of the sale: a tap asks for the right one.
+  await picture().click()
+  await expect(top(page).locator('.ware-select')).toContainText('￥1.40')
+  await press(page, '关闭')
+  await expect(bar(page)).toContainText('已选0种0个')
+  await expect(page.locator('.van-toast--loading')).toBeHidden()
   await picture().click()
   await expect(bar(page)).toContainText('下单(1.4)')
   await card(page, WATER).getByRole('button', { name: '减一' }).click()

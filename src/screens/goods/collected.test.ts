@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { BillCache } from '@/data/billCache'
-import { countRows, isPlain, stepOf, sumUp, type ListedWare } from './collected'
+import { countRows, hasOneEntry, stepOf, sumUp, type ListedWare } from './collected'
 
 const water = { id: 1, name: '矿泉水', unitno: 0, unitrate: 1, clientprice: 0.1, retailprice: 2 }
 const shirt: ListedWare = { id: 2, name: '短袖', useprop: 1 }
@@ -25,13 +25,13 @@ test('taps count a ware up and down in its rows and sums, without the noise of b
 
 test('one more of a ware goes to its only entry, in its unit and at its price', () => {
   const cache = new BillCache(15004)
-  expect(isPlain(shirt, cache.detail)).toBe(false)
+  expect(hasOneEntry(shirt, cache.detail)).toBe(false)
   cache.addDetail([entry('11,21', 1, 100)])
-  expect(isPlain(shirt, cache.detail)).toBe(true)
+  expect(hasOneEntry(shirt, cache.detail)).toBe(true)
   step(cache, shirt, 1)
   expect(cache.detail[0].props).toMatchObject([
     { prop_value_id: '11,21', unitno: 1, quantity: 2, sumto: 200 },
   ])
   cache.addDetail([entry('12,21')])
-  expect(isPlain(shirt, cache.detail)).toBe(false)
+  expect(hasOneEntry(shirt, cache.detail)).toBe(false)
 })

@@ -42,6 +42,6 @@ export function stepOf(row: ListedWare, quantity: number, lines: CartItem[]): Ca
   }
 }
 
-/** Whether a step needs no further word: the ware has no SKUs, or just one of them was entered. */
-export const isPlain = (row: ListedWare, lines: CartItem[]) =>
-  !row.useprop || lineOf(row.id, lines)?.props.length === 1
+/** Whether just one SKU, or the ware itself, was entered: a step goes there. */
+export const hasOneEntry = (row: ListedWare, lines: CartItem[]) =>
+  lineOf(row.id, lines)?.props.length === 1

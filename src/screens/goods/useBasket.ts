@@ -8,9 +8,17 @@ export function useBasket(first: Basket, rows: () => ListedWare[] | undefined) {
   const lines = computed(() => linesOf(basket.value))
   watchEffect(() => countRows(rows() ?? [], lines.value))
 
+  /** The rows still shown from before the basket changed: their prices are those of another bill. */
+  const outdated = new WeakSet<ListedWare>()
+
   return {
     basket,
     lines,
+    follow(next: Basket) {
+      for (const row of rows() ?? []) outdated.add(row)
+      basket.value = next
+    },
+    isPriced: (row: ListedWare) => !outdated.has(row),
     sums: computed(() => sumUp(lines.value)),
     step: (row: ListedWare, quantity: number) =>
       change(basket.value, [stepOf(row, quantity, lines.value)]),

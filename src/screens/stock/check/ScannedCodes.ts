@@ -60,7 +60,10 @@ export class ScannedCodes {
 
   async _follow(scan: Scan) {
     this.scans = [scan, ...this.scans]
-    const missed = await this._count(scan.code).catch((error: Error) => error.message)
+    const missed = await this._count(scan.code).catch(
+      // A sign-in that has expired says nothing itself.
+      (error: Error) => error.message || '登录已过期',
+    )
     if (!missed) return this.forget(scan)
     this.scans = this.scans.map((other) => (other === scan ? { ...scan, missed } : other))
   }

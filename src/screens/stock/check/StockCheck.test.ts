@@ -56,6 +56,13 @@ test('codes come faster than answers; each is counted once', async () => {
   expect(counts()).toEqual({ 1: 2, 2: 1 })
 })
 
+test('a code stays in sight though its answer said nothing, as after an expired sign-in', async () => {
+  vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error(''))
+  scan('11')
+  await settled()
+  expect(check.codes.missed).toEqual([{ code: '11', missed: '登录已过期' }])
+})
+
 test('a code that came before its store waits for it, or for the next code', () => {
   check.stock = { id: 0, name: '' }
   scan('11')

@@ -34,6 +34,25 @@ test('a double tap on the way back closes one page', async ({ page }) => {
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
+test('a step back closes what lies over a page before the page', async ({ page }) => {
+  await open(page, STORES, DEPARTMENTS)
+  await page.evaluate(
+    () => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, billtype: 15004 }),
+  )
+  await top(page).getByRole('button', { name: '筛选' }).click()
+  const sheet = top(page).getByText('筛选条件')
+  await top(page).getByRole('button', { name: '开始日期' }).click()
+  const days = page.getByText('确认', { exact: true })
+  await expect(days).toBeVisible()
+  for (const closed of [days, sheet]) {
+    await page.goBack()
+    await expect(closed).toBeHidden()
+    await expect(heading(page)).toHaveText('销售单列表')
+  }
+  await page.goBack()
+  await expect(heading(page)).toHaveText('部门管理')
+})
+
 test('a page left while it loads takes its toast along, and only its own', async ({
   page,
   server,

@@ -2,6 +2,7 @@ import { ref, shallowReactive } from 'vue'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
+import { leaveSheet } from './sheets'
 
 /** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
@@ -29,7 +30,10 @@ export function leavePages(lowest = 0) {
 
 /** Starts with the first page; after a reload the history goes back to where it began. */
 export function startHistory() {
-  follow = mirrorHistory(() => Math.max(openPages.length - 1, 0), leavePages)
+  follow = mirrorHistory(
+    () => Math.max(openPages.length - 1, 0),
+    (depth) => leaveSheet() || leavePages(depth),
+  )
   follow()
 }
 
@@ -51,5 +55,5 @@ export const mainView: PageView = {
   get pages() {
     return openPages.map((form) => form.param.page ?? '')
   },
-  back: () => leavePages(Math.max(openPages.length - 2, 0)),
+  back: () => void (leaveSheet() || leavePages(Math.max(openPages.length - 2, 0))),
 }

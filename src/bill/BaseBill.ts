@@ -21,7 +21,7 @@ import { getPriceTrack, type PriceContext } from './rows/price'
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<
   Form,
-  'load' | 'submit' | 'sendOnce' | 'showTip' | 'showError' | 'showAsk' | 'trueClose'
+  'isOpen' | 'load' | 'submit' | 'sendOnce' | 'showTip' | 'showError' | 'showAsk' | 'trueClose'
 >
 
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
@@ -38,10 +38,23 @@ export abstract class BaseBill extends BillState {
   form: BillForm
   /** What quick entry has collected has all come over. */
   takeover = Promise.resolve(true)
+  /** Goods on their way into the bill; each answers whether they have arrived. */
+  coming = new Set<Promise<boolean>>()
 
   constructor(form: BillForm, param: BillParam) {
     super(param)
     this.form = form
+  }
+
+  /** A save waits for these goods. */
+  async awaitGoods(goods: Promise<boolean>) {
+    this.coming.add(goods)
+    await goods.finally(() => this.coming.delete(goods))
+  }
+
+  /** Whether everything that was on its way is in the bill. */
+  async isComplete() {
+    return (await Promise.all(this.coming)).every(Boolean)
   }
 
   has(key: BillKey) {

@@ -94,4 +94,9 @@ export class BillState {
   get editable() {
     return this.loaded && [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
   }
+
+  /** It can only be looked at. What it does not have is said, so that nothing seems to be missing. */
+  get finished() {
+    return this.loaded && !this.editable
+  }
 }

@@ -20,7 +20,6 @@ import type { BillKey } from './billKeys'
 import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
-import { calcPayment } from './payment'
 import { printSaved } from './print'
 import { fillStores } from './rows/fill'
 
@@ -32,12 +31,14 @@ export async function save(bill: BaseBill, billstate: number) {
   if (!bill.loaded) return
   await bill.form.submit(async () => {
     const complete = await bill.takeover
+    // What keeps scanned goods out of the bill has been told.
+    if (!(await bill.isComplete())) return
     const fault = prepare(bill, billstate)
     if (fault) return bill.form.showTip(fault)
     const packet = packageData(bill, billstate)
     await bill.form.sendOnce(
-      async () => (bill.billid = S2I(await kvsaSaveBill(packet))),
-      () => findSavedBill(packet),
+      async () => (bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))),
+      () => findSavedBill(bill, packet),
     )
     printSaved(bill, billstate)
     await saveAfter(bill, complete)
@@ -49,7 +50,8 @@ export async function save(bill: BaseBill, billstate: number) {
  * without a store that of the head.
  */
 function prepare(bill: BaseBill, billstate: number) {
-  calcPayment(bill)
+  // A field that still has the focus has not taken the totals with it yet.
+  bill.calcSumTo()
   for (const row of bill.wares) Object.assign(row, fillStores(row, bill))
   const { summary } = bill.controls
   if (!bill.billid && !summary.text) summary.text = bill.createSummary()

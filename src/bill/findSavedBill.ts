@@ -1,7 +1,9 @@
 import { S2I } from '@/core/comDriver'
+import { BILL_STATE_DRAFT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { getBillData, getBillList, type getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
 
 const DAY = 86399
 
@@ -24,9 +26,16 @@ export async function findOwnBill(
   )
 }
 
-/** Whether a bill whose saving was not answered has been saved. */
-export async function findSavedBill(packet: BillPacket): Promise<boolean> {
-  const { billid, billstate } = packet
-  if (billid) return S2I((await getBillData(billid))?.billstate) === billstate
-  return !!(await findOwnBill(getBillList, packet))
+/**
+ * Whether a bill whose saving was not answered is done. Where that has left a draft it is not: the bill goes
+ * on as that draft, and what was changed since comes with it.
+ */
+export async function findSavedBill(bill: BaseBill, packet: BillPacket): Promise<boolean> {
+  const { billid, createtime } = packet
+  const found = billid ? await getBillData(billid) : await findOwnBill(getBillList, packet)
+  // A number can also have been typed that another draft has.
+  const isOurs = !!billid || S2I(found?.createtime) === createtime
+  const isDraft = isOurs && S2I(found?.billstate) === BILL_STATE_DRAFT
+  if (isDraft) bill.billid = S2I(found?.id)
+  return !!found && !isDraft
 }

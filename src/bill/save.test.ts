@@ -2,18 +2,23 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { closeToast, showConfirmDialog, showToast } from 'vant'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { getBillList, kvsaSaveBill } from '@/server'
+import { getBillList, kvsaSaveBill, searchBasic } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
 import { btnChangePayClick } from './payment'
 import { onBasicBlur } from './picks'
 import { appendGridWare, changeAccount } from './rows/edit'
 import { accountRow } from './rows/row'
+import { onBarCodeEnter } from './rows/scan'
 import { choose, cola, loaded } from './testBill'
 import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
 import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
-vi.mock('@/server', () => ({ kvsaSaveBill: vi.fn(), getBillList: vi.fn() }))
+vi.mock('@/server', () => ({
+  kvsaSaveBill: vi.fn(),
+  getBillList: vi.fn(),
+  searchBasic: vi.fn(),
+}))
 vi.mock('vant', () => ({
   showToast: vi.fn(),
   closeToast: vi.fn(),
@@ -119,21 +124,38 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
 })
 
 test.each([
-  [5, true],
-  [6, false],
-])('a save without an answer is looked for before it is sent again (by %i)', async (id, found) => {
+  ['has posted it', { creator_id: 5, billstate: 1002 }, true, [0]],
+  ['has left a draft', { creator_id: 5, billstate: 2, createtime: 1e9 }, false, [0, 66]],
+  ['met a draft of the same number', { creator_id: 5, billstate: 2 }, true, [0]],
+  ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
+])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
   await btnOverClick(bill)
   expect(told()).toEqual(['网络连接失败'])
 
-  const detail = [{ number: 'N1', creator_id: id }]
+  const detail = [{ id: 66, number: 'N1', ...row }]
   vi.mocked(getBillList).mockResolvedValue({ detail } as never)
   vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
   void btnOverClick(bill)
   await vi.waitFor(() => expect(told().at(-1)).toBe('保存成功！'))
-  expect(showConfirmDialog).toHaveBeenCalledTimes(found ? 1 : 0)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(found ? 1 : 2)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(asks ? 1 : 0)
+  const sentIds = vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)
+  expect(sentIds).toEqual(ids)
+})
+
+test('a save waits for goods that were scanned, and does not go without them', async () => {
+  const bill = await sale()
+  vi.mocked(searchBasic).mockRejectedValueOnce(new Error('服务器繁忙'))
+  void onBarCodeEnter(bill, '690')
+  await btnOverClick(bill)
+  expect(told()).toEqual(['服务器繁忙'])
+  expect(kvsaSaveBill).not.toHaveBeenCalled()
+
+  vi.mocked(searchBasic).mockResolvedValue({ basic: { ...cola, id: 2 } } as never)
+  void onBarCodeEnter(bill, '691')
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(sent()?.detail).toMatchObject([{ ware_id: 1 }, { ware_id: 2 }]))
 })
 
 test('rows of a transfer take the stores of the head that they lack', async () => {

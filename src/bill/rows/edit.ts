@@ -100,10 +100,14 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return
   const missing = applyPromotions(bill)
-  if (!missing.length) return
+  if (missing.length) await bill.awaitGoods(fetchGifts(bill, missing))
+}
+
+async function fetchGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  await Promise.all(missing.map((id) => wares?.getData(id, true).catch(() => undefined)))
+  await Promise.all(ids.map((id) => wares?.getData(id, true).catch(() => undefined)))
   applyPromotions(bill)
+  return true
 }
 
 /** Answers the wares that are to be given away and are not known yet. */

@@ -12,10 +12,17 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
   const code = (barcode ?? inputbarcode.text).trim()
   if (!code) return bill.form.showTip('请输入条码！')
   inputbarcode.text = ''
+  await bill.awaitGoods(addByCode(bill, code))
+}
+
+async function addByCode(bill: BaseBill, code: string): Promise<boolean> {
   try {
     const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
-    if (!found?.basic?.id) return void btnSelectWareClick(bill, code)
-    if (!bill.editable) return
+    if (!bill.form.isOpen || !bill.editable) return false
+    if (!found?.basic?.id) {
+      void btnSelectWareClick(bill, code)
+      return false
+    }
     await appendGridWare(bill, {
       ware: found.basic as unknown as Ware,
       unitno: S2I(found.unitno),
@@ -26,7 +33,9 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
       prop_value_name: S2S(found.prop_value_name),
       quantity: 1,
     })
+    return true
   } catch (error) {
     bill.form.showError((error as Error).message)
+    return false
   }
 }

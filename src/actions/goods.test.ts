@@ -111,6 +111,11 @@ test.each([
   expect(getBillPrice(priced, '', 0, track, partner, member, kind)).toEqual(price)
 })
 
+test('steps that were saved empty are no price', () => {
+  const ware = { price: [row(4, '0,0,0,0,0'), row(2, 9)] }
+  expect(getBillPrice(ware, '', 0, '4,2', null, null, 4)).toEqual({ type: 2, price: 9 })
+})
+
 test('a unit without a price of its own has none', () => {
   expect(getBillPrice(priced, '', 1, '2,3', null).price).toBe(0)
 })

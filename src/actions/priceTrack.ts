@@ -1,4 +1,4 @@
-import { S2I, S2S } from '@/core/comDriver'
+import { S2F, S2I, S2S } from '@/core/comDriver'
 import {
   CARD_TYPE_RIGHT_DISCOUNT,
   CARD_TYPE_RIGHT_PRICE,
@@ -79,7 +79,8 @@ export function getBillPrice(
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
   const take = (type: number, kind = type, basic_id = 0) => {
     const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
-    if (price && price !== '0') Object.assign(found, { type, price })
+    // Steps that begin at 0 were never filled in: nothing is sold for that.
+    if (S2F(price)) Object.assign(found, { type, price })
   }
 
   for (const type of S2S(price_track).split(',').map(S2I)) {

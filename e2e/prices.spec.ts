@@ -1,43 +1,102 @@
 import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
 
-/** Opens a page of the goods form with what it would be given, and answers with what comes back. */
-async function openWith(page: Page, name: string, param: object) {
+const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
+const open = (page: Page, title: string) => fold(page, title).locator('summary').click()
+const field = (page: Page, name: string) => top(page).getByRole('textbox', { name }).last()
+const line = (page: Page) => top(page).locator('.goods-line').last()
+
+/** Opens the form of a ware from the list of goods. */
+async function editWare(page: Page, code: string) {
   await page.waitForFunction(() => window.lxapp?.isLogin)
-  const result = page.evaluateHandle(
-    ([page, param]) => ({ gone: window.lxapp!.openPage({ dyncMode: true, page, ...param }) }),
-    [name, param] as const,
-  )
-  await expect(top(page).locator('.lx-submit-bar')).toBeVisible()
-  return async () => (await result).evaluate(({ gone }) => gone)
+  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
+  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
+  await top(page).getByRole('searchbox').fill(code)
+  await top(page).getByRole('searchbox').press('Enter')
+  await top(page).locator('.ware-row__main', { hasText: code }).click()
+  await expect(top(page).getByRole('textbox', { name: '商品编号' })).toHaveValue(code)
 }
 
-const press = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).click()
-const fold = (page: Page, name: string) => top(page).locator('details', { hasText: name })
+async function saveWare(page: Page) {
+  await top(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+}
 
-test('a customer gets a price once, and loses it', async ({ page }) => {
+async function sellTo(page: Page, customer: string, barcode: string) {
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户', customer)
+  await scan(page, barcode)
+}
+
+test('a ware is sold at the steps and at the customer price that its form was given', async ({
+  page,
+  server,
+}) => {
+  const WATER = { code: 'SP0001', barcode: '6900000000097' }
   await signIn(page)
-  const value = [
-    { id: 5, basic_id: 1, name: '老主顾', price: 9 },
-    { id: 6, basic_id: 2, name: '新主顾', price: 8 },
-  ]
-  const answer = await openWith(page, 'wareClientPrice', { value })
-  const add = async () => {
-    await press(page, '新增')
-    await top(page).locator('.basic-list__name').first().click()
-    await expect(top(page).locator('details')).toHaveCount(3)
+  await editWare(page, WATER.code)
+  await open(page, '其他价格')
+  await cell(page, '阶梯价').click()
+  for (const [place, text] of ['3', '20', '2.5', '0', '0'].entries()) {
+    await top(page).getByRole('textbox').nth(place).click()
+    await page.keyboard.type(text)
   }
-  await add()
-  await expect(top(page).getByRole('textbox', { name: '客户价' })).toBeFocused()
-  await page.keyboard.type('7.5')
-  await add()
-  await fold(page, '新主顾').click()
-  await fold(page, '新主顾').getByRole('button', { name: '删除' }).click()
+  await press(page, '保存')
+
+  await cell(page, '客户价').click()
+  const names: string[] = []
+  for (const place of [0, 1]) {
+    await press(page, '新增')
+    const name = top(page).locator('.basic-list__name').nth(place)
+    names.push((await name.textContent())!)
+    await name.click()
+    await expect(field(page, '客户价')).toBeFocused()
+    await page.keyboard.type('1.2')
+  }
+  await fold(page, names[1]).getByRole('button', { name: '删除' }).click()
   await press(page, '确认')
-  const { value: prices } = (await answer()) as { value: object[] }
-  expect(prices).toEqual([
-    value[0],
-    expect.objectContaining({ name: expect.any(String), pricetype: 6, price: '7.5' }),
-  ])
+  await expect(cell(page, '客户价')).toContainText('1个')
+  await saveWare(page)
+  const [{ data }] = await server.requests('saveBasic')
+  const { price } = data as { price: { id?: number }[] }
+  expect(price.filter(({ id }) => !id)).toMatchObject([{ pricetype: 6, price: 1.2 }])
+
+  await sellTo(page, names[1], WATER.barcode)
+  await expect(line(page)).toContainText('¥3.00')
+  await type(page, '数量', '20')
+  await expect(line(page)).toContainText('¥2.50')
+  await press(page, '返回')
+  await sellTo(page, names[0], WATER.barcode)
+  await expect(line(page)).toContainText('¥1.20')
+})
+
+test('SKUs are made of properties, and each is sold at its own price', async ({ page }) => {
+  await signIn(page)
+  await editWare(page, 'SP0020')
+  await open(page, '属性信息')
+  await top(page).getByRole('checkbox', { name: '多种规格价格不同' }).click()
+  await cell(page, '属性设置').click()
+  await press(page, '下一步')
+  await top(page).getByText('增加', { exact: true }).first().click()
+  await page.getByRole('dialog').getByRole('textbox').fill('紫')
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(top(page).getByRole('button', { name: '紫' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
+  await press(page, '下一步')
+  await press(page, '生成')
+  await expect(top(page).locator('details')).toHaveCount(6)
+  await open(page, '紫,大')
+  await field(page, '条码').fill('77001')
+  await field(page, '零售价').click()
+  await page.keyboard.type('8.8')
+  await press(page, '完成')
+  await saveWare(page)
+
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await scan(page, '77001')
+  await expect(line(page)).toContainText('紫,大')
+  await expect(line(page)).toContainText('¥8.80')
 })

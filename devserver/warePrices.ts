@@ -24,7 +24,7 @@ export function followPrices(ware: Basic) {
 
 /** Takes over a price list that was sent: the whole of it, as the next bill will find it. */
 export function storePrices(world: World, ware: Basic) {
-  for (const row of listOf(ware)) row.id ??= world.nextId++
+  ware.price = listOf(ware).map((row) => ({ ...row, id: row.id ?? world.nextId++ }))
   followPrices(ware)
 }
 

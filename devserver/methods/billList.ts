@@ -7,6 +7,7 @@ import { goodsOf, type Bill } from '../ledger'
 import { hasRight, isOwn } from '../rights'
 import { pageOf } from './basic'
 import type { Caller, CallerMethods } from './caller'
+import { payStateOf } from './payState'
 
 /** The rights to list the bills of each kind. */
 const listRights = Object.values(createRegistry()).filter(
@@ -44,7 +45,8 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
   const { bills, records } = caller.company
   const clients = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map((client) => [client.id, client]))
   const persons = new Map(records[c.KVS_BASICTYPE_PERSON]?.map(({ id, name }) => [id, name]))
-  const { billtype, billtypes = [], billstates = [], startdate = 0, enddate = Infinity } = param
+  const { billtype, billtypes = [], billstates = [], paystates = [], payselect } = param
+  const { startdate = 0, enddate = Infinity } = param
   const types = (billtypes.length ? billtypes : [billtype]).map(Number).filter(Boolean)
   const filters = Object.entries(fields)
     .map(([name, of]) => ({ id: Number(param[name as 'client_id']), of }))
@@ -56,6 +58,8 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
     return (
       (!types.length || types.includes(bill.billtype)) &&
       (!billstates.length || billstates.includes(bill.billstate)) &&
+      (!paystates.length || paystates.includes(payStateOf(bill))) &&
+      (!payselect || (payselect === 1) === Boolean(bill.paymode)) &&
       bill.createtime >= startdate &&
       bill.createtime <= enddate &&
       filters.every(({ id, of }) => of(bill, client).includes(id)) &&
@@ -73,7 +77,8 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
     client_name: clients.get(bill.client_id ?? 0)?.name ?? '',
     person_name: persons.get(bill.person_id ?? 0) ?? '',
     billstatename: getBillStateName(bill.billtype, bill.billstate),
-    paystatename: getBillPayName(bill.billtype, bill.paystate),
+    paystate: payStateOf(bill),
+    paystatename: getBillPayName(bill.billtype, payStateOf(bill)),
   }))
   return { list: { detail, foot: page.list.foot } }
 }

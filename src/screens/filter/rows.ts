@@ -10,7 +10,7 @@ import {
   KVS_BASICTYPE_WARE,
 } from '@/core/constants'
 import { formatStampDate } from '@/core/filters'
-import { pickDay } from '@/kit/pickers'
+import { pickDay, pickName } from '@/kit/pickers'
 import { period, type Period } from './period'
 
 /** A line of the filter panel: the parameter it sets, its caption, and how that is picked. */
@@ -67,6 +67,24 @@ export const choice = (
   async pick(value) {
     const picked = await pickValue(items, value)
     return picked === undefined ? undefined : { value: picked }
+  },
+})
+
+/** One of a few names, each with the value it sends. The first stands for all. */
+export const named = (
+  key: string,
+  caption: string,
+  items: [name: string, value: unknown][],
+  initial = items[0][1],
+): FilterRow => ({
+  key,
+  caption,
+  initial,
+  async pick(value) {
+    const names = items.map(([name]) => name)
+    const place = items.findIndex((item) => String(item[1]) === String(value))
+    const picked = await pickName(caption, names, Math.max(place, 0))
+    return picked === undefined ? undefined : { value: items[picked][1], name: names[picked] }
   },
 })
 

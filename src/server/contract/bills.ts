@@ -53,6 +53,8 @@ export interface BillHeader extends BillFields {
   billtype: number
   billstate: number
   paystate?: number
+  /** How the customer has chosen to pay an order; 0 while they have not. */
+  paymode?: number
   express_no?: string
   creator_id?: number
   creatortype?: number
@@ -260,6 +262,9 @@ export interface BillListParam {
   /** Wins over `billtype` once one has been picked. */
   billtypes?: number[]
   billstates?: number[]
+  paystates?: number[]
+  /** Orders for which the customer has chosen how to pay (1), or has not (2). */
+  payselect?: number | ''
   startdate?: number
   enddate?: number
   client_id?: number

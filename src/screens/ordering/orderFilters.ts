@@ -1,0 +1,36 @@
+import * as c from '@/core/constants'
+import * as by from '../filter/rows'
+
+/** What the list of orders is narrowed by. */
+export const orderFilters = [
+  ...by.days,
+  by.named('billstates', '订单状态', [
+    ['订单状态', []],
+    ['待审核', [c.BILL_STATE_DRAFT]],
+    ['待出库', [c.BILL_STATE_CHECKED]],
+    ['待发货', [c.BILL_STATE_STOCKED]],
+    ['待收获', [c.BILL_STATE_SENDED]],
+    ['已收获', [c.BILL_STATE_RECEIVED]],
+    ['已取消', [c.BILL_STATE_CANCEL]],
+    ['已完成', [c.BILL_STATE_OVER]],
+    ['强制完成', [c.BILL_STATE_FORCEOVER]],
+  ]),
+  by.named('paystates', '付款状态', [
+    ['付款状态', []],
+    ['未付款', [c.PAY_STATE_NO_PAY]],
+    ['部分付款', [c.PAY_STATE_PART_PAY]],
+    ['已付款', [c.PAY_STATE_ALL_PAY]],
+  ]),
+  by.named(
+    'payselect',
+    '支付方式',
+    [
+      ['全部', ''],
+      ['已选支付方式', 1],
+      ['未选支付方式', 2],
+    ],
+    0,
+  ),
+  by.person,
+  by.client,
+]

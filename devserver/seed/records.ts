@@ -67,7 +67,7 @@ const simpleLists: [basictype: number, names: string[]][] = [
 
 const properties: [name: string, values: string[]][] = [
   ['颜色', ['红', '蓝', '白', '黑']],
-  ['尺码', ['小', '中', '大']],
+  ['尺码', ['大', '中', '小']],
   ['口味', ['原味', '麻辣', '海苔']],
 ]
 

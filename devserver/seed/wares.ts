@@ -106,10 +106,12 @@ function priceRows(records: Records, ware: Basic, number: number, special: numbe
     for (const [name, pricetype] of Object.entries(priceFields))
       set(pricetype, Number(unit[name]), { unitno: Number(unit.unitno) })
 
-  if (ware.usepropprice)
+  if (ware.usepropprice) {
     for (const [place, { prop_value_id }] of (ware.sku as WarePrice[]).entries())
       for (const name of ['buyprice', 'retailprice', 'orderprice'] as const)
         set(priceFields[name], share(shares[name] * (1 + place / 10)), { prop_value_id })
+    return rows
+  }
 
   if (is.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
     set(special, [retail, 12, share(0.95), 48, share(0.88)].join(','))

@@ -1,6 +1,6 @@
-/** Leaves the sheet that lies over the page, as a tap beside it does; false when there is none. */
+/** Leaves the sheet or picture that lies over the page, as a tap beside it does; false when there is none. */
 export function leaveSheet(): boolean {
-  const sheets = [...document.querySelectorAll('.van-popup--bottom')]
+  const sheets = [...document.querySelectorAll('.van-popup--bottom, .van-image-preview')]
   const top = sheets.filter((sheet) => sheet.getClientRects().length).at(-1)
   const beside = top?.previousElementSibling as HTMLElement | null | undefined
   beside?.click()

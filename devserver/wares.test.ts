@@ -1,0 +1,90 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { packBasic, takeRecord } from '@/screens/basic/edit/packet'
+import type { Editing } from '@/screens/basic/edit/kind'
+import { handle } from './handle'
+import { companyOf, createWorld, type World } from './world'
+
+let world: World
+let token: string
+
+const send = (method: string, data: unknown = {}, more: object = {}) =>
+  JSON.parse(handle(world, { method, token, data, ...more }).body)
+const signIn = (name: string) =>
+  (token = send('login', undefined, { name, password: '123456', app_id: 23 }).result.token)
+
+beforeEach(() => {
+  world = createWorld()
+  signIn('13900139000')
+})
+
+/** A ware in its form, as the operator opens it. */
+function edit(basicid?: number): Editing {
+  const components = { c1: { servermethod: 'basicEdit', basictype: 308, basicid } }
+  const { data } = send('getPageData', { components }).result.components.c1
+  const editing = { basictype: 308, basicid, contact: 0, contactOpen: false, basic: {}, plug: {} }
+  takeRecord(editing, data)
+  return editing
+}
+const save = (editing: Editing) => send('saveBasic', packBasic(editing))
+
+const goods = () => companyOf(world, 57).records[308]
+
+test('of a ware whose name was edited nothing else changes, whatever it has', () => {
+  const before = structuredClone(goods())
+  for (const { id } of before) {
+    const editing = edit(id)
+    editing.basic.name = '新名'
+    expect(save(editing).msg).toBeFalsy()
+  }
+  for (const [place, ware] of before.entries()) {
+    // Special prices of further units are told anew from the base unit's.
+    const price = expect.arrayContaining(ware.price as object[])
+    expect(goods()[place]).toMatchObject({
+      ...ware,
+      name: '新名',
+      price,
+      updateflag: expect.any(Number),
+    })
+  }
+})
+
+/** The form of a new ware, with what most of them have. */
+function editNew(name: string, fields: object = {}) {
+  const editing = edit()
+  Object.assign(editing.basic, { name, ...fields })
+  return editing
+}
+
+test.each<[string, (editing: Editing) => void, string]>([
+  ['the code of another ware', ({ basic }) => (basic.code = 'SP0001'), '编号SP0001已被使用！'],
+  [
+    "the barcode of another ware's carton",
+    ({ basic }) => (basic.barcode = '69000000001941'),
+    '条码69000000001941已被使用！',
+  ],
+  [
+    'one barcode twice in a ware',
+    ({ basic }) => {
+      Object.assign(basic, { barcode: '77' })
+      Object.assign(basic.unit[0], { unitname: '箱', unitrate: '6', barcode: '77' })
+    },
+    '条码77已被使用！',
+  ],
+  ['a unit without a rate', ({ basic }) => (basic.unit[0].unitname = '箱'), '请输入箱的换算率！'],
+])('%s is refused, and nothing is kept', (_, change, message) => {
+  const count = goods().length
+  const editing = editNew('桂花糕')
+  change(editing)
+  expect(save(editing).msg).toBe(message)
+  expect(goods()).toHaveLength(count)
+})
+
+test('0 and nothing are no barcodes: any number of goods and units may lack one', () => {
+  for (const name of ['桂花糕', '绿豆糕']) {
+    const editing = editNew(name, { barcode: '0' })
+    for (const [place, unit] of editing.basic.unit.entries())
+      Object.assign(unit, { unitname: '盒箱'[place], unitrate: 6 * (place + 1) })
+    expect(save(editing).msg).toBeFalsy()
+  }
+})

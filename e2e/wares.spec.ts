@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, save } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
+const fold = (page: Page, title: string) => top(page).locator('summary', { hasText: title }).click()
+const row = (page: Page, name: string) => top(page).locator('.ware-row', { hasText: name })
+const line = (page: Page) => top(page).locator('.goods-line')
+
+async function openGoods(page: Page) {
+  await signIn(page)
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
+  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
+  await expect(row(page, 'SP0001')).toBeVisible()
+}
+
+async function addWare(page: Page, name: string) {
+  await press(page, '新增')
+  await expect(field(page, '名称')).toBeFocused()
+  await page.keyboard.type(name)
+}
+
+async function saveWare(page: Page, name: string) {
+  await top(page).getByRole('button', { name: '保存', exact: true }).last().click()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+  await expect(row(page, name)).toBeVisible()
+}
+
+/** Types into fields of a further unit, counted from 0. */
+async function enterUnit(page: Page, place: number, values: Record<string, string>) {
+  const unit = top(page).locator('.ware-unit').nth(place)
+  for (const [name, value] of Object.entries(values))
+    await unit.getByLabel(name, { exact: true }).fill(value)
+}
+
+/** Sells a box of one SKU and tells what it came to. */
+async function sellBox(page: Page, customer: string) {
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户', customer)
+  await press(page, '添加商品')
+  await top(page).getByRole('searchbox').fill('云朵毛巾')
+  await top(page).getByRole('searchbox').press('Enter')
+  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await press(page, '增加')
+  await top(page).getByRole('radio', { name: '箱' }).click()
+  for (const value of ['红', '大', '选中', '确定', '确认']) await press(page, value)
+  await expect(line(page)).toContainText('红,大')
+  await expect(line(page).getByRole('button', { name: '数量' })).toHaveText('1箱')
+  const price = await line(page).getByRole('button', { name: '单价' }).textContent()
+  await save(page)
+  return price
+}
+
+test('a new ware in units and colours is sold by the box, and at its new price', async ({
+  page,
+}) => {
+  await openGoods(page)
+  await addWare(page, '云朵毛巾')
+  await field(page, '零售价').first().fill('5')
+  await field(page, '条码').first().fill('88000')
+  await cell(page, '基本单位').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(cell(page, '基本单位')).toContainText('个')
+
+  await fold(page, '辅助单位价格')
+  await enterUnit(page, 0, { 辅助单位一: '包', 条码: '88001', 换算率: '6', 零售价: '28' })
+  await enterUnit(page, 1, { 辅助单位二: '箱', 条码: '88002', 换算率: '24', 零售价: '100' })
+
+  await fold(page, '其他价格')
+  await cell(page, '客户价').click()
+  await press(page, '新增')
+  const name = top(page).locator('.basic-list__name').first()
+  const customer = (await name.textContent())!
+  await name.click()
+  await page.keyboard.type('4')
+  await press(page, '确认')
+
+  await fold(page, '属性信息')
+  await top(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
+  await cell(page, '属性设置').click()
+  for (const kind of ['颜色', '尺码']) await press(page, kind)
+  await press(page, '下一步')
+  for (const value of ['红', '白', '大', '小']) await press(page, value)
+  await press(page, '下一步')
+  await press(page, '生成')
+  await press(page, '完成')
+  await saveWare(page, '云朵毛巾')
+  expect(await sellBox(page, customer)).toBe('¥96.00')
+
+  await row(page, '云朵毛巾').getByRole('button').click()
+  await fold(page, '其他价格')
+  await expect(cell(page, '客户价')).toContainText('1个')
+  await cell(page, '客户价').click()
+  await fold(page, customer)
+  await top(page).getByLabel('客户价').click()
+  await page.keyboard.type('3.5')
+  await press(page, '确认')
+  await saveWare(page, '云朵毛巾')
+  expect(await sellBox(page, customer)).toBe('¥84.00')
+})
+
+test('a picture that did not arrive is taken again; a refused ware is mended and saved with it', async ({
+  page,
+}) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await openGoods(page)
+  await addWare(page, '晚霞台灯')
+  await field(page, '商品编号').fill('SP0001')
+
+  const picture = top(page).getByRole('button', { name: '图片1' })
+  const take = async () => {
+    await press(page, '增加图片')
+    const stored = page.waitForResponse('/api/storage')
+    await page.getByText('拍照').click()
+    await stored
+  }
+  await page.route('/api/storage', (route) => route.fulfill({ status: 403 }), { times: 1 })
+  await take()
+  await expect(page.getByText('通讯中')).toBeHidden()
+  await expect(picture).toHaveCount(0)
+  await take()
+  await expect(picture).toBeVisible()
+
+  const saveButton = top(page).getByRole('button', { name: '保存', exact: true }).last()
+  await saveButton.click()
+  await expect(page.getByText('编号SP0001已被使用！')).toBeVisible()
+  await expect(field(page, '名称')).toHaveValue('晚霞台灯')
+  await field(page, '商品编号').fill('DENG1')
+  await saveWare(page, '晚霞台灯')
+  const image = row(page, '晚霞台灯').getByRole('presentation')
+  await expect.poll(() => image.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(480)
+})

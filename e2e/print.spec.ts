@@ -2,41 +2,34 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
 import { createPrintTool, type PrintTask } from '../devserver/printTool'
+import { cell, openBill, pick, press, save, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
+
+/** The longest name of all goods, and a carton of water. */
+const WINE = '6900000025511'
+const WATER_BOX = '69000000003881'
 
 const openSetup = (page: Page) =>
   page.evaluate(() => void window.lxapp!.openPage({ page: 'printSetup', dyncMode: true }))
 
-const sale = {
-  单据编号: 'XS-20261222-0007',
-  单据日期: '2026-12-22 17:42:10',
-  客户: '永辉黄记母婴用品生活馆',
-  经手人: '王芳',
-  合计数量: 5,
-  优惠金额: 1.5,
-  单据金额: 138.5,
-  已付金额: 100,
-  未付金额: 38.5,
-  客服电话: '400-800-0000',
-  明细数据: [
-    {
-      商品名称: '纯棉短袖圆领男女同款宽松夏季打底衫',
-      商品单位: '件',
-      商品属性: '红 L',
-      数量: 3,
-      税后单价: 39,
-      税后金额: 117,
-    },
-    { 商品名称: '矿泉水', 商品单位: '箱', 商品属性: '', 数量: 2, 税后单价: 11.5, 税后金额: 23 },
-  ],
-}
-
 /** What became of the print: whether the text reached the printer. */
 const print = (page: Page, template = 'mobile_print_15004') =>
-  page.evaluate(([name, record]) => window.lxapp!.posPrinter.templatePrint(name, record), [
-    template,
-    sale,
-  ] as const)
+  page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), template)
+
+const paper = (page: Page) => page.locator('.paper > div').allTextContents()
+
+/** Switches the printing after a save on or off, for the kind of bill that is open. */
+async function toggle(page: Page, wish: string) {
+  await press(page, '设置')
+  await page.getByRole('switch', { name: wish }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+}
+
+async function openSale(page: Page) {
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户', '福来黄记母婴用品生活馆')
+  await scan(page, WINE)
+}
 
 test.describe('on the receipt printer', () => {
   test.beforeEach(async ({ page }) => {
@@ -57,29 +50,70 @@ test.describe('on the receipt printer', () => {
     await setup.getByText('蓝牙名称：收银台小票机').click()
     await expect(setup.getByRole('status')).toHaveText('连接成功！')
 
-    expect(await print(page)).toBe(true)
+    await press(page, '返回')
+
+    await openSale(page)
+    await type(page, '数量', '2')
+    await type(page, '单价', '352.8')
+    await scan(page, WATER_BOX)
+    await type(page, '单价', '21.5')
+    await top(page).getByRole('textbox', { name: '优惠金额' }).fill('7.1')
+    await cell(page, '收款账户').click()
+    await top(page).getByRole('textbox', { name: '现金' }).fill('400')
+    await top(page).getByRole('textbox', { name: '微信' }).fill('200.5')
+    await press(page, '确定')
+    const number = await top(page).getByRole('textbox', { name: '单据编号' }).inputValue()
+    const time = (await cell(page, '单据时间').textContent())!.slice(4)
+
+    await press(page, '打印')
     await expect(page.locator('.paper')).toBeVisible()
-    expect(await page.locator('.paper > div').allTextContents()).toEqual([
+    expect(await paper(page)).toEqual([
       '福来百货商行',
-      '销售单 XS-20261222-0007',
-      '日期：2026-12-22 17:42:10',
-      '客户：永辉黄记母婴用品生活馆',
-      '经手人：王芳',
+      `销售单 ${number}`,
+      `日期：${time}`,
+      '客户：福来黄记母婴用品生活馆',
+      '经手人：',
       '--------------------------------',
       '  数量      单价      金额',
-      '1 纯棉短袖圆领男女同款宽松夏季打底衫(件) 红 L',
-      '  3         39        117',
-      '2 矿泉水(箱) ',
-      '  2         11.5      23',
+      '1. 家家净浓香型白酒 52度 礼盒双瓶装(瓶) ',
+      '  2         352.8     705.6',
+      '2. 晨光里矿泉水 550ml(箱) ',
+      '  1         21.5      21.5',
       '--------------------------------',
-      '合计数量：5',
-      '优惠金额：1.5',
-      '单据金额：138.5',
-      '已付金额：100',
-      '未付金额：38.5',
+      '合计数量：3',
+      '优惠金额：7.1',
+      '单据金额：720',
+      '已付金额：600.5',
+      '未付金额：119.5',
       '客服电话：400-800-0000',
       '谢谢惠顾，欢迎再次光临！',
     ])
+  })
+
+  test('a bill prints by itself when it is posted, or as a draft, as the operator wants', async ({
+    page,
+    server,
+  }) => {
+    const printed = async () =>
+      (await server.requests('getSystem')).filter((body) =>
+        /mobile_print/.test(JSON.stringify(body)),
+      ).length
+    await openSale(page)
+    await toggle(page, '单据记帐直接打印')
+    await save(page)
+    // The operator learns why nothing comes out.
+    await expect(page.getByText('请先在打印设置中选择打印机！')).toBeVisible()
+    expect(await printed()).toBe(0)
+
+    await page.evaluate(() => window.lxapp!.posPrinter.bond('00:11'))
+    await openSale(page)
+    await toggle(page, '单据记帐直接打印')
+    await toggle(page, '保存草稿直接打印')
+    await save(page)
+    await openSale(page)
+    await save(page, '存为草稿')
+    await expect(page.locator('.paper')).toBeVisible()
+    expect(await printed()).toBe(1)
   })
 
   test('what keeps a receipt from being printed is told', async ({ page, server }) => {
@@ -101,7 +135,8 @@ test.describe('on the receipt printer', () => {
   })
 })
 
-test('printers of the network are kept, tested and chosen', async ({ page }) => {
+/** Starts a print tool, and signs in on a phone that knows its port. */
+async function startTool(page: Page) {
   const tasks: PrintTask[] = []
   const tool = createPrintTool((task) => tasks.push(task)).listen(0, 'localhost')
   await once(tool, 'listening')
@@ -109,10 +144,64 @@ test('printers of the network are kept, tested and chosen', async ({ page }) => 
 
   await signIn(page)
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-  await page.evaluate((value) => {
-    const key = `kvsm${window.lxapp!.tenant_app_id}net_printer_port`
-    localStorage.setItem(key, JSON.stringify({ value }))
-  }, port)
+  await keep(page, 'net_printer_port', port)
+  return {
+    tasks,
+    start: () => once(tool.listen(port, 'localhost'), 'listening'),
+    stop() {
+      tool.close()
+      tool.closeAllConnections()
+    },
+  }
+}
+
+/** A print setting of the company on this phone. */
+const keep = (page: Page, setting: string, value: unknown) =>
+  page.evaluate(
+    ([name, value]) => {
+      const key = `kvsm${window.lxapp!.tenant_app_id}${name}`
+      localStorage.setItem(key, JSON.stringify({ value }))
+    },
+    [setting, value] as const,
+  )
+
+test('a print tool that is switched off is told; the bill is saved all the same', async ({
+  page,
+}) => {
+  const tool = await startTool(page)
+  await keep(page, 'print_mode', 1)
+  tool.stop()
+  await openSale(page)
+  await toggle(page, '单据记帐直接打印')
+  const unreachable = page.getByText('网络打印机没有应答，请检查打印设置！')
+  await press(page, '打印')
+  await expect(unreachable).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
+  await save(page)
+  await expect(unreachable).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
+
+  await tool.start()
+  await openSale(page)
+  await save(page)
+  await expect
+    .poll(() => tool.tasks)
+    .toMatchObject([
+      {
+        groupid: 57,
+        actionid: 15004,
+        data: {
+          save_over: true,
+          表头数据: [{ 客户: '福来黄记母婴用品生活馆' }],
+          明细数据_出库: [{ 数量: 1 }],
+        },
+      },
+    ])
+  tool.stop()
+})
+
+test('printers of the network are kept, tested and chosen', async ({ page }) => {
+  const tool = await startTool(page)
   await openSetup(page)
   const setup = top(page)
   await setup.getByRole('tab', { name: '网络打印机' }).click()
@@ -125,13 +214,12 @@ test('printers of the network are kept, tested and chosen', async ({ page }) => 
   await address.fill('localhost')
   await setup.getByRole('button', { name: '测试' }).click()
   await expect(page.getByText('链接成功！')).toBeVisible()
-  expect(tasks).toEqual([{ type: 5, groupid: 57, actionid: 15004, data: {} }])
+  expect(tool.tasks).toEqual([{ type: 5, groupid: 57, actionid: 15004, data: {} }])
   await setup.getByRole('button', { name: '保存' }).click()
   await setup.getByRole('button', { name: '选择' }).click()
   await expect(setup.getByRole('button', { name: '选择' })).toHaveCount(0)
 
-  tool.close()
-  tool.closeAllConnections()
+  tool.stop()
   await setup.getByText('网络打印机1').click()
   await setup.getByRole('button', { name: '测试' }).click()
   await expect(page.getByText('链接失败！')).toBeVisible()

@@ -14,7 +14,7 @@ interface Parts {
 /** A name has a line of its own, however long it is: the figures below it line up all the same. */
 const goods = (price: string, sum: string) => [
   '  数量      单价      金额',
-  '#rownum{商品名称}({商品单位}) {商品属性}',
+  '{rownum}. {商品名称}({商品单位}) {商品属性}',
   `  {10数量}{10${price}}{${sum}}`,
 ]
 const sold = goods('税后单价', '税后金额')

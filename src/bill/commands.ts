@@ -40,8 +40,9 @@ export async function save(bill: BaseBill, billstate: number) {
       async () => (bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))),
       () => findSavedBill(bill, packet),
     )
-    printSaved(bill, billstate)
     await saveAfter(bill, complete)
+    // What it tells would not be seen before.
+    printSaved(bill, billstate)
   })
 }
 

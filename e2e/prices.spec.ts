@@ -35,6 +35,11 @@ test('a ware is sold at the steps and at the customer price that its form was gi
 }) => {
   const WATER = { code: 'SP0001', barcode: '6900000000097' }
   await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await scan(page, WATER.barcode)
+  await expect(line(page)).toContainText('¥2.00')
+  await press(page, '返回')
+
   await editWare(page, WATER.code)
   await open(page, '其他价格')
   await cell(page, '阶梯价').click()

@@ -8,7 +8,7 @@ import {
   PRICE_TYPE_SALE3 as SALE3,
   PRICE_TYPE_STEP as STEP,
 } from '@/core/constants'
-import { initPrice, makePrices, type PricedWare, type PriceRow } from './priceList'
+import { initPrice, makePrices, setPropPrice, type PricedWare, type PriceRow } from './priceList'
 
 type Line = [sku: string, unitno: number, type: number, basic: number, price: number | string]
 
@@ -140,4 +140,28 @@ test('a ware that nobody touched goes back row for row, each with its id', () =>
     row(['', 0, BUY, 0, 6.5], 2),
     row(['', 0, RETAIL, 0, 10]),
   ])
+})
+
+test('new prices of a SKU take the place of its own alone; its further units follow them', () => {
+  const others = [row(['3', 0, CLIENT, 8, 5], 1), row(['1', 0, GRADE, 8, 5], 2)]
+  const ware: PricedWare = {
+    ...bySku,
+    unit: [unit('包', 6)],
+    sku: [{ prop_value_id: '1', prop_value_name: '红' }],
+    price: [row(['1', 0, CLIENT, 8, 4], 3), row(['1', 1, CLIENT, 8, 24], 4), ...others],
+  }
+  setPropPrice(ware, '1', CLIENT, [
+    { id: 3, basic_id: 8, price: '4.5' },
+    { basic_id: 9, price: 5 },
+  ])
+  expect(ware.price).toEqual(expect.arrayContaining(others))
+  const own = makePrices(ware).filter(({ pricetype }) => pricetype === CLIENT)
+  expect(own).toEqual([
+    row(['1', 0, CLIENT, 8, '4.5'], 3),
+    row(['1', 1, CLIENT, 8, 27], 4),
+    row(['1', 0, CLIENT, 9, 5]),
+    row(['1', 1, CLIENT, 9, 30]),
+  ])
+  setPropPrice(ware, '1', CLIENT, [])
+  expect(makePrices(ware).some(({ pricetype }) => pricetype === CLIENT)).toBe(false)
 })

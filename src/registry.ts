@@ -46,6 +46,7 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
   'lx-bill-list': () => import('@/screens/bills/list/LXBillList.vue'),
   'lx-order-list': () => import('@/screens/ordering/LXOrderList.vue'),
+  'lx-select-client-linker': () => import('@/screens/ordering/LXSelectClientLinker.vue'),
   'lx-fast-bill': () => import('@/screens/quick/LXFastBill.vue'),
   'lx-fast-ware-list': () => import('@/screens/quick/LXFastWareList.vue'),
   'lx-fast-ware-search': () => import('@/screens/quick/LXFastWareSearch.vue'),

@@ -1,6 +1,7 @@
 import { getBasicAction } from '@/actions/registry/basic'
 import {
   KVS_BASICTYPE_ASSIGN,
+  KVS_BASICTYPE_CLIENT,
   KVS_BASICTYPE_WARE,
   SEARCH_BY_BARCODE,
   SEARCH_BY_CODE,
@@ -16,7 +17,7 @@ import type {
   SearchBasicResult,
 } from '@/server/contract'
 import { quantityAt, stockOf } from '../ledger'
-import { recordsOf } from '../records'
+import { recordOf, recordsOf } from '../records'
 import { requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
@@ -102,6 +103,12 @@ export function basicList(
   }
   return param.class ? { ...page, class: classesOf(caller.company, basictype) } : page
 }
+
+/** The people of a partner, with where they take deliveries. */
+export const contacts = ({ company }: Caller, { client_id }: { client_id: number }) =>
+  ((recordOf(company, KVS_BASICTYPE_CLIENT, client_id).linker ?? []) as object[]).map(
+    (contact, place) => ({ id: place + 1, ...contact }),
+  )
 
 const classesOf = ({ records }: Company, subtype: number) =>
   (records[KVS_BASICTYPE_ASSIGN] ?? []).filter(

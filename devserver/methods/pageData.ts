@@ -1,5 +1,5 @@
 import { Refusal } from '../refusal'
-import { basicList } from './basic'
+import { basicList, contacts } from './basic'
 import { basicEdit } from './basicEdit'
 import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
@@ -15,6 +15,7 @@ const sources = {
   basiclist: basicList,
   basicedit: basicEdit,
   billlist: billList,
+  clientlinker: contacts,
   ...goodsSources,
   ...checkSources,
   ...figureSources,

@@ -155,7 +155,9 @@ function addPartners(records: Records, random: Random, add: Add) {
       add(KVS_BASICTYPE_CLIENT, name, {
         clienttype,
         ...contact,
-        linker: [contact],
+        linker: [contact, ...(number % 3 ? [] : [{ ...contact, linkman: '仓库收货' }])].map(
+          (person, place) => ({ ...person, ...addressOf(number + place) }),
+        ),
         client_kind_id: kind.id,
         client_kind_name: kind.name,
         area_id: area.id,
@@ -164,6 +166,18 @@ function addPartners(records: Records, random: Random, add: Add) {
       })
     }
 }
+
+const counties = ['鼓楼区', '台江区', '仓山区']
+
+/** Somewhere in the town of the company. */
+const addressOf = (place: number) => ({
+  company: '',
+  areacode: String(350102 + (place % counties.length)),
+  province: '福建省',
+  city: '福州市',
+  county: counties[place % counties.length],
+  address: `五一路 ${place + 1} 号`,
+})
 
 /** A class below another, or at the top; its path is the way down to it. */
 function addClass(add: Add, subtype: number, name: string, above?: Basic) {

@@ -88,3 +88,15 @@ test('0 and nothing are no barcodes: any number of goods and units may lack one'
     expect(save(editing).msg).toBeFalsy()
   }
 })
+
+test('a value that SKUs are made of stays with its property', () => {
+  const property = companyOf(world, 57).records[2007].find(({ name }) => name === '颜色')!
+  const [red, , white] = property.props as { id: number; name: string }[]
+  const without = ({ id }: { id: number }) =>
+    send('saveBasic', {
+      ...{ basictype: 2007, basicid: property.id, name: '颜色' },
+      props: (property.props as { id: number }[]).filter((value) => value.id !== id),
+    }).msg
+  expect(without(red)).toBe('红已被使用，不能删除！')
+  expect(without(white)).toBeFalsy()
+})

@@ -1,4 +1,4 @@
-import { S2F, S2I } from '@/core/comDriver'
+import { S2F, S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_CLIENT_KIND,
   KVS_BASICTYPE_PROP,
@@ -30,16 +30,16 @@ export const warePlug = (company: Company): EditPlug => ({
 })
 
 interface Part {
-  barcode?: unknown
+  barcode?: string
   unitname?: string
   unitrate?: unknown
 }
 
-/** The codes of a ware, its units and its SKUs; 0 is none. */
+/** The codes of a ware, its units and its SKUs. */
 const barcodesOf = (ware: Basic) =>
   [ware, ...((ware.unit ?? []) as Part[]), ...((ware.sku ?? []) as Part[])]
-    .map(({ barcode }) => String(barcode ?? '').trim())
-    .filter((code) => code && code !== '0')
+    .map(({ barcode }) => barcode)
+    .filter(Boolean)
 
 export function checkWare(company: Company, ware: Basic) {
   for (const { unitname, unitrate } of (ware.unit ?? []) as Part[])
@@ -52,6 +52,9 @@ export function checkWare(company: Company, ware: Basic) {
     used.add(code)
   }
 }
+
+/** A form sends 0 for no barcode. */
+const barcodeOf = (sent: unknown) => S2S(sent).trim().replace(/^0$/, '')
 
 interface SentProp {
   prop_id: number
@@ -72,9 +75,12 @@ const readers: Record<
     tag: kept(company, KVS_BASICTYPE_WARE_TAG).filter(({ id }) => ids.includes(id)),
   }),
 
+  barcode: (barcode: unknown) => ({ barcode: barcodeOf(barcode) }),
+
   unit: (units: Basic[]) => ({
     unit: units.map((unit) => ({
       ...unit,
+      barcode: barcodeOf(unit.barcode),
       unitrate: S2F(unit.unitrate),
       saleunit: S2I(unit.saleunit),
     })),
@@ -109,6 +115,6 @@ export const readWare = (
   Object.assign(
     {},
     ...Object.keys(readers)
-      .filter((member) => sent[member])
+      .filter((member) => sent[member] != null)
       .map((member) => readers[member](sent[member] as never, world, company, before)),
   )

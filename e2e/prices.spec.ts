@@ -1,26 +1,19 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
+import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
-const open = (page: Page, title: string) => fold(page, title).locator('summary').click()
 const field = (page: Page, name: string) => top(page).getByRole('textbox', { name }).last()
 const line = (page: Page) => top(page).locator('.goods-line').last()
 
 /** Opens the form of a ware from the list of goods. */
 async function editWare(page: Page, code: string) {
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
-  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
+  await openGoods(page)
   await top(page).getByRole('searchbox').fill(code)
   await top(page).getByRole('searchbox').press('Enter')
-  await top(page).locator('.ware-row__main', { hasText: code }).click()
+  await wareRow(page, code).getByRole('button').click()
   await expect(top(page).getByRole('textbox', { name: '商品编号' })).toHaveValue(code)
-}
-
-async function saveWare(page: Page) {
-  await top(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('保存成功！')).toBeVisible()
 }
 
 async function sellTo(page: Page, customer: string, barcode: string) {
@@ -41,7 +34,7 @@ test('a ware is sold at the steps and at the customer price that its form was gi
   await press(page, '返回')
 
   await editWare(page, WATER.code)
-  await open(page, '其他价格')
+  await openFold(page, '其他价格')
   await cell(page, '阶梯价').click()
   for (const [place, text] of ['3', '20', '2.5', '0', '0'].entries()) {
     await top(page).getByRole('textbox').nth(place).click()
@@ -79,7 +72,7 @@ test('a ware is sold at the steps and at the customer price that its form was gi
 test('SKUs are made of properties, and each is sold at its own price', async ({ page }) => {
   await signIn(page)
   await editWare(page, 'SP0020')
-  await open(page, '属性信息')
+  await openFold(page, '属性信息')
   await top(page).getByRole('checkbox', { name: '多种规格价格不同' }).click()
   await cell(page, '属性设置').click()
   await press(page, '下一步')
@@ -93,7 +86,7 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await press(page, '下一步')
   await press(page, '生成')
   await expect(top(page).locator('details')).toHaveCount(6)
-  await open(page, '紫,大')
+  await openFold(page, '紫,大')
   await field(page, '条码').fill('77001')
   await field(page, '零售价').click()
   await page.keyboard.type('8.8')

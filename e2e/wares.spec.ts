@@ -1,30 +1,15 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save } from './billPage'
 import { expect, signIn, test, top } from './client'
+import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
-const fold = (page: Page, title: string) => top(page).locator('summary', { hasText: title }).click()
-const row = (page: Page, name: string) => top(page).locator('.ware-row', { hasText: name })
 const line = (page: Page) => top(page).locator('.goods-line')
-
-async function openGoods(page: Page) {
-  await signIn(page)
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
-  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
-  await expect(row(page, 'SP0001')).toBeVisible()
-}
 
 async function addWare(page: Page, name: string) {
   await press(page, '新增')
   await expect(field(page, '名称')).toBeFocused()
   await page.keyboard.type(name)
-}
-
-async function saveWare(page: Page, name: string) {
-  await top(page).getByRole('button', { name: '保存', exact: true }).last().click()
-  await expect(page.getByText('保存成功！')).toBeVisible()
-  await expect(row(page, name)).toBeVisible()
 }
 
 /** Types into fields of a further unit, counted from 0. */
@@ -55,6 +40,7 @@ async function sellBox(page: Page, customer: string) {
 test('a new ware in units and colours is sold by the box, and at its new price', async ({
   page,
 }) => {
+  await signIn(page)
   await openGoods(page)
   await addWare(page, '云朵毛巾')
   await field(page, '零售价').first().fill('5')
@@ -63,11 +49,11 @@ test('a new ware in units and colours is sold by the box, and at its new price',
   await page.getByRole('button', { name: '确认' }).click()
   await expect(cell(page, '基本单位')).toContainText('个')
 
-  await fold(page, '辅助单位价格')
+  await openFold(page, '辅助单位价格')
   await enterUnit(page, 0, { 辅助单位一: '包', 条码: '88001', 换算率: '6', 零售价: '28' })
   await enterUnit(page, 1, { 辅助单位二: '箱', 条码: '88002', 换算率: '24', 零售价: '100' })
 
-  await fold(page, '其他价格')
+  await openFold(page, '其他价格')
   await cell(page, '客户价').click()
   await press(page, '新增')
   const name = top(page).locator('.basic-list__name').first()
@@ -76,7 +62,7 @@ test('a new ware in units and colours is sold by the box, and at its new price',
   await page.keyboard.type('4')
   await press(page, '确认')
 
-  await fold(page, '属性信息')
+  await openFold(page, '属性信息')
   await top(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
   await cell(page, '属性设置').click()
   for (const kind of ['颜色', '尺码']) await press(page, kind)
@@ -85,18 +71,18 @@ test('a new ware in units and colours is sold by the box, and at its new price',
   await press(page, '下一步')
   await press(page, '生成')
   await press(page, '完成')
-  await saveWare(page, '云朵毛巾')
+  await saveWare(page)
   expect(await sellBox(page, customer)).toBe('¥96.00')
 
-  await row(page, '云朵毛巾').getByRole('button').click()
-  await fold(page, '其他价格')
+  await wareRow(page, '云朵毛巾').getByRole('button').click()
+  await openFold(page, '其他价格')
   await expect(cell(page, '客户价')).toContainText('1个')
   await cell(page, '客户价').click()
-  await fold(page, customer)
+  await openFold(page, customer)
   await top(page).getByLabel('客户价').click()
   await page.keyboard.type('3.5')
   await press(page, '确认')
-  await saveWare(page, '云朵毛巾')
+  await saveWare(page)
   expect(await sellBox(page, customer)).toBe('¥84.00')
 })
 
@@ -104,6 +90,7 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   page,
 }) => {
   await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await signIn(page)
   await openGoods(page)
   await addWare(page, '晚霞台灯')
   await field(page, '商品编号').fill('SP0001')
@@ -127,7 +114,7 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   await expect(page.getByText('编号SP0001已被使用！')).toBeVisible()
   await expect(field(page, '名称')).toHaveValue('晚霞台灯')
   await field(page, '商品编号').fill('DENG1')
-  await saveWare(page, '晚霞台灯')
-  const image = row(page, '晚霞台灯').getByRole('presentation')
+  await saveWare(page)
+  const image = wareRow(page, '晚霞台灯').getByRole('presentation')
   await expect.poll(() => image.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(480)
 })

@@ -78,11 +78,21 @@ const mentions = (entry: unknown, id: number): boolean =>
     ([key, value]) => (/(^|_)id$/.test(key) && Number(value) === id) || mentions(value, id),
   )
 
-function isUsed({ records, bills }: Company, record: Basic) {
+/** Refuses to let go of a record, or of a part of it, that something else names. */
+function requireUnused({ records, bills }: Company, record: Basic, part = record) {
   const others = Object.values(records)
     .flat()
     .filter((other) => other !== record && !other.deleted)
-  return mentions([...others, ...bills], record.id)
+  if (mentions([...others, ...bills], part.id))
+    throw new Refusal(`${part.name}已被使用，不能删除！`)
+}
+
+/** Takes over the values of a property; new ones get an id. */
+function keepValues({ world, company }: Caller, record: Basic, changed: Basic) {
+  const values = (changed.props ??= []) as Basic[]
+  for (const value of (record.props ?? []) as Basic[])
+    if (!values.some(({ id }) => id === value.id)) requireUnused(company, record, value)
+  for (const value of values) value.id ??= world.nextId++
 }
 
 /** Members that are typed as text and kept as numbers. */
@@ -140,8 +150,7 @@ export const basicEditMethods: CallerMethods = {
     changed.code ||= record.code
     changed.pinyin ||= letters(fields.name)
     if (basictype === KVS_BASICTYPE_ASSIGN) placeClass([...others, changed], changed)
-    if (basictype === KVS_BASICTYPE_PROP)
-      for (const value of (changed.props ?? []) as Partial<Basic>[]) value.id ??= world.nextId++
+    if (basictype === KVS_BASICTYPE_PROP) keepValues(caller, record, changed)
 
     Object.assign(record, changed)
     if (!before) table.push(record)
@@ -151,7 +160,7 @@ export const basicEditMethods: CallerMethods = {
   deleteBasic(caller, { basictype, basicid }) {
     const record = recordOf(caller.company, basictype, basicid)
     requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
-    if (isUsed(caller.company, record)) throw new Refusal(`${record.name}已被使用，不能删除！`)
+    requireUnused(caller.company, record)
     record.deleted = 1
   },
 }

@@ -1,5 +1,5 @@
 import { showPage } from '@/core/appDriver'
-import { S2F, S2I, S2S } from '@/core/comDriver'
+import { hasCamera, S2F, S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_BRAND,
@@ -88,7 +88,7 @@ const skus = page('sku', '属性设置', {
 
 export const ware: Kind = {
   cards: [
-    { block: 'pictures' },
+    { block: 'pictures', shown: ({ basic }) => hasCamera() || !!basic.image.length },
     {
       fields: [
         name(),
@@ -160,7 +160,7 @@ export const ware: Kind = {
       ],
     },
   ],
-  also: ['useserial', 'content'],
+  also: ['content'],
   complete: completeWare,
   check: checkWare,
   pack: packWare,

@@ -1,0 +1,23 @@
+import type { Page } from '@playwright/test'
+import { expect, top } from './client'
+
+/** What operators do on the list of goods and on the form of a ware. */
+
+export const wareRow = (page: Page, text: string) =>
+  top(page).locator('.ware-row', { hasText: text })
+
+export async function openGoods(page: Page) {
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
+  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
+  await expect(wareRow(page, 'SP0001')).toBeVisible()
+}
+
+/** Opens a group of the form, or a part of a list, by its title. */
+export const openFold = (page: Page, title: string) =>
+  top(page).locator('summary', { hasText: title }).click()
+
+export async function saveWare(page: Page) {
+  await top(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+}

@@ -258,7 +258,7 @@ test('the seed is sound: nothing is short, and stock is worth what its account s
   const held = accountBalances(fresh).get(account(c.ACCOUNT_TYPE_STOCK_WARE))
   expect(held).toBeCloseTo(stockTotals(fresh).sumto, 1)
   const states = new Set(fresh.bills.map(({ billstate }) => billstate))
-  expect([...states].sort()).toEqual([1001, 1002, 1004, 2])
+  expect([...states].sort()).toEqual([1001, 1002, 1003, 1004, 2, 4, 5, 6])
 })
 
 test('a new bill has a number that nobody else gets', () => {

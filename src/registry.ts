@@ -11,6 +11,8 @@ const bills = [
   'lose',
   'get',
   'card-change',
+  'plq-order',
+  'plq-out',
   'gather',
   'recharge',
   'pay',

@@ -26,7 +26,7 @@ function debtAccount(company: Company, client_id: number): number {
 
 /** What a bill writes to the accounts once it is posted. */
 export function postingsOf(company: Company, bill: Bill): Posting[] {
-  const { debt = 0, goods = 0, income = 0, cost = 0, owed } = kinds[bill.billtype] ?? {}
+  const { debt = 0, goods = 0, income = 0, cost = 0, owed, freight } = kinds[bill.billtype] ?? {}
   const partner = bill.client_id ?? 0
   const postings: Posting[] = []
   const enter = (to: number, from: number, sumto: number, client_id = partner) => {
@@ -54,7 +54,8 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
     else enter(debts, account_id, signs[orientation] * sumto)
 
   const { express_id = 0, expresssumto = 0 } = bill
-  if (express_id)
+  if (freight) enter(debts, own(c.ACCOUNT_TYPE_EXPRESS), expresssumto)
+  else if (express_id)
     enter(own(c.ACCOUNT_TYPE_EXPRESS), debtAccount(company, express_id), expresssumto, express_id)
   return postings
 }

@@ -7,7 +7,13 @@ export interface Bill extends BillRecord {
   settle: SettleRow[]
 }
 
-export const isPosted = ({ billstate }: Bill) => billstate === c.BILL_STATE_OVER
+/** The state with which a bill enters the books. */
+export const entryState = (billtype: number) => kinds[billtype]?.from ?? c.BILL_STATE_OVER
+
+const withdrawn = [c.BILL_STATE_CANCEL, c.BILL_STATE_RED]
+
+export const isPosted = ({ billtype, billstate }: Bill) =>
+  billstate >= entryState(billtype) && !withdrawn.includes(billstate)
 
 const isGoods = (row: BillDetail): row is WareDetail => 'ware_id' in row
 
@@ -20,6 +26,8 @@ export const pieces = ({ quantity, unitrate }: WareDetail) => quantity * unitrat
 
 /** What a posted bill of some kind does to the books. */
 interface Kind {
+  /** The state from which it counts, where that is not its end. */
+  from?: number
   /** Its total is what the partner owes (1) or is owed (-1); absent where no partner is concerned. */
   debt?: 1 | -1
   /** Its goods come in (1), go out (-1) or change their place (0). */
@@ -29,6 +37,8 @@ interface Kind {
   cost?: number
   /** The kind of account that keeps the debt, where it is not the partner's usual one. */
   owed?: number
+  /** The freight is the partner's to pay. */
+  freight?: true
 }
 
 /** Against a price paid stands the cost of what came in; what a return leaves over is the difference. */
@@ -42,6 +52,18 @@ export const kinds: Record<number, Kind | undefined> = {
   [c.KVS_BILLTYPE_SALE_BACK]: { debt: -1, goods: 1, ...selling },
   [c.KVS_BILLTYPE_RETAIL]: { debt: 1, goods: -1, ...selling },
   [c.KVS_BILLTYPE_RETAIL_BACK]: { debt: -1, goods: 1, ...selling },
+  // The customer owes an order from its approval; its goods leave with its deliveries.
+  [c.PLQ_ORDER_BILLTYPE]: {
+    from: c.BILL_STATE_CHECKED,
+    debt: 1,
+    income: c.ACCOUNT_TYPE_SALE_INCOME,
+    freight: true,
+  },
+  [c.PLQ_OUT_BILLTYPE]: {
+    from: c.BILL_STATE_STOCKED,
+    goods: -1,
+    cost: c.ACCOUNT_TYPE_SALE_COST,
+  },
   [c.KVS_BILLTYPE_ALLOT]: { goods: 0 },
   [c.KVS_BILLTYPE_LOSE]: { goods: -1, cost: c.ACCOUNT_TYPE_LOSE },
   [c.KVS_BILLTYPE_GET]: { goods: 1, cost: c.ACCOUNT_TYPE_GET },

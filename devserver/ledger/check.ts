@@ -84,7 +84,8 @@ function checkSums(bill: Bill) {
     sum(goods, ({ discountsumto }) => discountsumto) + paid(c.BILL_ORIENTATION_ACCOUNT)
   const taxation = sum(goods, (row) => row.taxation)
   const prefersumto = getBillPreferDir(bill.billtype) * paid(c.BILL_ORIENTATION_PREFER)
-  const billsumto = waresumto + taxation + paid(c.BILL_ORIENTATION_CHARGE) + prefersumto
+  const freight = kinds[bill.billtype]?.freight ? (bill.expresssumto ?? 0) : 0
+  const billsumto = waresumto + taxation + paid(c.BILL_ORIENTATION_CHARGE) + prefersumto + freight
   const paysumto = paid(c.BILL_ORIENTATION_PAYMENT)
   const totals = { waresumto, taxation, billsumto, paysumto, balancesumto: billsumto - paysumto }
 

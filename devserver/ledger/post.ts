@@ -1,8 +1,8 @@
-import { BILL_STATE_OVER, KVS_BASICTYPE_WARE, KVS_BILLTYPE_BUY } from '@/core/constants'
+import { KVS_BASICTYPE_WARE, KVS_BILLTYPE_BUY } from '@/core/constants'
 import type { WareDetail } from '@/server/contract'
 import { Refusal } from '../refusal'
 import type { Company } from '../world'
-import { goodsOf, kinds, pieces, type Bill } from './bill'
+import { entryState, goodsOf, kinds, pieces, type Bill } from './bill'
 import { checkBill, checkPosting } from './check'
 import { money } from './money'
 import { averageCosts, movesAt } from './stock'
@@ -16,15 +16,16 @@ export function post(company: Company, bill: Bill) {
   checkPosting(bill)
   const costs = averageCosts(company)
   const isBought = bill.billtype === KVS_BILLTYPE_BUY
+  const { goods } = kinds[bill.billtype]!
   for (const row of goodsOf(bill)) {
     const ware = company.records[KVS_BASICTYPE_WARE].find(({ id }) => id === row.ware_id)!
     const average = costs.get(ware.id) || Number(ware.buyprice) || 0
     row.costsumto = isBought ? row.discountsumto : pieces(row) * average
     row.costprice = money(row.costsumto / row.quantity)
     if (isBought) row.provider_id ||= bill.client_id ?? 0
-    if (ware.uselifeactive) row.batch_id = batchOf(company, row, kinds[bill.billtype]?.goods === 1)
+    if (ware.uselifeactive && goods !== undefined) row.batch_id = batchOf(company, row, goods === 1)
   }
-  bill.billstate = BILL_STATE_OVER
+  bill.billstate = entryState(bill.billtype)
   company.bills = [...company.bills.filter((other) => other !== bill), bill]
 }
 

@@ -3,15 +3,23 @@ import type { Company } from '../world'
 import { isPosted, type Bill } from './bill'
 import { money } from './money'
 
+/** What has been paid for a bill: with it, and by receipts and payments since. */
+export const paidFor = ({ bills }: Company, { id, paysumto }: Bill) =>
+  money(
+    bills
+      .filter(isPosted)
+      .flatMap((bill) => bill.settle)
+      .filter(({ settle_bill_id }) => settle_bill_id === id)
+      .reduce((sum, { sumto }) => sum + sumto, paysumto),
+  )
+
 /** What a receipt or payment settles, with what was due on each of those bills and what is left of it. */
-export function settledRows({ bills }: Company, { settle }: Bill): SettleRow[] {
-  const posted = bills.filter(isPosted).flatMap((bill) => bill.settle)
+export function settledRows(company: Company, { settle }: Bill): SettleRow[] {
   return settle.map((row) => {
-    const settled = bills.find(({ id }) => id === row.settle_bill_id)
+    const settled = company.bills.find(({ id }) => id === row.settle_bill_id)
     if (!settled) return row
     const { billsumto, createtime } = settled
-    const paid = posted.filter(({ settle_bill_id }) => settle_bill_id === settled.id)
-    const paysumto = money(paid.reduce((sum, { sumto }) => sum + sumto, settled.paysumto))
+    const paysumto = paidFor(company, settled)
     return { ...row, billsumto, paysumto, balancesumto: money(billsumto - paysumto), createtime }
   })
 }

@@ -4,6 +4,8 @@ import type { BillPacket, BillPlug } from '@/server/contract'
 import {
   accountOf,
   checkBill,
+  courseOf,
+  entryState,
   isPosted,
   isTaken,
   kinds,
@@ -19,9 +21,9 @@ import { requireBill, requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
-const now = () => Math.floor(Date.now() / 1000)
+export const now = () => Math.floor(Date.now() / 1000)
 
-function billOf(caller: Caller, id: number): Bill {
+export function billOf(caller: Caller, id: number): Bill {
   const bill = caller.company.bills.find((entry) => entry.id === Number(id))
   if (!bill) throw new Refusal('单据不存在！')
   requireBill(caller, bill)
@@ -95,7 +97,9 @@ function save(caller: Caller, packet: BillPacket): number {
   requireRight(caller, billtype)
   const old = Number(billid) ? billOf(caller, billid) : undefined
   if (old && old.billtype !== billtype) throw new Refusal('单据不存在！')
-  if (![c.BILL_STATE_DRAFT, c.BILL_STATE_OVER].includes(billstate))
+  // Deliveries come of shipping an order.
+  if (billtype === c.PLQ_OUT_BILLTYPE) throw new Refusal('不支持此类单据！')
+  if (![c.BILL_STATE_DRAFT, entryState(billtype)].includes(billstate))
     throw new Refusal('单据状态错误！')
   if (old && old.billstate !== c.BILL_STATE_DRAFT) throw new Refusal('单据已审核，不能修改！')
 
@@ -103,7 +107,7 @@ function save(caller: Caller, packet: BillPacket): number {
   checkBill(company, bill)
   if (isTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
   // A bill that cannot be posted is not saved either.
-  if (billstate === c.BILL_STATE_OVER) post(company, bill)
+  if (billstate === entryState(billtype)) post(company, bill)
   bill.id ||= world.nextId++
   company.bills = [...company.bills.filter((entry) => entry !== old && entry !== bill), bill]
   return bill.id
@@ -113,12 +117,16 @@ function save(caller: Caller, packet: BillPacket): number {
 function changeState(caller: Caller, id: number, billstate: number) {
   const bill = billOf(caller, id)
   const { company } = caller
+  // What was shipped of an order stands, and moves on by steps of its own.
+  if (bill.order_id || company.bills.some(({ order_id }) => order_id === bill.id))
+    throw new Refusal('单据状态错误！')
   const step = `${bill.billstate}-${billstate}`
+  const entry = entryState(bill.billtype)
   switch (step) {
-    case `${c.BILL_STATE_DRAFT}-${c.BILL_STATE_OVER}`:
+    case `${c.BILL_STATE_DRAFT}-${entry}`:
       return post(company, bill)
-    case `${c.BILL_STATE_OVER}-${c.BILL_STATE_DRAFT}`:
-    case `${c.BILL_STATE_OVER}-${c.BILL_STATE_RED}`:
+    case `${entry}-${c.BILL_STATE_DRAFT}`:
+    case `${entry}-${c.BILL_STATE_RED}`:
       requireRight(caller, getBillAction(bill.billtype, 'uncheck'))
       break
     case `${c.BILL_STATE_DRAFT}-${c.BILL_STATE_CANCEL}`:
@@ -134,7 +142,11 @@ export const billMethods: CallerMethods = {
     const { company } = caller
     requireRight(caller, Number(billtype))
     const bill = Number(billid) ? billOf(caller, billid) : newBill(caller, Number(billtype))
-    return { bill: { ...bill, settle: settledRows(company, bill) }, plug: plugOf(company) }
+    const course = bill.id && bill.billtype === c.PLQ_ORDER_BILLTYPE && courseOf(company, bill)
+    return {
+      bill: { ...bill, settle: settledRows(company, bill), ...course },
+      plug: plugOf(company),
+    }
   },
   kvsaSaveBill: save,
   kvsaChangeBillState: (caller, { id, billstate }) => changeState(caller, id, billstate),

@@ -8,6 +8,7 @@ import type { Caller, CallerMethods, OpenMethod } from './caller'
 import { cardMethods } from './cards'
 import { checkMethods } from './checks'
 import { goodsMethods } from './goods'
+import { orderMethods } from './orders'
 import { sessionMethods, openSessionMethods } from './session'
 import { pageDataMethods } from './pageData'
 import { systemMethods } from './system'
@@ -22,6 +23,7 @@ const signedIn: CallerMethods = {
   ...goodsMethods,
   ...billMethods,
   ...billListMethods,
+  ...orderMethods,
   ...checkMethods,
   ...cardMethods,
   ...systemMethods,

@@ -1,6 +1,7 @@
 import { APP_KVS_ZRN_B_W, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
 import type { Company } from '../world'
 import { writeOddBills } from './oddBills'
+import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
 import { createRecords, firstRecords, type Range } from './records'
 import { trade } from './trade'
@@ -43,7 +44,9 @@ function tradingCompany(id: number, name: string, range: Range): Company {
   const records = createRecords(firstId(id), range)
   const promotions = createPromotions(records)
   const company = { ...createCompany(id, name), pricetype: range.pricetype, records, promotions }
-  writeOddBills(trade(company))
+  const writer = trade(company)
+  writeOddBills(writer)
+  writeOrders(writer)
   return company
 }
 

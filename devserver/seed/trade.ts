@@ -3,6 +3,7 @@ import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import { DAY, goodsOf, post, startOfToday, type Bill } from '../ledger'
 import type { Company } from '../world'
+import { deliver } from './orders'
 import { createRandom, type Random } from './random'
 import { draw, type Line, type Sketch } from './sketch'
 import { staff } from './staff'
@@ -24,6 +25,7 @@ export interface Writer {
   partner: (clienttype: number) => number
   account: (accounttype: number) => number
   stores: number[]
+  nextId: () => number
 }
 
 function createWriter(company: Company): Writer {
@@ -43,11 +45,12 @@ function createWriter(company: Company): Writer {
     const last = Math.max(opening, ...written.filter((moment) => moment < closing))
     return last + Math.floor(((closing - last) * random.whole(5, 15)) / 100)
   }
+  const nextId = () => ++id
   const draft: Writer['draft'] = (billtype, day, sketch) => {
     const creator = staff.li
     const person_id = random.pick(records[c.KVS_BASICTYPE_PERSON]).id
     const head = { billtype, createtime: time(day), creator, person_id }
-    const bill = draw(company, { ...head, ...sketch }, () => ++id)
+    const bill = draw(company, { ...head, ...sketch }, nextId)
     company.bills.push(bill)
     return bill
   }
@@ -83,6 +86,7 @@ function createWriter(company: Company): Writer {
     account: (accounttype) =>
       records[c.KVS_BASICTYPE_ACCOUNT].find((account) => account.accounttype === accounttype)!.id,
     stores: records[c.KVS_BASICTYPE_STOCK].map(({ id }) => id),
+    nextId,
   }
 }
 
@@ -123,8 +127,8 @@ function stockUp({ company, random, buy, sell, post, partner, stores }: Writer) 
   post(c.KVS_BILLTYPE_ALLOT, DAYS_OF_TRADE, { from: main, to: shop, goods })
 }
 
-function tradeFor({ company, random, buy, sell, post, ...writer }: Writer, day: number) {
-  const { partner, account, stores } = writer
+function tradeFor(writer: Writer, day: number) {
+  const { company, random, buy, sell, post, partner, account, stores } = writer
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const some = (from: number, to: number, among = wares) => [
@@ -159,6 +163,6 @@ function tradeFor({ company, random, buy, sell, post, ...writer }: Writer, day: 
   for (let bill = random.whole(0, 3); bill > 0; bill--) {
     const goods = some(1, 4).map((ware) => sell(ware, random.whole(1, 24)))
     const order = { client_id: partner(c.CLIENT_TYPE_CUSTOMER), goods }
-    writer.draft(c.PLQ_ORDER_BILLTYPE, day, order).billstate = c.BILL_STATE_OVER
+    deliver(writer, post(c.PLQ_ORDER_BILLTYPE, day, order), c.BILL_STATE_OVER)
   }
 }

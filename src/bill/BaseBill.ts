@@ -93,6 +93,9 @@ export abstract class BaseBill extends BillState {
     return { track, partner: this.partner.value, card: this.card }
   }
 
+  /** What a kind shows beyond its controls, rows and totals is made ready after each load. */
+  async showData() {}
+
   /** What a new bill is about, in one line. */
   createSummary(): string {
     if (!this.summaryWord) return ''

@@ -5,6 +5,7 @@ import {
   ACTION_BILL_CENTER,
   ACTION_DISPLAY_OTHER_BILL,
   BILL_STATE_CANCEL,
+  BILL_STATE_CHECKED,
   BILL_STATE_DRAFT,
   BILL_STATE_FORCEOVER,
   BILL_STATE_OVER,
@@ -14,7 +15,15 @@ import {
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { getBillAccountDetail, getNextBill, kvsaChangeBillState, kvsaSaveBill } from '@/server'
+import {
+  getBillAccountDetail,
+  getBillData,
+  getNextBill,
+  kvsaChangeBillState,
+  kvsaSaveBill,
+  plqCenterOutOver,
+  plqCenterOutSend,
+} from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { findSavedBill } from './findSavedBill'
@@ -70,6 +79,7 @@ const saveAfter = (bill: BaseBill, clearCache = true) =>
   })
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
+export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
 /** An order that comes back is finished on the server; every other bill is posted by saving it. */
 export const btnOverClick = (bill: BaseBill) =>
@@ -80,7 +90,10 @@ export const step =
   (key: BillKey, send: (billid: number) => Promise<unknown>) => async (bill: BaseBill) => {
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.submit(async () => {
-      await send(bill.billid)
+      await bill.form.sendOnce(
+        () => send(bill.billid),
+        async () => S2I((await getBillData(bill.billid)).billstate) !== bill.billstate,
+      )
       await saveAfter(bill)
     })
   }
@@ -89,6 +102,8 @@ const change = (key: BillKey, billstate: number) =>
   step(key, (billid) => kvsaChangeBillState(billid, billstate))
 
 const btnBackOverClick = change('actionover', BILL_STATE_OVER)
+export const btnSendClick = step('actionsend', plqCenterOutSend)
+export const btnReceiveClick = step('actionreceive', plqCenterOutOver)
 export const btnRedClick = change('actionred', BILL_STATE_RED)
 export const btnPriceClick = change('actionprice', BILL_STATE_PRICEED)
 export const btnStockClick = change('actionstock', BILL_STATE_STOCKED)

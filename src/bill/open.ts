@@ -23,6 +23,7 @@ export async function loadData(bill: BaseBill) {
       initData(bill, await getBillEdit({ billtype, billid }))
       fillControls(bill)
       bill.calcSumTo()
+      await bill.showData()
     }, '通讯中，请稍后...')
   } catch (error) {
     bill.failed = true
@@ -62,7 +63,7 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   )
 }
 
-const loadedWare = (detail: BillDetail): GoodsRow => {
+export const loadedWare = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
   // A ware whose record is gone still counts as goods.
   const ware = row.ware?.id ? row.ware : { id: row.ware_id }

@@ -14,11 +14,7 @@ import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
 import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
-vi.mock('@/server', () => ({
-  kvsaSaveBill: vi.fn(),
-  getBillList: vi.fn(),
-  searchBasic: vi.fn(),
-}))
+vi.mock('@/server', { spy: true })
 vi.mock('vant', () => ({
   showToast: vi.fn(),
   closeToast: vi.fn(),

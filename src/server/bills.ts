@@ -10,9 +10,15 @@ const askBillEdit = record('getBillEdit')
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await askBillEdit(Object.assign(param, { simplemode: 1 }))
   const { bill } = result
-  await fetchAhead(bill)
+  const { checked, out = [] } = bill
+  await fetchAhead(bill, { detail: checked }, ...out)
   await fillBill(bill)
   await fillBillDetails(bill.detail)
+  await fillBillDetails(checked)
+  for (const delivery of out) {
+    await fillBill(delivery)
+    await fillBillDetails(delivery.detail)
+  }
   return result
 }
 

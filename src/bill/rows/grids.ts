@@ -1,6 +1,7 @@
 import {
   BATCH_MODE_INPUT,
   BATCH_MODE_INPUT_SELECT,
+  BATCH_MODE_NONE,
   BATCH_MODE_SELECT,
   BILL_ORIENTATION_ACCOUNT,
   BILL_ORIENTATION_WARE_IN,
@@ -69,6 +70,18 @@ export const saleGrid: GoodsGrid = {
   promote: true,
   use_sale_price: true,
   columns: [...goodsOut.columns, 'provider_name'],
+}
+/** The goods of a delivery were priced by its order. */
+export const deliveryGrid: GoodsGrid = {
+  ...goodsOut,
+  columns: [...goodsOut.columns, 'provider_name'],
+}
+/** What is ordered has no place yet. */
+export const orderGrid: GoodsGrid = {
+  ...goodsOut,
+  batchMode: BATCH_MODE_NONE,
+  use_sale_price: true,
+  columns: ['stock_quantity', 'memo'],
 }
 export const saleBackGrid: GoodsGrid = {
   ...goodsIn(BATCH_MODE_INPUT, 'provider_name'),

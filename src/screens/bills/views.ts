@@ -1,4 +1,5 @@
 import type { BaseBill, BillForm, BillKey, BillParam, BillTotals } from '@/bill'
+import type { Command } from './billCommands'
 import {
   AllotBillWorker,
   BuyBackBillWorker,
@@ -10,6 +11,8 @@ import {
   IncomeBillWorker,
   LoseBillWorker,
   PayBillWorker,
+  PlqOrderBillWorker,
+  PlqOutBillWorker,
   RechargeBillWorker,
   SaleBackBillWorker,
   SaleBillWorker,
@@ -31,6 +34,10 @@ export interface BillView {
   /** The discount and tax rate that new rows take over. */
   defaults?: true
   freight?: true
+  /** The carrier and the number under which the goods can be followed. */
+  tracking?: true
+  /** What the footer offers beside printing, where a key of the kind shows it; else to save and to post. */
+  commands?: Command[]
 }
 
 const tradeTotals: Figure[] = [
@@ -86,6 +93,24 @@ export const views: Record<string, BillView> = {
     ],
     ...trade,
     payment: received,
+  },
+  'lx-bill-plq-order': {
+    worker: PlqOrderBillWorker,
+    head: [['customer', '客户']],
+    ...trade,
+    defaults: undefined,
+    commands: ['actiondraft', 'actioncheck'],
+  },
+  'lx-bill-plq-out': {
+    worker: PlqOutBillWorker,
+    head: [
+      ['stock_out', '出库仓库'],
+      ['customer', '客户'],
+    ],
+    rows: 'priced',
+    totals: tradeTotals.slice(0, 3),
+    tracking: true,
+    commands: ['actionsend', 'actionreceive'],
   },
   'lx-bill-allot': {
     worker: AllotBillWorker,

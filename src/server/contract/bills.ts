@@ -2,6 +2,7 @@ import type { Done, Method } from '@/core/protocol'
 import type { ClientLinker } from '@/core/session'
 import type { Basic } from './basic'
 import type { CheckListRow } from './checks'
+import type { OrderCourse } from './orders'
 import type { ListParam } from './pageData'
 
 /** Where a bill's goods are delivered. */
@@ -59,6 +60,8 @@ export interface BillHeader extends BillFields {
   creator_id?: number
   creatortype?: number
   creator_name?: string
+  /** The order that a delivery belongs to. */
+  order_id?: number
 
   client?: Basic
   person?: Basic
@@ -191,7 +194,7 @@ export interface VoucherUses {
   prefer_coupon: { prefer_coupon: Voucher; sumto: number }[]
 }
 
-export interface BillRecord extends BillHeader, Partial<VoucherUses> {
+export interface BillRecord extends BillHeader, Partial<VoucherUses>, OrderCourse {
   detail?: BillDetail[]
   settle?: SettleRow[]
 }

@@ -3,6 +3,7 @@ import type { BasicMethods } from './basic'
 import type { BillMethods } from './bills'
 import type { CheckMethods } from './checks'
 import type { OperatorMethods } from './operators'
+import type { OrderMethods } from './orders'
 import type { PageDataMethods } from './pageData'
 import type { ReportMethods } from './reports'
 import type { SessionMethods } from './session'
@@ -15,6 +16,7 @@ export * from './basic'
 export * from './bills'
 export * from './checks'
 export * from './operators'
+export * from './orders'
 export * from './pageData'
 export * from '@/core/protocol'
 export * from './reports'
@@ -29,6 +31,7 @@ export interface ServerMethods
     PageDataMethods,
     BasicMethods,
     BillMethods,
+    OrderMethods,
     CheckMethods,
     WareMethods,
     SystemMethods,

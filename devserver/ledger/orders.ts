@@ -1,0 +1,180 @@
+import * as c from '@/core/constants'
+import type {
+  DataOf,
+  MoneyDetail,
+  OpenOrderRow,
+  OrderCourse,
+  OrderPayment,
+  WareDetail,
+} from '@/server/contract'
+import { Refusal } from '../refusal'
+import type { Company } from '../world'
+import { goodsOf, isPosted, moneyOf, type Bill } from './bill'
+import { money } from './money'
+import { nextNumber } from './numbers'
+import { post } from './post'
+import { paidFor } from './settle'
+
+/** The deliveries of an order, the first one first. */
+const deliveriesOf = ({ bills }: Company, order: Bill) =>
+  bills.filter(({ order_id }) => order_id === order.id)
+
+/** The rows of an approved order of which something is still to be shipped. */
+function openRows(company: Company, order: Bill): OpenOrderRow[] {
+  if (order.billstate !== c.BILL_STATE_CHECKED) return []
+  const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsOf)
+  return goodsOf(order)
+    .map((row) => {
+      const toquantity = money(
+        shipped
+          .filter(({ order_detail_id }) => order_detail_id === row.id)
+          .reduce((sum, { quantity }) => sum + quantity, 0),
+      )
+      return { ...row, toquantity, leftquantity: money(row.quantity - toquantity) }
+    })
+    .filter(({ leftquantity }) => leftquantity > 0)
+}
+
+/** An order waits for its goods while some are left to ship, then goes with its last delivery. */
+function follow(company: Company, order: Bill) {
+  if (openRows(company, order).length) return
+  order.billstate = Math.min(...deliveriesOf(company, order).map(({ billstate }) => billstate))
+}
+
+type Shipment = Omit<DataOf<'plqCenterOrderSend'>, 'billid'>
+
+interface Sender {
+  id: number
+  name: string
+  time: number
+  nextId: () => number
+}
+
+/** Takes goods of an order out of stock, as one delivery. */
+export function ship(company: Company, order: Bill, shipment: Shipment, sender: Sender): Bill {
+  if (order.billstate !== c.BILL_STATE_CHECKED) throw new Refusal('单据状态错误！')
+  if (!shipment.detail.length) throw new Refusal('请选择出库商品！')
+  const open = openRows(company, order)
+  const detail = shipment.detail.map((sent): WareDetail => {
+    const { detail_id, stock_id, position_id, quantity, ...rest } = sent
+    const row = open.find(({ id }) => id === detail_id)
+    if (!row || !(quantity > 0) || quantity > row.leftquantity)
+      throw new Refusal('出库数量大于未出库数量！')
+    row.leftquantity = money(row.leftquantity - quantity)
+    const ordered = goodsOf(order).find(({ id }) => id === detail_id)!
+    const part = (sumto: number) => money((sumto * quantity) / row.quantity)
+    return {
+      ...ordered,
+      ...rest,
+      id: sender.nextId(),
+      order_detail_id: row.id,
+      stock_out_id: stock_id,
+      position_out_id: position_id,
+      quantity,
+      sumto: part(row.sumto),
+      discountsumto: part(row.discountsumto),
+      taxation: part(row.taxation),
+      taxsumto: part(row.taxsumto),
+    }
+  })
+  const delivery = deliveryOf(company, order, detail, shipment, sender)
+  post(company, delivery)
+  follow(company, order)
+  return delivery
+}
+
+function deliveryOf(
+  company: Company,
+  order: Bill,
+  detail: WareDetail[],
+  { express_id, express_no, memo = '' }: Shipment,
+  { id: creator_id, name: creator_name, time: createtime, nextId }: Sender,
+): Bill {
+  const sum = (field: 'quantity' | 'discountsumto' | 'taxation') =>
+    money(detail.reduce((total, row) => total + row[field], 0))
+  const billsumto = money(sum('discountsumto') + sum('taxation'))
+  const stores = new Set(detail.map(({ stock_out_id }) => stock_out_id))
+  const receive = Object.entries(order).filter(([field]) => field.startsWith('receive'))
+  return {
+    ...Object.fromEntries(receive),
+    id: nextId(),
+    billtype: c.PLQ_OUT_BILLTYPE,
+    billstate: c.BILL_STATE_DRAFT,
+    number: nextNumber(company, c.PLQ_OUT_BILLTYPE, createtime, creator_id),
+    createtime,
+    creator_id,
+    creator_name,
+    creatortype: c.CREATE_TYPE_PERSON,
+    order_id: order.id,
+    client_id: order.client_id,
+    person_id: order.person_id,
+    stock_out_id: stores.size === 1 ? detail[0].stock_out_id : undefined,
+    express_id,
+    express_no,
+    summary: `订货单 ${order.number} 出库`,
+    memo,
+    warequantity: sum('quantity'),
+    waresumto: sum('discountsumto'),
+    taxation: sum('taxation'),
+    billsumto,
+    paysumto: 0,
+    balancesumto: billsumto,
+    detail,
+    settle: [],
+  }
+}
+
+/** The states of a delivery from which it can be sent, and from which it can be received. */
+const steps: Record<number, number[] | undefined> = {
+  [c.BILL_STATE_SENDED]: [c.BILL_STATE_STOCKED],
+  // Who fetches the goods has them without their being sent.
+  [c.BILL_STATE_OVER]: [c.BILL_STATE_STOCKED, c.BILL_STATE_SENDED],
+}
+
+/** A delivery is sent, or has been received; its order goes with it. */
+export function moveDelivery(company: Company, delivery: Bill, billstate: number) {
+  if (!steps[billstate]?.includes(delivery.billstate)) throw new Refusal('单据状态错误！')
+  delivery.billstate = billstate
+  const order = company.bills.find(({ id }) => id === delivery.order_id)
+  if (order) follow(company, order)
+}
+
+const paymodes: Record<number, number | undefined> = {
+  [c.ACCOUNT_TYPE_CASH]: c.PLQ_PAYMODE_CASH,
+  [c.ACCOUNT_TYPE_BANK]: c.PLQ_PAYMODE_BANK,
+  [c.ACCOUNT_TYPE_WEIXIN]: c.PLQ_PAYMODE_WEIXIN,
+  [c.ACCOUNT_TYPE_ALIPAY]: c.PLQ_PAYMODE_ALIPAY,
+}
+
+/** The receipts that settle an order, those that are still to be confirmed too. */
+function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
+  const modeOf = ({ account_id }: MoneyDetail) =>
+    paymodes[
+      Number(records[c.KVS_BASICTYPE_ACCOUNT].find(({ id }) => id === account_id)?.accounttype)
+    ]
+  return bills.flatMap((bill) => {
+    const settled = bill.settle.filter(({ settle_bill_id }) => settle_bill_id === order.id)
+    if (!settled.length) return []
+    const { id, number, billstate, createtime, memo } = bill
+    const sumto = money(settled.reduce((sum, row) => sum + row.sumto, 0))
+    const paymode = modeOf(moneyOf(bill)[0]) ?? c.PLQ_PAYMODE_NO
+    return { id, number, billstate, createtime, memo, sumto, paymode }
+  })
+}
+
+/** How far an order is paid. */
+export function paymentOf(company: Company, order: Bill) {
+  const paysumto = paidFor(company, order)
+  const balancesumto = money(order.billsumto - paysumto)
+  const paystate =
+    balancesumto <= 0 ? c.PAY_STATE_ALL_PAY : paysumto ? c.PAY_STATE_PART_PAY : c.PAY_STATE_NO_PAY
+  return { paysumto, balancesumto, paystate }
+}
+
+/** What has become of an order, for its screen. */
+export const courseOf = (company: Company, order: Bill): OrderCourse => ({
+  ...paymentOf(company, order),
+  checked: openRows(company, order),
+  out: deliveriesOf(company, order),
+  gather: paymentsOf(company, order),
+})

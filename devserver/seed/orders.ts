@@ -1,0 +1,67 @@
+import * as c from '@/core/constants'
+import { goodsOf, moveDelivery, ship, type Bill } from '../ledger'
+import { staff } from './staff'
+import type { Writer } from './trade'
+
+/** Ships what an order is about, or a share of it, and takes the delivery as far as a state. */
+export function deliver(
+  { company, stores: [main], nextId }: Writer,
+  order: Bill,
+  billstate: number,
+  share = 1,
+) {
+  const detail = goodsOf(order).map(
+    ({ id, quantity, batch_id, blocknumber, productdate, expiredate }) => ({
+      detail_id: id,
+      stock_id: main,
+      position_id: 0,
+      ...{ batch_id, blocknumber, productdate, expiredate },
+      quantity: Math.ceil(quantity * share),
+    }),
+  )
+  const sender = { ...staff.li, time: order.createtime, nextId }
+  const delivery = ship(company, order, { detail, express_id: 0, express_no: '' }, sender)
+  for (const next of [c.BILL_STATE_SENDED, c.BILL_STATE_OVER])
+    if (next <= billstate) moveDelivery(company, delivery, next)
+}
+
+/** Orders of several customers in every state, with nothing, a part or all of it paid. */
+export function writeOrders(writer: Writer) {
+  const { company, sell, post, draft, partner, account } = writer
+  const [plain, second, third] = company.records[c.KVS_BASICTYPE_WARE].filter(
+    ({ useprop, uselifeactive }) => !useprop && !uselifeactive,
+  )
+  const batched = company.records[c.KVS_BASICTYPE_WARE].find((ware) => ware.uselifeactive)!
+
+  const sketch = (quantity: number) => ({
+    client_id: partner(c.CLIENT_TYPE_CUSTOMER),
+    goods: [sell(plain, quantity), sell(second, 6), sell(third, 3)],
+  })
+  const pay = (order: Bill, share: number, write = post) => {
+    const sumto = Math.round(order.billsumto * share)
+    write(c.KVS_BILLTYPE_GATHER, 0, {
+      client_id: order.client_id,
+      accounts: [[account(c.ACCOUNT_TYPE_WEIXIN), sumto]],
+      settle: [{ settle_billtype: order.billtype, settle_bill_id: order.id, sumto }],
+    })
+  }
+  const order = (day: number, quantity: number) => post(c.PLQ_ORDER_BILLTYPE, day, sketch(quantity))
+
+  draft(c.PLQ_ORDER_BILLTYPE, 3, sketch(2)).billstate = c.BILL_STATE_CANCEL
+  pay(draft(c.PLQ_ORDER_BILLTYPE, 0, sketch(12)), 1, draft)
+  draft(c.PLQ_ORDER_BILLTYPE, 0, sketch(24))
+
+  order(2, 48)
+  post(c.PLQ_ORDER_BILLTYPE, 1, { ...sketch(10), goods: [sell(plain, 10), sell(batched, 5)] })
+  const begun = order(2, 36)
+  deliver(writer, begun, c.BILL_STATE_SENDED, 0.5)
+  pay(begun, 0.5)
+  const [packed, sent, received, dropped] = [20, 30, 40, 50].map((quantity) => order(1, quantity))
+  deliver(writer, packed, c.BILL_STATE_STOCKED)
+  deliver(writer, sent, c.BILL_STATE_SENDED)
+  pay(sent, 1)
+  deliver(writer, received, c.BILL_STATE_OVER)
+  pay(received, 0.3)
+  deliver(writer, dropped, c.BILL_STATE_OVER, 0.5)
+  dropped.billstate = c.BILL_STATE_FORCEOVER
+}

@@ -1,0 +1,120 @@
+import type { Done, Method } from '@/core/protocol'
+import type { BillHeader, BillRecord, WareDetail } from './bills'
+
+/** An order row of which something is still to be shipped, and from where. */
+export interface OpenOrderRow extends WareDetail {
+  /** What has been shipped, and what is left. */
+  toquantity: number
+  leftquantity: number
+  out_memo?: string
+}
+
+/** A payment for an order. */
+export interface OrderPayment {
+  id: number
+  number: string
+  billstate: number
+  createtime: number
+  paymode: number
+  sumto: number
+  memo?: string
+  bank?: string
+  account?: string
+  holder?: string
+}
+
+/** What has become of an order. */
+export interface OrderCourse {
+  checked?: OpenOrderRow[]
+  /** Its deliveries. */
+  out?: BillRecord[]
+  gather?: OrderPayment[]
+  log?: Pick<BillHeader, 'billstate' | 'createtime'>[]
+}
+
+/** A row of an order to ship now. */
+export interface OrderSendDetail {
+  detail_id: number
+  stock_id: number
+  position_id: number
+  batch_id: string
+  blocknumber: string
+  productdate: number
+  expiredate?: number
+  provider_id?: number
+  quantity: number
+  memo?: string
+}
+
+/** An order that a customer makes of the chosen lines of their cart. */
+export interface ClientOrder {
+  linkerid: number
+  deliverymode: number
+  todate: 0
+  sumto: number
+  taxrate: 0
+  expresssumto: number
+  taxsumto: number
+  prefer_coupon_id: number
+  memo: string
+}
+
+/** A payment towards an order; `gathermode` is there for those made online. */
+export interface ClientGather {
+  accounttype: number
+  gathermode?: number
+  order_id: number
+  billsumto: number
+}
+
+export interface ClientBackRequest {
+  order_id: number
+  memo: string
+  detail: { order_detail_id: number; quantity: number }[]
+}
+
+export interface ClientRechargeRequest {
+  accounttype: number
+  billsumto: number
+  paysumto: number
+}
+
+type OfBill = { billid: number }
+type OfKind = { billtype: number; billid: number }
+
+export interface OrderMethods {
+  /** Answers the id of the delivery. */
+  plqCenterOrderSend: Method<
+    {
+      billid: number
+      detail: OrderSendDetail[]
+      /** 0 for no carrier. */
+      express_id: number
+      express_no: string
+      memo?: string
+    },
+    number
+  >
+  plqCenterOutSend: Method<OfBill, Done>
+  plqCenterOutOver: Method<OfBill, Done>
+  plqCenterGatherOver: Method<OfBill, unknown>
+  plqCenterExtractCashOver: Method<OfBill, unknown>
+  plqCenterGetBillPayAction: Method<OfBill, unknown>
+  plqCenterGetBillEdit: Method<OfKind, unknown>
+  plqCenterGetFundList: Method<object, unknown>
+  plqCenterGetBillList: Method<object, unknown>
+  plqCenterSaveGather: Method<object, unknown>
+  plqGetStoreList: Method<{ tenant_id: number; tenant_app_id: number }, unknown>
+  plqGetOrderPayList: Method<object, unknown>
+
+  /** Each answers the id of the bill that it makes. */
+  plqClientSaveOrder: Method<ClientOrder, number>
+  plqClientSaveGather: Method<ClientGather, number>
+  plqClientSaveRecharge: Method<ClientRechargeRequest, number>
+  plqClientSaveBack: Method<ClientBackRequest, Done>
+  plqClientUpdateBillPayMode: Method<{ billid: number; paymode: string }, Done>
+  plqClientOrderCancel: Method<OfKind & { memo: string }, Done>
+  plqClientOrderLog: Method<OfKind & { memo: string }, Done>
+  plqClientOrderSend: Method<OfKind, Done>
+  plqClientOutOver: Method<OfBill, Done>
+}

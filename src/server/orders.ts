@@ -1,0 +1,65 @@
+import { command, positional, record } from './catalogue'
+import type { OrderSendDetail } from './contract'
+
+// The shop's side
+
+const askOrderSend = command.positional(
+  'plqCenterOrderSend',
+  'billid',
+  'detail',
+  'express_id',
+  'express_no',
+  'memo',
+)
+/** Ships rows of an order, with a carrier where there is one, and answers the id of the delivery. */
+export const plqCenterOrderSend = (
+  billid: number,
+  detail: OrderSendDetail[],
+  express_id = 0,
+  express_no = '',
+  memo?: string,
+) => askOrderSend(billid, detail, express_id, express_no, memo)
+
+export const plqCenterOutSend = command.positional('plqCenterOutSend', 'billid')
+export const plqCenterOutOver = command.positional('plqCenterOutOver', 'billid')
+export const plqCenterGatherOver = command.positional('plqCenterGatherOver', 'billid')
+export const plqCenterExtractCashOver = command.positional('plqCenterExtractCashOver', 'billid')
+export const plqCenterSaveGather = command.record('plqCenterSaveGather')
+export const plqCenterGetBillEdit = positional('plqCenterGetBillEdit', 'billtype', 'billid')
+export const plqCenterGetBillPayAction = positional('plqCenterGetBillPayAction', 'billid')
+
+const askFunds = record('plqCenterGetFundList')
+export const plqCenterGetFundList = (basictype: number, param: object = {}) =>
+  askFunds(Object.assign(param, { basictype }))
+const askBills = record('plqCenterGetBillList')
+export const plqCenterGetBillList = (basictype: number, param: object = {}) =>
+  askBills(Object.assign(param, { basictype }))
+
+export const plqGetStoreList = positional('plqGetStoreList', 'tenant_id', 'tenant_app_id')
+export const plqGetOrderPayList = record('plqGetOrderPayList')
+
+// The customer's side
+
+export const plqClientSaveOrder = command.record('plqClientSaveOrder')
+export const plqClientSaveGather = command.record('plqClientSaveGather')
+export const plqClientSaveRecharge = command.record('plqClientSaveRecharge')
+export const plqClientSaveBack = command.record('plqClientSaveBack')
+export const plqClientUpdateBillPayMode = command.positional(
+  'plqClientUpdateBillPayMode',
+  'billid',
+  'paymode',
+)
+export const plqClientOrderCancel = command.positional(
+  'plqClientOrderCancel',
+  'billtype',
+  'billid',
+  'memo',
+)
+export const plqClientOrderLog = command.positional(
+  'plqClientOrderLog',
+  'billtype',
+  'billid',
+  'memo',
+)
+export const plqClientOrderSend = command.positional('plqClientOrderSend', 'billtype', 'billid')
+export const plqClientOutOver = command.positional('plqClientOutOver', 'billid')

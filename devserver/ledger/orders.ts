@@ -13,7 +13,7 @@ import { goodsOf, isPosted, moneyOf, type Bill } from './bill'
 import { money } from './money'
 import { nextNumber } from './numbers'
 import { post } from './post'
-import { paidFor } from './settle'
+import { paymentOf } from './settle'
 
 /** The deliveries of an order, the first one first. */
 const deliveriesOf = ({ bills }: Company, order: Bill) =>
@@ -160,15 +160,6 @@ function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
     const paymode = modeOf(moneyOf(bill)[0]) ?? c.PLQ_PAYMODE_NO
     return { id, number, billstate, createtime, memo, sumto, paymode }
   })
-}
-
-/** How far an order is paid. */
-export function paymentOf(company: Company, order: Bill) {
-  const paysumto = paidFor(company, order)
-  const balancesumto = money(order.billsumto - paysumto)
-  const paystate =
-    balancesumto <= 0 ? c.PAY_STATE_ALL_PAY : paysumto ? c.PAY_STATE_PART_PAY : c.PAY_STATE_NO_PAY
-  return { paysumto, balancesumto, paystate }
 }
 
 /** What has become of an order, for its screen. */

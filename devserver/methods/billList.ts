@@ -3,11 +3,10 @@ import { createRegistry } from '@/actions/registry'
 import { S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic, BillListParam, BillRow, ListData, ListParam } from '@/server/contract'
-import { goodsOf, type Bill } from '../ledger'
+import { goodsOf, paymentOf, type Bill } from '../ledger'
 import { hasRight, isOwn } from '../rights'
 import { pageOf } from './basic'
 import type { Caller, CallerMethods } from './caller'
-import { payStateOf } from './payState'
 
 /** The rights to list the bills of each kind. */
 const listRights = Object.values(createRegistry()).filter(
@@ -43,6 +42,8 @@ const fields: Partial<Record<keyof BillListParam, (bill: Bill, client?: Basic) =
 /** The bills that a query asks for, the newest first. */
 export function billList(caller: Caller, param: BillListParam & ListParam): ListData<BillRow> {
   const { bills, records } = caller.company
+  const payStateOf = (bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) =>
+    paymentOf(caller.company, bill).paystate
   const clients = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map((client) => [client.id, client]))
   const persons = new Map(records[c.KVS_BASICTYPE_PERSON]?.map(({ id, name }) => [id, name]))
   const { billtype, billtypes = [], billstates = [], paystates = [], payselect } = param

@@ -69,9 +69,9 @@ test('a clerk sees what the rights allow, and no record of another company', () 
   expect(send('deleteBasic', { basictype: 308, basicid: foreign.id }).msg).toBe('记录不存在！')
   token = login('13700137000').result.token
   expect(list({ basictype: 308 }).list.detail.length).toBeGreaterThan(0)
-  const components = { c1: { servermethod: 'basicList', basictype: 1002 } }
+  const components = { c1: { servermethod: 'basicList', basictype: 1003 } }
   expect(send('getPageData', { components }).msg).toContain('没有使用此功能的权限')
-  expect(list({ basictype: 1002, select: true }).list.detail.length).toBeGreaterThan(0)
+  expect(list({ basictype: 1003, select: true }).list.detail.length).toBeGreaterThan(0)
 })
 
 test('stock, boards and days agree with the bills', () => {

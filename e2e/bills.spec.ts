@@ -168,3 +168,26 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await press(page, '关闭')
   await save(page)
 })
+
+test('who scans sees the row, and the next one waits; back takes the keypad away first', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billLose', billtype: 15009 })
+  const lines = top(page).locator('.goods-line')
+  for (const number of [1, 3, 4, 5, 6, 7]) {
+    await scan(page, String(6900000000000 + number * 97))
+    await expect(lines.last()).toBeInViewport({ ratio: 1 })
+    await expect(top(page).getByRole('button', { name: '扫码枪' })).toBeInViewport({ ratio: 1 })
+  }
+  await page.keyboard.type(WATER)
+  await page.keyboard.press('Enter')
+  await expect(lines.first()).toBeInViewport()
+  await expect(lines.first()).toContainText('2瓶')
+
+  await lines.first().getByRole('button', { name: '数量' }).click()
+  await press(page, '8')
+  await page.goBack()
+  await expect(top(page).getByRole('button', { name: '完成' })).toHaveCount(0)
+  await expect(lines.first()).toContainText('8瓶')
+})

@@ -1,6 +1,7 @@
 import {
   ACTION_BILL_CENTER,
   ACTION_BILL_DRAFT,
+  ACTION_CUSTOMER_LIST,
   ACTION_GATHER_BILL_EDIT,
   ACTION_SALE_BACK_BILL_EDIT,
   ACTION_SALE_BILL_EDIT,
@@ -23,10 +24,11 @@ const member = (app: number, limit: Membership['limit']): Membership => ({
   settings: {},
 })
 
-/** May look at goods and stock, and write sales. */
+/** May look at goods and stock, and write sales for any customer. */
 const clerk = [
   ACTION_WARE_LIST,
   String(ACTION_STOCK_WARE),
+  ACTION_CUSTOMER_LIST,
   ACTION_SALE_BILL_EDIT,
   ACTION_SALE_BILL_LIST,
 ]

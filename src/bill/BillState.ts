@@ -63,6 +63,8 @@ export class BillState {
     BillControl
   >
   wares: GoodsRow[] = []
+  /** Where goods have been picked or scanned into last; a new one each time. */
+  latest?: { row: GoodsRow }
   accounts: AccountRow[] = []
   payment: Payment[] = []
   settle: SettleRow[] = []

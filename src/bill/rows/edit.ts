@@ -30,22 +30,24 @@ export async function changeGridWare(
   if (calcPromote) await calcPromoteData(bill)
 }
 
-/** Adds goods: to an equal row, or as a row of their own. */
+/** Adds goods to an equal row, or as a row of their own, and answers the row. */
 export async function appendGridWare(
   bill: BaseBill,
   data: Partial<GoodsRow> & { ware: Ware },
   { trackprice = true, calcPromote = true }: Tracking = {},
-) {
+): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
   const equal = findEqualRow(bill.wares, row)
   if (equal) {
     equal.quantity = F2F(S2F(equal.quantity) + row.quantity, DECIMAL_QUANTITY)
-    return changeGridWare(bill, equal, 'quantity', { trackprice, calcPromote })
+    await changeGridWare(bill, equal, 'quantity', { trackprice, calcPromote })
+    return equal
   }
   bill.wares.push(row)
   bill.calcSumTo()
   if (calcPromote) await calcPromoteData(bill)
+  return row
 }
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
@@ -73,12 +75,11 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
 }
 
 export async function appendWares(bill: BaseBill, picked: WareSelectRow[]) {
-  for (const [place, line] of picked.entries())
-    await appendGridWare(
-      bill,
-      { ...line, quantity: S2F(line.quantity) || 1 },
-      { calcPromote: place === picked.length - 1 },
-    )
+  for (const [place, line] of picked.entries()) {
+    const data = { ...line, quantity: S2F(line.quantity) || 1 }
+    const calcPromote = place === picked.length - 1
+    bill.latest = { row: await appendGridWare(bill, data, { calcPromote }) }
+  }
 }
 
 /** Lets the operator pick accounts; each becomes a row, also one that has a row already. */

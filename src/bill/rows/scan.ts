@@ -23,7 +23,7 @@ async function addByCode(bill: BaseBill, code: string): Promise<boolean> {
       void btnSelectWareClick(bill, code)
       return false
     }
-    await appendGridWare(bill, {
+    const row = await appendGridWare(bill, {
       ware: found.basic as unknown as Ware,
       unitno: S2I(found.unitno),
       unitrate: S2F(found.unitrate) || 1,
@@ -33,6 +33,7 @@ async function addByCode(bill: BaseBill, code: string): Promise<boolean> {
       prop_value_name: S2S(found.prop_value_name),
       quantity: 1,
     })
+    bill.latest = { row }
     return true
   } catch (error) {
     bill.form.showError((error as Error).message)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, top } from './client'
+import { cell, press as tap } from './billPage'
+import { CLERK, expect, signIn, test, top } from './client'
 
 const cards = (page: Page) => top(page).locator('.bill-card')
 const press = (page: Page, name: string | RegExp) =>
@@ -14,6 +15,16 @@ async function choose(page: Page, filter: string, name: string) {
   await expect(page.getByRole('button', { name: filter })).toHaveText(filter + name)
 }
 
+async function openOrder(page: Page, state: string) {
+  await signIn(page)
+  await press(page, '订货列表')
+  await cards(page)
+    .filter({ hasText: `(${state})` })
+    .first()
+    .click()
+  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('订货单')
+}
+
 test('orders open from their tile; state and payment narrow them once confirmed', async ({
   page,
 }) => {
@@ -23,15 +34,84 @@ test('orders open from their tile; state and payment narrow them once confirmed'
   await expect(cards(page).first()).toContainText(/^订货单\(.+\)DH.*¥\d+\.\d\d\(.+\)/)
 
   await press(page, '筛选')
-  await choose(page, '订单状态', '已完成')
-  await choose(page, '付款状态', '未付款')
-  await choose(page, '支付方式', '未选支付方式')
+  await choose(page, '付款状态', '部分付款')
   await press(page, '确定')
-  for (const card of await cards(page).allTextContents())
-    expect(card).toMatch(/\(已完成\).*\(未付款\)/)
+  await expect(cards(page)).toHaveCount(2)
+  await expect(cards(page)).toContainText(['(部分付款)', '(部分付款)'])
 
   await press(page, '筛选')
-  await choose(page, '付款状态', '已付款')
+  await choose(page, '订单状态', '待出库')
+  await expect(cards(page)).toHaveCount(2)
   await press(page, '确定')
-  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await expect(cards(page)).toHaveCount(1)
+  await expect(cards(page)).toContainText(/\(待出库\).*\(部分付款\)/)
+
+  await press(page, '筛选')
+  await choose(page, '付款状态', '付款状态')
+  await press(page, '确定')
+  await expect.poll(() => cards(page).count()).toBeGreaterThan(1)
+  for (const card of await cards(page).allTextContents()) expect(card).toContain('(待出库)')
+})
+
+test('orders are closed to whoever has no right to them', async ({ page }) => {
+  await signIn(page, CLERK)
+  await press(page, '订货列表')
+  await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
+  await expect(top(page).getByRole('heading', { name: '订货单列表' })).toHaveCount(0)
+})
+
+test('a delivery is sent, then received; the order and its list follow', async ({
+  page,
+  server,
+}) => {
+  await openOrder(page, '待发货')
+  const sent = async () => (await server.requests('plqCenterOutSend')).length
+  await top(page).getByRole('button', { name: '出库/发货记录' }).click()
+  await tap(page, '确认发货')
+  await expect(page.getByText('是否确认发货?')).toBeVisible()
+  await press(page, '取消')
+  await expect(page.getByText('是否确认发货?')).toBeHidden()
+  expect(await sent()).toBe(0)
+
+  await tap(page, '确认发货')
+  await press(page, '确认')
+  await expect(page.getByText('发货成功！')).toBeVisible()
+  await expect(top(page).getByText('待收货')).toBeVisible()
+  expect(await sent()).toBe(1)
+
+  // The answer is lost: what the order shows afterwards tells that it was done.
+  await server.order({ method: 'plqCenterOutOver', times: 1, lost: true })
+  await tap(page, '确认收货')
+  await press(page, '确认')
+  await expect(top(page).getByText('已完成')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: /^确认/ })).toHaveCount(0)
+
+  const number = await top(page).locator('b').textContent()
+  expect(number).toMatch(/^CK/)
+  await tap(page, '返回')
+  await tap(page, '返回')
+  await expect(top(page).getByRole('heading')).toHaveText('订货单列表')
+  await expect(cards(page).filter({ hasText: '(待发货)' })).toHaveCount(0)
+})
+
+test('the goods of an order and what was paid for it are looked through', async ({ page }) => {
+  await openOrder(page, '待收货')
+  await top(page).getByRole('button', { name: '商品清单' }).click()
+  await expect(top(page).locator('.goods-list__row')).toContainText([/¥2\/瓶30瓶/, /6瓶/, /3瓶/])
+  await tap(page, '返回')
+  await top(page).getByRole('button', { name: '付款记录' }).click()
+  await expect(top(page).locator('.card')).toContainText([
+    /应付金额¥102\.00已付金额¥102\.00未付金额¥0\.00/,
+    /单据编号:SK.*付款金额:102付款状态:已完成/,
+  ])
+})
+
+test('a draft order goes to one of the contacts of its customer', async ({ page }) => {
+  await openOrder(page, '待审核')
+  await cell(page, '收货信息').click()
+  await expect(top(page).getByRole('heading')).toHaveText('选择联系人')
+  const contact = top(page).locator('.card button').first()
+  const [name, tel, place] = await contact.locator('b, b ~ span').allTextContents()
+  await contact.click()
+  await expect(cell(page, '收货信息')).toContainText(`${name} ${tel} ${place}`)
 })

@@ -16,6 +16,8 @@ const sources = {
   basicedit: basicEdit,
   billlist: billList,
   clientlinker: contacts,
+  // Nothing reads it.
+  orderpayaction: () => ({}),
   ...goodsSources,
   ...checkSources,
   ...figureSources,

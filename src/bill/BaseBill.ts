@@ -21,7 +21,15 @@ import { getPriceTrack, type PriceContext } from './rows/price'
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<
   Form,
-  'isOpen' | 'load' | 'submit' | 'sendOnce' | 'showTip' | 'showError' | 'showAsk' | 'trueClose'
+  | 'isOpen'
+  | 'load'
+  | 'submit'
+  | 'sendOnce'
+  | 'showTip'
+  | 'showError'
+  | 'showAsk'
+  | 'trueClose'
+  | 'result'
 >
 
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>

@@ -1,0 +1,30 @@
+import { shallowRef } from 'vue'
+import type { PlqOrderBillWorker } from '@/bill'
+import { useComponent } from '@/framework'
+import type { BillRecord } from '@/server/contract'
+
+/** An order as its own screen holds it, with the lists that a page about it shows. */
+type Shown<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
+
+/** What the screen of an order gives the pages that show a part of it. */
+export interface OrderPageHandler<Lists> {
+  getData: () => Shown<Lists>
+  refreshData: () => Promise<unknown>
+}
+
+/** Makes a component a page about an order, which it reads from the screen below and never changes itself. */
+export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
+  const order = shallowRef<Shown<Lists>>()
+
+  async function refreshData(refresh = false) {
+    const { handler } = props.param
+    if (refresh) await handler?.refreshData()
+    const shown = handler?.getData()
+    // After a failed load the screen below holds no order: what is seen here stays.
+    if (shown?.bill) order.value = shown
+    // The list that the order was opened from is to show what has become of it.
+    if (refresh && shown) shown.worker.form.result = { success: true }
+  }
+
+  return { order, refreshData, ...useComponent({}, { loadDefault: refreshData }) }
+}

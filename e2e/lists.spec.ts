@@ -41,6 +41,24 @@ test('goods come page by page; a page that fails can be had again', async ({ pag
   expect(new Set(codes).size).toBe(60)
 })
 
+test('the next page comes before the end is reached', async ({ page }) => {
+  await openGoods(page)
+  const left = (distance: number) =>
+    top(page)
+      .locator('.lx-form')
+      .evaluate(
+        (form, to) => form.scrollTo(0, form.scrollHeight - form.clientHeight - to),
+        distance,
+      )
+  // A further page is asked for a second after the last at the earliest.
+  await page.waitForTimeout(1200)
+  await left(160)
+  await page.waitForTimeout(500)
+  await expect(rows(page)).toHaveCount(30)
+  await left(60)
+  await expect(rows(page)).toHaveCount(60)
+})
+
 test('scrolling to the end again asks again; a new search starts at the top', async ({
   page,
   server,
@@ -136,7 +154,10 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
     })
   await pick()
   await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
-  await top(page).getByText('门店仓').click()
+  // Right at the edge, where the thumb lands.
+  const row = top(page).locator('.basic-list__row', { hasText: '门店仓' })
+  const { width } = (await row.boundingBox())!
+  await row.click({ position: { x: width - 4, y: 10 } })
   await expect.poll(() => page.evaluate(() => window.picked)).toBe('门店仓')
   await pick()
   await expect(top(page).getByRole('heading')).toHaveText('仓库选择')

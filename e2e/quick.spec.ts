@@ -149,3 +149,24 @@ test('who is not signed in comes back to the goods; a search waits for the end o
   )
   expect(asked.flatMap(({ searchstr }) => searchstr || [])).toEqual(['可乐'])
 })
+
+test('the key that closes the keypad taps nothing that lay under it', async ({ page }) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await openWare(page, WATER)
+  await enter(page, '数量', '2')
+  const key = (await top(page).getByRole('button', { name: '确认' }).boundingBox())!
+  const order = (await bar(page).getByRole('button', { name: '下单' }).boundingBox())!
+  const point = { x: key.x + key.width / 2, y: order.y + 10 }
+  expect(point.y).toBeLessThan(key.y + key.height)
+  expect(point.x).toBeGreaterThan(order.x)
+
+  // A thumb rests longer than the popup takes to go.
+  const thumb = await page.context().newCDPSession(page)
+  await thumb.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
+  await page.waitForTimeout(400)
+  await thumb.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(bar(page)).toContainText('已选1种2个')
+  await page.waitForTimeout(400)
+  expect(await page.evaluate(() => window.lxapp!.view.main.pages)).toEqual(['main', 'fastBill'])
+})

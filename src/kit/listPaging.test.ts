@@ -1,3 +1,4 @@
+import { isReactive } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ListPaging } from './listPaging'
 
@@ -67,4 +68,18 @@ test('classes are asked for until a reply has brought them, be there none', () =
   expect(again.class).toBe(true)
   list.take({ ...reply([1]), class: [] }, again)
   expect(ask().class).toBe(false)
+})
+
+test('a source without rows ends the list', () => {
+  const detail = null as unknown as number[]
+  expect(list.take({ list: { detail, foot: { totalpage: 0 } } }, ask())).toBe(true)
+  expect(list).toMatchObject({ rows: [], show_data: true, finished: true })
+})
+
+test('the rows that a screen is handed are those that are drawn', () => {
+  const data = { list: { detail: [{ id: 1 }], foot: { totalpage: 1 } } }
+  const paging = new ListPaging<{ id: number }>()
+  paging.take(data)
+  expect(isReactive(data.list.detail[0])).toBe(true)
+  expect(data.list.detail[0]).toBe(paging.rows[0])
 })

@@ -17,6 +17,10 @@ export class ComponentPageForm extends PageForm {
     this.description = description
   }
 
+  get complete() {
+    return this.components.length === this.description.components.length
+  }
+
   /** The bar with the way back stands before the rest has come. */
   async loadContent() {
     const [page, [container], bar] = await Promise.all([

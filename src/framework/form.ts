@@ -38,6 +38,11 @@ export class Form extends BaseForm {
     this._screens.delete(screen)
   }
 
+  /** Whether all components have come. */
+  get complete() {
+    return true
+  }
+
   /** The part of the page that loads and shows data; the whole page when there is none. */
   getComponentRoot(): Screen | undefined {
     return undefined

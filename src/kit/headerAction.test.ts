@@ -31,6 +31,14 @@ test.each([
   expect(form.sendEvent).toHaveBeenCalledWith(event, { group: 'g' })
 })
 
+test('the arrow leaves a page whose components have not come', () => {
+  runHeaderAction(form, { action: 'back' })
+  expect(form.trueClose).not.toHaveBeenCalled()
+  vi.spyOn(form, 'complete', 'get').mockReturnValue(false)
+  runHeaderAction(form, { action: 'back' })
+  expect(form.trueClose).toHaveBeenCalledWith()
+})
+
 test('an operation of the form is called, a page closed or opened', () => {
   runHeaderAction(form, { action: 'scanAction' })
   expect(form.scanAction).toHaveBeenCalledWith()

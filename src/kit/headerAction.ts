@@ -59,8 +59,9 @@ export function callForm(form: Form, name: string, group = '') {
 /** What a tap on a header button does. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
-  if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
-  else if (action === 'cancel') form.trueClose()
+  // The component that knows the way back may not have come yet.
+  if (action === 'cancel' || (action === 'back' && !form.complete)) form.trueClose()
+  else if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
   else if (action === 'page') void showPage({ ...param })
   else if (action === 'cart') void showPage({ page: 'cartView', dyncMode: true })
   else callForm(form, action, group)

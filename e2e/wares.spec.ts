@@ -107,7 +107,12 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   await expect(page.getByText('通讯中')).toBeHidden()
   await expect(picture).toHaveCount(0)
   await take()
-  await expect(picture).toBeVisible()
+  await take()
+  await expect(top(page).getByRole('button', { name: '图片2' })).toBeVisible()
+  await picture.click({ delay: 600 })
+  await expect(page.getByText('是否删除此图片？')).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(top(page).getByRole('button', { name: /图片\d/ })).toHaveCount(1)
 
   const saveButton = top(page).getByRole('button', { name: '保存', exact: true }).last()
   await saveButton.click()

@@ -20,7 +20,7 @@ interface OwnProp {
   detail?: { id: number }[]
 }
 
-function markProps(kinds: Partial<PropKind>[] = [], own: OwnProp[] = []) {
+function initProp(kinds: Partial<PropKind>[] = [], own: OwnProp[] = []) {
   return kinds.map((kind) => {
     const chosen = own.find(({ id }) => S2I(id) === S2I(kind.id))
     const ids = chosen?.detail?.map(({ id }) => id) ?? []
@@ -42,12 +42,39 @@ export function completeWare({ basic, basicid, plug }: Editing) {
   basic.unit ??= []
   while (basic.unit.length < 2) basic.unit.push(blankUnit(basic.unit.length + 1))
   basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
-  basic.prop = markProps(plug.prop, basic.prop)
+  basic.prop = initProp(plug.prop, basic.prop)
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
 const skusOf = ({ basic }: Editing): PricedSku[] =>
   S2I(basic.useprop) ? basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id) : []
+
+const createSkuData = (editing: Editing) =>
+  skusOf(editing).map(({ id, code, barcode, prop_value_id }) => ({
+    id: Math.max(S2I(id), 0),
+    code: code || '',
+    barcode: barcode || '',
+    prop_value_id,
+  }))
+
+function createPropData({ basic }: Editing) {
+  const kinds: PropKind[] = S2I(basic.useprop) ? basic.prop : []
+  return kinds.filter(isChosen).map(({ id, props }) => {
+    const values = props.filter(isChosen).map((value) => value.id)
+    return { prop_id: id, prop_value_id: values.join(',') }
+  })
+}
+
+const isChosen = ({ selected }: { selected?: unknown }) => !!selected
+
+const createUnitData = ({ basic }: Editing) =>
+  unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({
+    unitname,
+    unitno: place + 1,
+    unitrate,
+    barcode,
+    saleunit,
+  }))
 
 export function checkWare(editing: Editing): Fault | undefined {
   if (!S2I(editing.basic.useprop)) return
@@ -65,33 +92,16 @@ export function packWare(editing: Editing) {
   const { basic, plug } = editing
   const all = (members: string[], convert: (value: unknown) => number) =>
     Object.fromEntries(members.map((member) => [member, convert(basic[member])]))
-  const kinds: PropKind[] = S2I(basic.useprop) ? basic.prop : []
 
   return {
     ...all(decimals, S2F),
     ...all(integers, S2I),
     ...all(flags, (flag) => (S2I(flag) ? 1 : 0)),
     image: basic.image,
-    price: makePrices(basic, plug.pricetype),
-    prop: kinds
-      .filter(({ selected }) => selected)
-      .map(({ id, props }) => {
-        const chosen = props.filter(({ selected }) => selected)
-        return { prop_id: id, prop_value_id: chosen.map((value) => value.id).join(',') }
-      }),
-    sku: skusOf(editing).map(({ id, code, barcode, prop_value_id }) => ({
-      id: Math.max(S2I(id), 0),
-      code: code || '',
-      barcode: barcode || '',
-      prop_value_id,
-    })),
-    unit: unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({
-      unitname,
-      unitno: place + 1,
-      unitrate,
-      barcode,
-      saleunit,
-    })),
     tag: basic.tag.map(({ id }: { id: number }) => id),
+    unit: createUnitData(editing),
+    prop: createPropData(editing),
+    sku: createSkuData(editing),
+    price: makePrices(basic, plug.pricetype),
   }
 }

@@ -47,6 +47,8 @@ export const registry: Record<string, ScreenLoader> = {
 
   'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
   'lx-bill-list': () => import('@/screens/bills/list/LXBillList.vue'),
+  'lx-plq-order-stock': () => import('@/screens/ordering/LXPlqOrderStock.vue'),
+  'lx-input-memo': () => import('@/screens/ordering/LXInputMemo.vue'),
   'lx-order-list': () => import('@/screens/ordering/LXOrderList.vue'),
   'lx-goods-list': () => import('@/screens/ordering/GoodsList.vue'),
   'lx-plq-order-out': () => import('@/screens/ordering/LXPlqOrderOut.vue'),

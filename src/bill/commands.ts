@@ -24,7 +24,7 @@ import {
   plqCenterOutOver,
   plqCenterOutSend,
 } from '@/server'
-import type { BaseBill } from './BaseBill'
+import type { BaseBill, BillForm } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { findSavedBill } from './findSavedBill'
 import { open } from './open'
@@ -32,7 +32,7 @@ import { packageData } from './packet'
 import { printSaved } from './print'
 import { fillStores } from './rows/fill'
 
-/** How long the operator sees that the bill was saved. */
+/** How long the operator sees that something was done. */
 const SAVED = 0.5
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
@@ -68,15 +68,19 @@ function prepare(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
-/** Settles when the screen has closed: until then no further command may run. */
-const saveAfter = (bill: BaseBill, clearCache = true) =>
+/** Tells a success and closes the page. Settles when it has closed: until then no further command may run. */
+export const closeDone = (form: Pick<BillForm, 'showTip' | 'trueClose'>, message: string) =>
   new Promise<void>((resolve) => {
-    if (bill.load_cache && clearCache) getBillCache(bill.billtype)?.clear()
-    bill.form.showTip('保存成功！', SAVED, () => {
-      bill.form.trueClose({ success: true })
+    form.showTip(message, SAVED, () => {
+      form.trueClose({ success: true })
       resolve()
     })
   })
+
+function saveAfter(bill: BaseBill, clearCache = true) {
+  if (bill.load_cache && clearCache) getBillCache(bill.billtype)?.clear()
+  return closeDone(bill.form, '保存成功！')
+}
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)

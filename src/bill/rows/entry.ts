@@ -24,9 +24,13 @@ export function getGridRowStockPosition({ grid, controls }: BaseBill, row: Goods
   }
 }
 
-/** Lets the operator choose a cell of the row editor; without a choice the row stays as it is. */
+/** Lets the operator choose a cell of the row editor. */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
-  if (!bill.allows('actionselectware')) return
+  if (bill.allows('actionselectware')) await chooseColumn(bill, row, column)
+}
+
+/** Lets the operator choose what stands in a column; without a choice the row stays as it is. */
+export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string) {
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
   Object.assign(row, fields)
@@ -84,7 +88,7 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
 
 /** What the store holds of a row; without an answer it keeps what it had. */
 export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
-  if (!bill.editable || !row.ware.id) return
+  if (!row.ware.id) return
   const { prop_value_id, unitno, batch_id } = row
   const place = getGridRowStockPosition(bill, row)
   const asked = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...place }

@@ -1,0 +1,147 @@
+// @vitest-environment node
+import { beforeAll, expect, test } from 'vitest'
+import * as c from '@/core/constants'
+import type { BillEdit, OrderSendDetail, WareDetail } from '@/server/contract'
+import { handle } from './handle'
+import { partnerBalances, quantityAt, startOfToday, type Bill } from './ledger'
+import { draw } from './seed/sketch'
+import { staff } from './seed/staff'
+import { createWorld, type Company, type World } from './world'
+
+let world: World
+let company: Company
+const tokens: Record<string, string> = {}
+
+const send = (method: string, data: unknown, who = '13900139000') =>
+  JSON.parse(handle(world, { method, data, token: tokens[who] }).body)
+
+beforeAll(() => {
+  world = createWorld()
+  company = world.companies[0]
+  for (const name of ['13900139000', '13700137000']) {
+    const body = { method: 'login', name: `${name}@7`, password: '123456', app_id: 23 }
+    tokens[name] = JSON.parse(handle(world, body).body).result.token
+  }
+})
+
+/** Saves an order of 10 pieces at 3 with 5 for the freight, as the phone sends it. */
+function order(billstate: number) {
+  const ware = company.records[c.KVS_BASICTYPE_WARE].find(
+    ({ useprop, uselifeactive }) => !useprop && !uselifeactive,
+  )!
+  const client_id = company.records[c.KVS_BASICTYPE_CLIENT][0].id
+  const goods = [{ ware, quantity: 10, price: 3 }]
+  const sketch = { billtype: c.PLQ_ORDER_BILLTYPE, createtime: startOfToday(), creator: staff.li }
+  const bill = draw(company, { ...sketch, client_id, goods }, () => 0)
+  const sums = { expresssumto: 5, billsumto: 35, balancesumto: 35 }
+  const empty = { billid: 0, card_id: 0, save: [], cash_coupon: [], prefer_coupon: [] }
+  const billid = send('kvsaSaveBill', { ...bill, ...sums, ...empty, billstate }).result as number
+  const read = () =>
+    (send('getBillEdit', { billtype: c.PLQ_ORDER_BILLTYPE, billid }).result as BillEdit).bill
+  const [row] = read().detail as WareDetail[]
+  const ship = (quantity: number, store = 0, more: Partial<OrderSendDetail> = {}, who?: string) => {
+    const stock_id = company.records[c.KVS_BASICTYPE_STOCK][store].id
+    const place = { stock_id, position_id: 0, batch_id: '', blocknumber: '', productdate: 0 }
+    const detail = [{ detail_id: row.id, ...place, quantity, ...more }]
+    return send('plqCenterOrderSend', { billid, detail, express_id: 0, express_no: '' }, who)
+  }
+  return { billid, client_id, ware_id: ware.id, read, ship }
+}
+
+const CHECKED = c.BILL_STATE_CHECKED
+
+test('an order is owed from its approval, leaves with its deliveries and ends with the last', () => {
+  const draft = order(c.BILL_STATE_DRAFT)
+  expect(draft.read()).toMatchObject({ billstate: 2, checked: [], paystate: 1 })
+  const owes = () => {
+    const { receivesumto = 0, prereceivesumto = 0 } =
+      partnerBalances(company).get(draft.client_id) ?? {}
+    return receivesumto - prereceivesumto
+  }
+  const before = owes()
+  const { ship, read, ware_id } = order(CHECKED)
+  expect(owes() - before).toBeCloseTo(35)
+
+  const held = () =>
+    [0, 1].map((store) =>
+      quantityAt(company, { ware_id, stock_id: company.records[c.KVS_BASICTYPE_STOCK][store].id }),
+    )
+  const [main, shop] = held()
+  const first = ship(4).result as number
+  expect(read()).toMatchObject({ billstate: 4, checked: [{ toquantity: 4, leftquantity: 6 }] })
+  const second = ship(6, 1).result as number
+  expect(held()).toEqual([main - 4, shop - 6])
+  expect(read()).toMatchObject({ billstate: 6, checked: [], out: [{ id: first }, { id: second }] })
+
+  send('plqCenterOutOver', { billid: first })
+  expect(read().billstate).toBe(6)
+  send('plqCenterOutOver', { billid: second })
+  expect(read().billstate).toBe(1002)
+  expect(owes() - before).toBeCloseTo(35)
+})
+
+test('where goods are packed first, an order waits to be sent', () => {
+  company.system.dhd_out_stock = 1
+  const { ship, read } = order(CHECKED)
+  const billid = ship(10).result as number
+  expect(read().billstate).toBe(5)
+  send('plqCenterOutSend', { billid })
+  expect(read().billstate).toBe(6)
+  expect(send('plqCenterOutSend', { billid }).msg).toBe('单据状态错误！')
+  company.system.dhd_out_stock = 0
+})
+
+test.each<[what: string, refused: () => { msg: string }, msg: string]>([
+  ['a draft', () => order(2).ship(1), '单据状态错误！'],
+  ['more than was ordered', () => order(CHECKED).ship(11), '出库数量大于未出库数量！'],
+  [
+    'more than is left',
+    () => {
+      const { ship } = order(CHECKED)
+      ship(6)
+      return ship(5)
+    },
+    '出库数量大于未出库数量！',
+  ],
+  ['no quantity', () => order(CHECKED).ship(-1), '出库数量大于未出库数量！'],
+  ['no store', () => order(CHECKED).ship(1, 0, { stock_id: 0 }), '请选择仓库！'],
+  [
+    'an operator without the right',
+    () => order(CHECKED).ship(1, 0, {}, '13700137000'),
+    '您没有使用此功能的权限！',
+  ],
+  [
+    'taking back what has been shipped',
+    () => {
+      const { ship, billid } = order(CHECKED)
+      ship(1)
+      return send('kvsaChangeBillState', { id: billid, billstate: 2 })
+    },
+    '单据状态错误！',
+  ],
+])('refused: %s', (_, refused, msg) => {
+  expect(refused().msg).toBe(msg)
+})
+
+test('a payment counts once it is posted', () => {
+  const { billid, client_id, read } = order(CHECKED)
+  const cash = company.records[c.KVS_BASICTYPE_ACCOUNT].find(
+    ({ accounttype }) => accounttype === c.ACCOUNT_TYPE_CASH,
+  )!
+  const payment: Bill = draw(
+    company,
+    {
+      billtype: c.KVS_BILLTYPE_GATHER,
+      createtime: startOfToday(),
+      creator: staff.li,
+      client_id,
+      accounts: [[cash.id, 20]],
+      settle: [{ settle_billtype: c.PLQ_ORDER_BILLTYPE, settle_bill_id: billid, sumto: 20 }],
+    },
+    () => world.nextId++,
+  )
+  company.bills.push(payment)
+  expect(read()).toMatchObject({ paysumto: 0, paystate: 1, gather: [{ billstate: 2, sumto: 20 }] })
+  send('kvsaChangeBillState', { id: payment.id, billstate: c.BILL_STATE_OVER })
+  expect(read()).toMatchObject({ paysumto: 20, balancesumto: 15, paystate: 2 })
+})

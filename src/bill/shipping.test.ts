@@ -1,0 +1,129 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { showToast } from 'vant'
+import { runAction } from '@/actions'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { Form } from '@/framework'
+import { getBillEdit, plqCenterOrderSend } from '@/server'
+import type { BillRecord } from '@/server/contract'
+import type { OrderRow } from './course'
+import { goodsRow } from './rows/row'
+import { packShipment, shipOrder } from './shipping'
+import { cola } from './testBill'
+
+vi.mock('@/server', { spy: true })
+vi.mock('@/actions', { spy: true })
+vi.mock('vant', () => ({
+  showToast: vi.fn(),
+  closeToast: vi.fn(),
+  showConfirmDialog: vi.fn(() => Promise.reject(new Error())),
+  closeDialog: vi.fn(),
+}))
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  lxapp.system = {}
+  lxapp.event ??= { add: vi.fn(), delete: vi.fn() } as never
+})
+
+/** Of 5 ordered 2 are shipped; the rest goes out of store 31 now. */
+const row = (more: Partial<OrderRow> = {}): OrderRow => ({
+  ...goodsRow({ id: 7, ware: cola, quantity: 5, stock_out_id: 31 }),
+  toquantity: 2,
+  leftquantity: 3,
+  currentquantity: 3,
+  ...more,
+})
+const milk = { ...cola, uselifeactive: 1 }
+
+test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: number, later?: 1]>([
+  ['all that is left', [row()], [3]],
+  ['a part of it', [row({ currentquantity: 0.5 })], [0.5]],
+  ['more than is left', [row({ currentquantity: 4 })], '出库数量大于未出库数量！'],
+  [
+    'tenths that add up to a little more in binary numbers',
+    [row({ quantity: 0.3, toquantity: 0.1, currentquantity: 0.2 })],
+    [0.2],
+  ],
+  ['an order without open rows', [], '没有未发货商品！'],
+  ['nothing of any row', [row({ currentquantity: 0 })], '请选择出库商品！'],
+  ['no store', [row({ stock_out_id: 0 })], '请选择仓库！'],
+  [
+    'a row that stays needs neither store nor batch',
+    [row({ currentquantity: 0, stock_out_id: 0, ware: milk }), row()],
+    [3],
+  ],
+  ['goods with batches, but none chosen', [row({ ware: milk })], '请选择批次！'],
+  ['goods of a batch', [row({ ware: milk, batch_id: 'B1' })], [3]],
+  [
+    'the first row with a fault counts',
+    [row({ stock_out_id: 0 }), row({ currentquantity: 9 })],
+    '请选择仓库！',
+  ],
+  [
+    'too much comes before a missing store',
+    [row({ stock_out_id: 0, currentquantity: 9 })],
+    '出库数量大于未出库数量！',
+  ],
+  ['an order that is no longer open', [], '单据状态错误！', 6],
+  ['an order that lies packed', [row()], [3], 5],
+  ['the same where goods are sent later', [row()], '单据状态错误！', 5, 1],
+])('%s', (_, rows, sent, state = 4, later) => {
+  lxapp.system = { dhd_out_stock: later }
+  const packed = packShipment(state, rows)
+  expect(typeof packed === 'string' ? packed : packed.map(({ quantity }) => quantity)).toEqual(sent)
+})
+
+const order = { id: 9, billtype: 10001, billstate: 4, number: 'DH1', out: [{ id: 1 }] }
+const ship = (form: Form) => shipOrder(form, order as unknown as BillRecord, [row()])
+const told = () =>
+  vi.mocked(showToast).mock.calls.map(([toast]) => (toast as { message: string }).message)
+
+test('a shipment takes its carrier along; without an answer about that nothing is sent', async () => {
+  const form = new Form()
+  vi.mocked(runAction).mockResolvedValueOnce(undefined)
+  await ship(form)
+  expect(plqCenterOrderSend).not.toHaveBeenCalled()
+
+  vi.mocked(plqCenterOrderSend).mockResolvedValue(77)
+  const data = { express_id: 51, express_no: 'SF1' }
+  vi.mocked(runAction).mockResolvedValueOnce({ success: true, data })
+  const first = ship(form)
+  await vi.runAllTimersAsync()
+  await first
+  expect(plqCenterOrderSend).toHaveBeenCalledExactlyOnceWith(
+    9,
+    [expect.objectContaining({ detail_id: 7, stock_id: 31, quantity: 3 })],
+    51,
+    'SF1',
+  )
+  expect(told()).toContain('操作成功！')
+  expect(await form.gone).toEqual({ success: true })
+})
+
+test('goods that were shipped without an answer are not shipped again', async () => {
+  lxapp.system = { dhd_out_stock: 1 }
+  const form = new Form()
+  vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
+  await ship(form)
+  expect(told()).not.toContain('操作成功！')
+
+  vi.mocked(getBillEdit).mockResolvedValue({
+    bill: { ...order, out: [{ id: 1 }, { id: 2 }] },
+  } as never)
+  const second = ship(form)
+  await vi.runAllTimersAsync()
+  await second
+  expect(plqCenterOrderSend).toHaveBeenCalledOnce()
+  expect(await form.gone).toEqual({ success: true })
+})
+
+test('who leaves a shipment without an answer finds the order loaded anew', async () => {
+  lxapp.system = { dhd_out_stock: 1 }
+  const form = new Form()
+  vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer(''))
+  await ship(form)
+  form.leave()
+  expect(await form.gone).toEqual({ success: true })
+})

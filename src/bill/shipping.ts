@@ -1,0 +1,89 @@
+import { runAction } from '@/actions'
+import { F2F, S2F, S2I } from '@/core/comDriver'
+import {
+  ACTION_ORDER_SEND,
+  BILL_STATE_CHECKED,
+  BILL_STATE_STOCKED,
+  DECIMAL_QUANTITY,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Form } from '@/framework'
+import { getBillEdit, plqCenterOrderSend } from '@/server'
+import type { BillRecord, OrderSendDetail } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import { closeDone } from './commands'
+import type { OrderRow } from './course'
+import { chooseColumn } from './rows/entry'
+import type { RowColumn } from './rows/grids'
+
+/** Where goods leave the store first and are sent later, nothing is known of a carrier yet. */
+const sendsLater = () => !!S2I(lxapp.system?.dhd_out_stock)
+
+const quantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
+
+/** The rows of a shipment, or the first fault that stops it, in words. */
+export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDetail[] | string {
+  const states = [BILL_STATE_CHECKED, ...(sendsLater() ? [] : [BILL_STATE_STOCKED])]
+  if (!states.includes(S2I(billstate))) return '单据状态错误！'
+  if (!rows.length) return '没有未发货商品！'
+
+  const detail: OrderSendDetail[] = []
+  for (const row of rows) {
+    const now = quantity(row.currentquantity)
+    if (quantity(now + S2F(row.toquantity)) > quantity(row.quantity))
+      return '出库数量大于未出库数量！'
+    if (now <= 0) continue
+    if (!row.stock_out_id) return '请选择仓库！'
+    if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
+    const { batch_id, blocknumber, productdate, expiredate, provider_id } = row
+    detail.push({
+      detail_id: row.id,
+      stock_id: row.stock_out_id,
+      position_id: row.position_out_id,
+      batch_id,
+      blocknumber,
+      productdate,
+      ...(batch_id && { expiredate, provider_id }),
+      quantity: now,
+    })
+  }
+  return detail.length ? detail : '请选择出库商品！'
+}
+
+/** Lets the operator choose where a row leaves from, or its batch. */
+export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, column: RowColumn) {
+  if (column !== 'stock_out_name' && !row.stock_out_id) return bill.form.showTip('请选择仓库！')
+  await chooseColumn(bill, row, column)
+}
+
+/** Whether an order has got a delivery since it was shown. */
+async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
+  const { bill } = await getBillEdit({ billtype, billid: id })
+  return !!bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
+}
+
+interface Carrier {
+  express_id: number
+  express_no: string
+}
+
+/** Sends rows of an order out of stock as one delivery, with its carrier where that is known by now. */
+export async function shipOrder(form: Form, order: BillRecord, rows: OrderRow[]) {
+  const detail = packShipment(order.billstate, rows)
+  if (typeof detail === 'string') return form.showTip(detail)
+  let carrier: Carrier = { express_id: 0, express_no: '' }
+  if (!sendsLater()) {
+    const answer = await runAction(ACTION_ORDER_SEND, { number: order.number })
+    if (!answer?.success) return
+    carrier = answer.data as Carrier
+  }
+  await form.submit(async () => {
+    // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
+    form.result = { success: true }
+    await form.sendOnce(
+      () => plqCenterOrderSend(order.id, detail, carrier.express_id, carrier.express_no),
+      () => hasNewDelivery(order),
+    )
+    await closeDone(form, '操作成功！')
+  })
+}

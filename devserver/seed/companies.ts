@@ -1,4 +1,9 @@
-import { APP_KVS_ZRN_B_W, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
+import {
+  APP_KVS_ZRN_B_W,
+  KVS_BASICTYPE_STOCK,
+  PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_STEP,
+} from '@/core/constants'
 import type { Company } from '../world'
 import { writeOddBills } from './oddBills'
 import { writeOrders } from './orders'
@@ -44,6 +49,11 @@ function tradingCompany(id: number, name: string, range: Range): Company {
   const records = createRecords(firstId(id), range)
   const promotions = createPromotions(records)
   const company = { ...createCompany(id, name), pricetype: range.pricetype, records, promotions }
+  const [main] = records[KVS_BASICTYPE_STOCK]
+  Object.assign(company.system, {
+    order_default_stock: main.id,
+    order_default_stock_name: main.name,
+  })
   const writer = trade(company)
   writeOddBills(writer)
   writeOrders(writer)

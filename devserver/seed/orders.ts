@@ -1,5 +1,7 @@
 import * as c from '@/core/constants'
+import type { ClientLinker } from '@/core/session'
 import { goodsOf, moveDelivery, ship, type Bill } from '../ledger'
+import type { Company } from '../world'
 import { staff } from './staff'
 import type { Writer } from './trade'
 
@@ -25,6 +27,14 @@ export function deliver(
     if (next <= billstate) moveDelivery(company, delivery, next)
 }
 
+/** An order goes to the first address of its customer. */
+function withAddress(company: Company, order: Bill): Bill {
+  const customer = company.records[c.KVS_BASICTYPE_CLIENT].find(({ id }) => id === order.client_id)
+  const [address] = customer!.linker as Partial<ClientLinker>[]
+  const fields = Object.entries(address).map(([field, text]) => [`receive${field}`, text])
+  return Object.assign(order, Object.fromEntries(fields))
+}
+
 /** Orders of several customers in every state, with nothing, a part or all of it paid. */
 export function writeOrders(writer: Writer) {
   const { company, sell, post, draft, partner, account } = writer
@@ -45,11 +55,12 @@ export function writeOrders(writer: Writer) {
       settle: [{ settle_billtype: order.billtype, settle_bill_id: order.id, sumto }],
     })
   }
-  const order = (day: number, quantity: number) => post(c.PLQ_ORDER_BILLTYPE, day, sketch(quantity))
+  const order = (day: number, quantity: number, write = post) =>
+    withAddress(company, write(c.PLQ_ORDER_BILLTYPE, day, sketch(quantity)))
 
-  draft(c.PLQ_ORDER_BILLTYPE, 3, sketch(2)).billstate = c.BILL_STATE_CANCEL
-  pay(draft(c.PLQ_ORDER_BILLTYPE, 0, sketch(12)), 1, draft)
-  draft(c.PLQ_ORDER_BILLTYPE, 0, sketch(24))
+  order(3, 2, draft).billstate = c.BILL_STATE_CANCEL
+  pay(order(0, 12, draft), 1, draft)
+  order(0, 24, draft)
 
   order(2, 48)
   post(c.PLQ_ORDER_BILLTYPE, 1, { ...sketch(10), goods: [sell(plain, 10), sell(batched, 5)] })

@@ -79,10 +79,18 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(top(page).getByText('待收货')).toBeVisible()
   expect(await sent()).toBe(1)
 
-  // The answer is lost: what the order shows afterwards tells that it was done.
-  await server.order({ method: 'plqCenterOutOver', times: 1, lost: true })
+  // Neither the answer arrives nor the order anew: what is seen stays, and a second tap does no harm.
+  await server.order(
+    { method: 'plqCenterOutOver', times: 1, lost: true },
+    { method: 'getBillEdit', times: 1, lost: true },
+  )
   await tap(page, '确认收货')
   await press(page, '确认')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  await expect(top(page).getByText('待收货')).toBeVisible()
+  await tap(page, '确认收货')
+  await press(page, '确认')
+  await expect(page.getByText('单据状态错误！')).toBeVisible()
   await expect(top(page).getByText('已完成')).toBeVisible()
   await expect(top(page).getByRole('button', { name: /^确认/ })).toHaveCount(0)
 

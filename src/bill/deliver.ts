@@ -11,16 +11,12 @@ const steps: Record<number, ((billid: number) => Promise<unknown>) | undefined> 
 
 /**
  * Asks, then sends a delivery that lies packed, or marks one that is on its way as received. Answers
- * whether that was done. Who calls it loads the order anew: an answer may have been lost, and the server
- * takes no step twice.
+ * whether that was done. Who calls it loads the order anew, also after a failure: the answer may have been
+ * lost, and the server takes no step twice.
  */
 export async function btnOutClick({ form }: BaseBill, { id, billstate, actionname }: Delivery) {
   const step = steps[S2I(billstate)]
   if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
-  let done = false
-  await form.submit(async () => {
-    await step(id)
-    done = true
-  })
-  return done
+  await form.load(() => step(id), '通讯中，请稍后...')
+  return true
 }

@@ -166,6 +166,14 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
   await expect(rows(page)).toHaveCount(30)
 })
 
+test('goods opened by an address are drawn as goods and open in their editor', async ({ page }) => {
+  await signIn(page)
+  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+  await page.goto('/?page=basicList&dync=1&basictype=308')
+  await rows(page).first().click()
+  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')
+})
+
 test('ten pages over each other, faster than a browser likes, and a reload in the middle', async ({
   page,
 }) => {

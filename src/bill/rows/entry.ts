@@ -1,11 +1,12 @@
 import {
+  expiryOf,
   selectPosition,
   selectStock,
   selectWareBatch,
   selectWareUnit,
   type WareUnit,
 } from '@/actions'
-import { S2F, S2I, S2S } from '@/core/comDriver'
+import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT } from '@/core/constants'
 import { getBillStockQuantity } from '@/server'
 import type { Basic, BatchRow } from '@/server/contract'
@@ -36,6 +37,12 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
   Object.assign(row, fields)
   if (column === 'wareunit') await changeGridWare(bill, row, column)
   await loadStockQuantity(bill, row)
+}
+
+/** A typed batch expires when its goods have kept their time. */
+export function changeProductDate(bill: BaseBill, row: GoodsRow, productdate: Stamp) {
+  Object.assign(row, { productdate, expiredate: expiryOf(row.ware, productdate) })
+  return changeGridWare(bill, row, 'quantity')
 }
 
 /** Each answers what the row takes over from the choice. */

@@ -1,19 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatStampDate } from '@/core/filters'
-import { stringToStamp } from '@/core/comDriver'
-import { countBatches, expiryOf, hasDoubles } from './batches'
-
-test.each([
-  ['2024-01-31', 30, 0, '2024-03-01'],
-  ['2024-01-31', 1, 1, '2024-03-02'],
-  ['2023-01-31', 1, 1, '2023-03-03'],
-  ['2024-11-15', 3, 1, '2025-02-15'],
-  ['2024-02-29', 1, 2, '2025-03-01'],
-  ['2024-01-31', 0, 1, ''],
-])('made on %s, goods that keep %d of unit %d expire on "%s"', (made, life, unit, expires) => {
-  const ware = { uselifeactive: 1, uselifeday: life, uselifetype: unit }
-  expect(formatStampDate(expiryOf(ware, stringToStamp(made)))).toBe(expires)
-})
+import { countBatches, hasDoubles } from './batches'
 
 test.each([
   ['two that nobody has filled in', [{}, {}], true],

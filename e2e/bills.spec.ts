@@ -116,6 +116,22 @@ test('a sale whose answer was lost is there once', async ({ page, server }) => {
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 })
 
+test('a draft whose answer was lost is the bill that is posted then', async ({ page, server }) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  await scan(page, WATER)
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '存为草稿')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await type(page, '数量', '5')
+  await save(page)
+  const [draft, posted] = (await server.requests('kvsaSaveBill')).map(({ data }) => data)
+  expect(draft).toMatchObject({ billid: 0, warequantity: 1 })
+  expect(posted).toMatchObject({ billid: expect.any(Number), warequantity: 5 })
+  expect(posted).not.toMatchObject({ billid: 0 })
+})
+
 test('a row is put on a shelf of its own store', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billGet', billtype: 15010 })

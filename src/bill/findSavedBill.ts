@@ -1,5 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { BILL_STATE_DRAFT } from '@/core/constants'
+import { formatStamp } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
 import { getBillData, getBillList, type getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
@@ -34,7 +35,7 @@ export async function findSavedBill(bill: BaseBill, packet: BillPacket): Promise
   const { billid, createtime } = packet
   const found = billid ? await getBillData(billid) : await findOwnBill(getBillList, packet)
   // A number can also have been typed that another draft has.
-  const isOurs = !!billid || S2I(found?.createtime) === createtime
+  const isOurs = !!billid || String(found?.createtime) === formatStamp(createtime)
   const isDraft = isOurs && S2I(found?.billstate) === BILL_STATE_DRAFT
   if (isDraft) bill.billid = S2I(found?.id)
   return !!found && !isDraft

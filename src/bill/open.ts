@@ -27,7 +27,7 @@ export async function loadData(bill: BaseBill) {
     }, '通讯中，请稍后...')
   } catch (error) {
     bill.failed = true
-    form.showError((error as Error).message)
+    if (form.isOpen) form.showError((error as Error).message)
   }
   if (bill.loaded && !bill.billid && bill.load_cache) bill.takeover = loadBillCache(bill)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { closeToast, showConfirmDialog, showToast } from 'vant'
+import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getBillList, kvsaSaveBill, searchBasic } from '@/server'
@@ -121,7 +122,12 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
 
 test.each([
   ['has posted it', { creator_id: 5, billstate: 1002 }, true, [0]],
-  ['has left a draft', { creator_id: 5, billstate: 2, createtime: 1e9 }, false, [0, 66]],
+  [
+    'has left a draft',
+    { creator_id: 5, billstate: 2, createtime: formatStamp(1e9) },
+    false,
+    [0, 66],
+  ],
   ['met a draft of the same number', { creator_id: 5, billstate: 2 }, true, [0]],
   ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
 ])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {

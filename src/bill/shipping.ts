@@ -62,20 +62,30 @@ async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
   return !!bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
 }
 
-interface Carrier {
+/** Who carries a delivery, and under which number; 0 and nothing where that is left open. */
+export interface Carrier {
   express_id: number
+  express_name: string
   express_no: string
 }
+export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
-/** Sends rows of an order out of stock as one delivery, with its carrier where that is known by now. */
-export async function shipOrder(form: Form, order: BillRecord, rows: OrderRow[]) {
+/**
+ * Sends rows of an order out of stock as one delivery. Where its carrier is known by now that is asked
+ * first, beginning with what was answered before a try that failed.
+ */
+export async function shipOrder(
+  form: Form,
+  order: BillRecord,
+  rows: OrderRow[],
+  carrier = noCarrier(),
+) {
   const detail = packShipment(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
-  let carrier: Carrier = { express_id: 0, express_no: '' }
   if (!sendsLater()) {
-    const answer = await runAction(ACTION_ORDER_SEND, { number: order.number })
+    const answer = await runAction(ACTION_ORDER_SEND, { number: order.number, ...carrier })
     if (!answer?.success) return
-    carrier = answer.data as Carrier
+    Object.assign(carrier, answer.data)
   }
   await form.submit(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.

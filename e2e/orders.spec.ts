@@ -1,0 +1,114 @@
+import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, save, type } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+const WATER = '6900000000097'
+
+/** An order of 10 bottles, approved, and opened again from the list as far as what is left to ship. */
+async function openApproved(page: Page) {
+  await signIn(page)
+  await openBill(page, { page: 'billPlqOrder', billtype: 10001 })
+  await pick(page, '客户')
+  await press(page, '添加商品')
+  await top(page).getByRole('searchbox').fill(WATER)
+  await page.keyboard.press('Enter')
+  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await top(page).getByRole('button', { name: '增加' }).click()
+  await press(page, '确定')
+  await type(page, '数量', '10')
+  await type(page, '单价', '3')
+  await top(page).getByRole('textbox', { name: '应付运费' }).fill('8')
+  await top(page).getByRole('textbox', { name: '优惠金额' }).fill('2')
+  await save(page, '审核')
+
+  await press(page, '订货列表')
+  await top(page).locator('.bill-card', { hasText: '¥36.00' }).first().click()
+  await expect(cell(page, '单据状态')).toContainText('待出库')
+  await expect(cell(page, '未收金额')).toContainText('36.00')
+  await cell(page, '出库/发货记录').click()
+  await cell(page, '待出库商品').click()
+}
+
+const row = (page: Page) => top(page).locator('.order-stock')
+
+/** What the chosen store holds of the row. */
+async function inStore(page: Page) {
+  await expect(row(page)).toContainText(/库存: [1-9]/)
+  return parseFloat((await row(page).textContent())!.split('库存: ')[1])
+}
+
+async function setQuantity(page: Page, quantity: string) {
+  const figure = row(page).getByRole('button', { name: '数量' })
+  await figure.click()
+  for (const key of [quantity, '完成'])
+    await page.getByRole('button', { name: key, exact: true }).click()
+  await expect(figure).toHaveText(quantity)
+}
+
+const deliveries = (page: Page) => top(page).locator('.plq-order-out__delivery')
+
+test('an order is shipped out of two stores, never more than is left, and received', async ({
+  page,
+}) => {
+  await openApproved(page)
+  const main = await inStore(page)
+  await setQuantity(page, '4')
+  await press(page, '保存')
+  await pick(page, '物流公司')
+  await top(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
+  await press(page, '保存')
+  await expect(page.getByText('操作成功！')).toBeVisible()
+  await expect(deliveries(page)).toContainText([/待收货.*SF100/])
+
+  await cell(page, '待出库商品').click()
+  await expect(row(page)).toContainText('待出库数: 6瓶')
+  await expect(row(page)).toContainText(`库存: ${main - 4}.00瓶`)
+  await row(page).getByRole('button', { name: '主仓库' }).click()
+  await top(page).getByText('门店仓', { exact: true }).click()
+  await expect(row(page)).not.toContainText(`库存: ${main - 4}.00瓶`)
+  const shop = await inStore(page)
+  await setQuantity(page, '7')
+  await press(page, '保存')
+  await expect(page.getByText('出库数量大于未出库数量！')).toBeVisible()
+  await row(page).getByRole('button', { name: '减少' }).click()
+  await press(page, '保存')
+  await press(page, '保存')
+  await expect(deliveries(page)).toHaveCount(2)
+  await expect(cell(page, '待出库商品')).toHaveCount(0)
+
+  for (const place of [0, 1]) {
+    await deliveries(page).nth(place).getByRole('button', { name: '确认收货' }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await expect(deliveries(page).nth(place)).toContainText('已完成')
+  }
+  await press(page, '返回')
+  await expect(cell(page, '单据状态')).toContainText('已完成')
+  await expect(cell(page, '未收金额')).toContainText('36.00')
+
+  await press(page, '返回')
+  await openApproved(page)
+  expect(await inStore(page)).toBe(main - 4)
+  await row(page).getByRole('button', { name: '主仓库' }).click()
+  await top(page).getByText('门店仓', { exact: true }).click()
+  await expect(row(page)).toContainText(`库存: ${shop - 6}.00瓶`)
+})
+
+test('goods whose shipping was not answered leave the store once', async ({ page, server }) => {
+  await openApproved(page)
+  await server.order({ method: 'plqCenterOrderSend', times: 1, lost: true })
+  await setQuantity(page, '4')
+  await press(page, '保存')
+  await top(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
+  await press(page, '保存')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+
+  await press(page, '保存')
+  await expect(top(page).getByRole('textbox', { name: '物流单号' })).toHaveValue('SF100')
+  await press(page, '保存')
+  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await expect(deliveries(page)).toHaveCount(1)
+  await cell(page, '待出库商品').click()
+  await expect(row(page)).toContainText('待出库数: 6瓶')
+  expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
+})

@@ -17,7 +17,7 @@ import { chooseColumn } from './rows/entry'
 import type { RowColumn } from './rows/grids'
 
 /** Where goods leave the store first and are sent later, nothing is known of a carrier yet. */
-const sendsLater = () => !!S2I(lxapp.system?.dhd_out_stock)
+export const sendsLater = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const quantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
@@ -57,7 +57,7 @@ export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, colum
 }
 
 /** Whether an order has got a delivery since it was shown. */
-async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
+export async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
   const { bill } = await getBillEdit({ billtype, billid: id })
   return !!bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
 }

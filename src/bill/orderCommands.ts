@@ -1,0 +1,75 @@
+import { getBillEdit, runAction, selectStock } from '@/actions'
+import { S2I } from '@/core/comDriver'
+import {
+  ACTION_GATHER_BILL_EDIT,
+  ACTION_ORDER_SEND,
+  ACTION_ORDER_STOCK,
+  BILL_STATE_OVER,
+  PAY_STATE_NO_PAY,
+  PAY_STATE_PART_PAY,
+  PLQ_OUT_BILLTYPE,
+} from '@/core/constants'
+import { kvsaChangeBillState, plqCenterOrderSend } from '@/server'
+import type { Basic } from '@/server/contract'
+import { open } from './open'
+import { deliveryGrid } from './rows/grids'
+import { fillGridWareData } from './rows/picked'
+import { hasNewDelivery, packShipment, sendsLater } from './shipping'
+import type { PlqOrderBillWorker } from './workers/orders'
+
+const reload = (order: PlqOrderBillWorker) => open(order, order.billid)
+
+/** Ships all that is left of an order and offers to print the delivery. */
+export async function btnCheckedClick(order: PlqOrderBillWorker) {
+  const { form, billid, billstate, checked, controls, data } = order
+  const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
+  const detail = packShipment(billstate, rows)
+  if (typeof detail === 'string') return form.showTip(detail)
+
+  const action = sendsLater() ? ACTION_ORDER_STOCK : ACTION_ORDER_SEND
+  const answer = await runAction(action, { number: controls.number.text })
+  if (!answer?.success) return
+  const { express_id = 0, express_no = '', memo = '' } = answer.data ?? {}
+  const noted = detail.map((sent) => ({
+    ...sent,
+    memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
+  }))
+  let delivery = 0
+  await form.submit(async () => {
+    await form.sendOnce(
+      async () => {
+        delivery = S2I(await plqCenterOrderSend(billid, noted, express_id, express_no, memo))
+      },
+      () => hasNewDelivery(data.bill!),
+    )
+    await reload(order)
+    form.showTip(sendsLater() ? '出库成功！' : '发货成功！')
+  })
+  if (delivery && (await form.showAsk('是否打印出库单?')))
+    await getBillEdit(PLQ_OUT_BILLTYPE, delivery, { autoprint: true })
+}
+
+/** Writes a receipt for what is still due. */
+export async function btnGatherClick(order: PlqOrderBillWorker) {
+  const paystate = S2I(order.data.bill?.paystate)
+  if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
+    return order.form.showTip('单据付款状态错误！')
+  const result = await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid })
+  if (result?.success) await reload(order)
+}
+
+/** Confirms a payment that the customer has begun. */
+export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: number) {
+  if (!(await order.form.showAsk('是否确认收款?'))) return
+  await order.form.submit(async () => {
+    await kvsaChangeBillState(billid, BILL_STATE_OVER)
+    await reload(order)
+  })
+}
+
+/** All that is left of an order leaves from one store. */
+export async function btnSetStockClick({ checked }: PlqOrderBillWorker) {
+  const [store] = checked.length ? await selectStock<Basic>() : []
+  for (const row of store ? checked : [])
+    Object.assign(row, fillGridWareData.stock_out_name(store, row, deliveryGrid))
+}

@@ -43,10 +43,6 @@ export function writeOrders(writer: Writer) {
   )
   const batched = company.records[c.KVS_BASICTYPE_WARE].find((ware) => ware.uselifeactive)!
 
-  const sketch = (quantity: number) => ({
-    client_id: partner(c.CLIENT_TYPE_CUSTOMER),
-    goods: [sell(plain, quantity), sell(second, 6), sell(third, 3)],
-  })
   const pay = (order: Bill, share: number, write = post) => {
     const sumto = Math.round(order.billsumto * share)
     write(c.KVS_BILLTYPE_GATHER, 0, {
@@ -55,15 +51,18 @@ export function writeOrders(writer: Writer) {
       settle: [{ settle_billtype: order.billtype, settle_bill_id: order.id, sumto }],
     })
   }
-  const order = (day: number, quantity: number, write = post) =>
-    withAddress(company, write(c.PLQ_ORDER_BILLTYPE, day, sketch(quantity)))
+  const order = (day: number, quantity: number, write = post, others = [second, third]) => {
+    const goods = [sell(plain, quantity), ...others.map((ware, place) => sell(ware, 6 - 3 * place))]
+    const client_id = partner(c.CLIENT_TYPE_CUSTOMER)
+    return withAddress(company, write(c.PLQ_ORDER_BILLTYPE, day, { client_id, goods }))
+  }
 
   order(3, 2, draft).billstate = c.BILL_STATE_CANCEL
   pay(order(0, 12, draft), 1, draft)
   order(0, 24, draft)
 
   order(2, 48)
-  post(c.PLQ_ORDER_BILLTYPE, 1, { ...sketch(10), goods: [sell(plain, 10), sell(batched, 5)] })
+  order(1, 10, post, [batched])
   const begun = order(2, 36)
   deliver(writer, begun, c.BILL_STATE_SENDED, 0.5)
   pay(begun, 0.5)

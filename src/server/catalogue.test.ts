@@ -52,6 +52,18 @@ test.each([
     'getWarePriceData',
     { ware_id: 5, prop_value_id: '', unitno: 0 },
   ],
+  [
+    'a shipment without a remark',
+    () => server.plqCenterOrderSend(5, []),
+    'plqCenterOrderSend',
+    { billid: 5, detail: [], express_id: 0, express_no: '' },
+  ],
+  [
+    'a kind of bill that wins over the one in the record',
+    () => server.plqCenterGetBillList(10001, { basictype: 3, pageid: 1 }),
+    'plqCenterGetBillList',
+    { basictype: 10001, pageid: 1 },
+  ],
 ])('%s', async (_, ask, method, data) => {
   await ask()
   const [name, record] = [call, command].flatMap((way) => vi.mocked(way).mock.calls)[0]

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { PlqOrderBillWorker, PlqOutBillWorker, SaleBillWorker } from '@/bill'
+import { loaded } from '@/bill/testBill'
+import { commandsOf, type Command } from './billCommands'
+import { views } from './views'
+
+test.each([
+  ['a new sale', SaleBillWorker, 'sale', 1, ['存为草稿', '记账']],
+  ['a posted sale', SaleBillWorker, 'sale', 1002, []],
+  ['a draft order', PlqOrderBillWorker, 'plq-order', 2, ['存为草稿', '审核']],
+  ['an approved order', PlqOrderBillWorker, 'plq-order', 4, []],
+  ['a packed delivery', PlqOutBillWorker, 'plq-out', 5, ['发货', '收货']],
+  ['a sent delivery', PlqOutBillWorker, 'plq-out', 6, ['收货']],
+  ['a received delivery', PlqOutBillWorker, 'plq-out', 1002, []],
+])('%s offers what can be done next', (_, Worker, tag, billstate, captions) => {
+  const bill = loaded(Worker, 15004, { id: 1, billstate })
+  const { commands }: { commands?: Command[] } = views[`lx-bill-${tag}`]
+  expect(commandsOf(bill, commands).map(({ caption }) => caption)).toEqual(captions)
+})

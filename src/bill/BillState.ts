@@ -101,4 +101,9 @@ export class BillState {
   get finished() {
     return this.loaded && !this.editable
   }
+
+  /** Rows can be added; a new bill shows the way to them before its record has come. */
+  get takesRows() {
+    return this.editable || !(this.loaded || this.billid)
+  }
 }

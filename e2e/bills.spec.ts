@@ -206,4 +206,8 @@ test('who scans sees the row, and the next one waits; back takes the keypad away
   await page.goBack()
   await expect(top(page).getByRole('button', { name: '完成' })).toHaveCount(0)
   await expect(lines.first()).toContainText('8瓶')
+
+  await page.keyboard.type('6900000000776')
+  await page.keyboard.press('Enter')
+  await expect(lines).toHaveCount(7)
 })

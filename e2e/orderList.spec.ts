@@ -119,6 +119,7 @@ test('a draft order goes to one of the contacts of its customer', async ({ page 
   await cell(page, '收货信息').click()
   await expect(top(page).getByRole('heading')).toHaveText('选择联系人')
   const contact = top(page).locator('.card button').first()
+  await expect(contact).toBeVisible()
   const [name, tel, place] = await contact.locator('b, b ~ span').allTextContents()
   await contact.click()
   await expect(cell(page, '收货信息')).toContainText(`${name} ${tel} ${place}`)

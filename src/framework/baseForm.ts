@@ -95,12 +95,16 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     if (this._owesAnswer && !this._answered) this._answer()
   }
 
-  /** The form was left by the back key: everything is cleaned up, the opener hears of no choice. */
+  /**
+   * The form was left by the back key: everything is cleaned up, the opener hears of no choice. Of what has
+   * been reached it hears once the running command has ended, and so finds all of it.
+   */
   leave() {
     if (!this.isOpen) return
     this._end()
-    if (this.result) this._answer()
-    else this._settle()
+    if (!this.result) this._settle()
+    else if (this.busy) this._owesAnswer = true
+    else this._answer()
   }
 
   _end() {

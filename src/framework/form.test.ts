@@ -141,6 +141,23 @@ test.each(['leave', 'trueClose'] as const)(
   },
 )
 
+test.each(['leave', 'trueClose'] as const)(
+  'an opener waits for the command that runs at %s: it may still change what was reached',
+  async (way) => {
+    const callback = vi.fn()
+    const { form } = withScreens({ callback })
+    form.result = { success: true }
+    let end = () => {}
+    const command = form.command(() => new Promise<void>((resolve) => (end = resolve)))
+    form[way]()
+    expect(callback).not.toHaveBeenCalled()
+    end()
+    await command
+    expect(callback.mock.calls).toEqual([[{ success: true }]])
+    expect(await form.gone).toEqual({ success: true })
+  },
+)
+
 test('a failed load is told, and to the component that asked', async () => {
   vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
   const { form } = withScreens()

@@ -26,5 +26,14 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
     if (refresh && shown) shown.worker.form.result = { success: true }
   }
 
-  return { order, refreshData, ...useComponent({}, { loadDefault: refreshData }) }
+  /**
+   * The order to go on with. One that is still loading, or could not be loaded, is loaded anew: what is seen
+   * of it may have been done already.
+   */
+  async function getCurrent() {
+    if (!order.value?.worker.loaded) await refreshData(true)
+    return order.value?.worker.loaded ? order.value : undefined
+  }
+
+  return { order, refreshData, getCurrent, ...useComponent({}, { loadDefault: refreshData }) }
 }

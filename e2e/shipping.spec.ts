@@ -1,0 +1,67 @@
+import type { Page } from '@playwright/test'
+import { cell, press } from './billPage'
+import { expect, signIn, test, top, type Server } from './client'
+
+const rest = (page: Page) => cell(page, '待出库商品')
+
+/** Ships all that is left of an order, without a carrier. */
+async function shipRest(page: Page) {
+  await press(page, '保存')
+  await expect(top(page).getByRole('textbox', { name: '物流单号' })).toBeVisible()
+  await press(page, '保存')
+}
+
+/** Each ends on the deliveries of the order, which do not know yet of what has just been shipped. */
+const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<unknown>][] = [
+  [
+    'the answer was lost and the order could not be loaded',
+    async (page, server) => {
+      const lost = { times: 1, lost: true } as const
+      await server.order(
+        { method: 'plqCenterOrderSend', ...lost },
+        { method: 'getBillEdit', ...lost },
+      )
+      await shipRest(page)
+      await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+      await press(page, '返回')
+    },
+  ],
+  [
+    'the order takes its time to load',
+    async (page, server) => {
+      await server.order({ method: 'getBillEdit', times: 1, delay: 3000 })
+      await shipRest(page)
+    },
+  ],
+  [
+    'the page was left while the shipment was still on its way',
+    async (page) => {
+      await page.route('/api', async (route) => {
+        if (route.request().postData()?.includes('plqCenterOrderSend'))
+          await page.waitForTimeout(3000)
+        await route.continue()
+      })
+      await shipRest(page)
+      await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
+      await page.goBack()
+    },
+  ],
+]
+
+for (const [what, ship] of mishaps)
+  test(`goods are shipped once: ${what}`, async ({ page, server }) => {
+    await signIn(page)
+    await press(page, '订货列表')
+    await top(page)
+      .locator('.bill-card', { hasText: /\(待出库\).*\(部分付款\)/ })
+      .click()
+    await cell(page, '出库/发货记录').click()
+    await rest(page).click()
+    await ship(page, server)
+
+    await rest(page).click()
+    await expect(rest(page)).toHaveCount(0)
+    await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
+    await expect(top(page).getByRole('button', { name: '确认收货' })).toHaveCount(2)
+    expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
+  })

@@ -170,3 +170,18 @@ test('the key that closes the keypad taps nothing that lay under it', async ({ p
   await page.waitForTimeout(400)
   expect(await page.evaluate(() => window.lxapp!.view.main.pages)).toEqual(['main', 'fastBill'])
 })
+
+test('a class whose goods did not come is offered again where it is seen', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await top(page).locator('.ware-card').last().scrollIntoViewIfNeeded()
+  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await top(page).getByText('茶饮料', { exact: true }).click()
+  const retry = top(page).getByText('加载失败，点击重试')
+  await expect(retry).toBeInViewport()
+  await retry.click()
+  await expect(top(page).locator('.ware-card').first()).toContainText('茶')
+})

@@ -135,7 +135,7 @@ test('unit and batch of a row are chosen from lists, and stay when they are left
   await expect(cell(page, '批号')).toContainText(number)
 })
 
-test('a barcode that no goods carry opens the picker with it', async ({ page }) => {
+test('a barcode of no goods, or of goods in SKUs, opens the picker with it', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await top(page).getByRole('textbox', { name: '扫码枪输入' }).fill('4006381333931')
@@ -147,4 +147,13 @@ test('a barcode that no goods carry opens the picker with it', async ({ page }) 
   await add(page, BIG_WATER)
   await press(page, '确认')
   await expect(lines(page)).toHaveCount(1)
+
+  const scanner = top(page).getByRole('textbox', { name: '扫码枪输入' })
+  await scanner.fill('6900000001940')
+  await scanner.press('Enter')
+  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await add(page, TEA)
+  for (const step of ['蓝', '小', '选中', '确定']) await press(page, step)
+  await press(page, '确认')
+  await expect(lines(page).last()).toContainText('蓝,小')
 })

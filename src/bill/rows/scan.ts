@@ -5,7 +5,10 @@ import { searchBasic } from '@/server'
 import type { BaseBill } from '../BaseBill'
 import { appendGridWare, btnSelectWareClick } from './edit'
 
-/** Adds the goods of a scanned or typed barcode; for one that no goods carry, the picker opens with it. */
+/**
+ * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the
+ * picker opens with it.
+ */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
   if (!bill.allows('inputbarcode')) return
   const { inputbarcode } = bill.controls
@@ -19,12 +22,13 @@ async function addByCode(bill: BaseBill, code: string): Promise<boolean> {
   try {
     const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     if (!bill.form.isOpen || !bill.editable) return false
-    if (!found?.basic?.id) {
+    const ware = found?.basic as Ware | undefined
+    if (!ware?.id || (ware.useprop && !found.prop_value_id)) {
       void btnSelectWareClick(bill, code)
       return false
     }
     const row = await appendGridWare(bill, {
-      ware: found.basic as unknown as Ware,
+      ware,
       unitno: S2I(found.unitno),
       unitrate: S2F(found.unitrate) || 1,
       unitname: S2S(found.unitname),

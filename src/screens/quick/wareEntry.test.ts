@@ -133,6 +133,22 @@ test('a ware without SKUs has one quantity, a price, and its stock in the unit',
   expect(collected(entry)).toEqual({ '': [12, 1, 18.05] })
 })
 
+test('a price in steps follows the quantity, until one is typed', () => {
+  const steps = { ...price('', 0, 3), pricetype: 4, pricedetail: '3,20,2.5,50,2' }
+  const cache = new BillCache(15004)
+  const entry = new WareEntry({ ...water(), price: [steps] })
+  type(entry, 'q0', '20')
+  expect(entry.clientprice).toBe(2.5)
+  expect(collected(entry, cache)).toEqual({ '': [20, 0, 2.5] })
+
+  const again = new WareEntry({ ...water(), price: [steps] }, cache.detail[0])
+  again.step(again.input[0], -1)
+  expect(collected(again, cache)).toEqual({ '': [19, 0, 3] })
+  type(again, 'p', '.1')
+  again.step(again.input[0], 1)
+  expect(collected(again, cache)).toEqual({ '': [20, 0, 3.1] })
+})
+
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())

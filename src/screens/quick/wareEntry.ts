@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
+import { getCartPrice } from '@/core/appDriver'
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
-import { DECIMAL_QUANTITY } from '@/core/constants'
-import type { CartChange, CartItem } from '@/data'
+import { DECIMAL_QUANTITY, PRICE_TYPE_INPUT } from '@/core/constants'
+import type { CartChange, CartItem, CartProp } from '@/data'
 import { typeKey } from '@/kit/keypad'
 import {
   chooseValue,
@@ -13,7 +14,7 @@ import {
 } from '../goods/skus'
 
 /** What is entered of one SKU, or of a ware without; quantity, stock and price are those of its unit. */
-interface SkuLine {
+interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
   prop_value_id: string
   prop_value_name: string
   unitno: number
@@ -33,6 +34,9 @@ interface InputRow {
 }
 
 type Quantity = number | string
+
+/** What its quantity costs apiece. */
+const priceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
 /**
  * One ware on its way into a bill: which units and SKUs are chosen, and what is typed for them. What is
@@ -71,7 +75,7 @@ export class WareEntry {
       unitno: 0,
       stockquantity: getStockQuantity(basic, prop_value_id),
       quantity: 0,
-      clientprice: this._price(prop_value_id, 0),
+      ...this._price(prop_value_id, 0),
     }))
     this._takeHeld()
 
@@ -91,11 +95,12 @@ export class WareEntry {
 
   /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
   _takeHeld() {
-    for (const { prop_value_id, unitno, quantity, price } of this._held?.props ?? []) {
+    for (const prop of this._held?.props ?? []) {
+      const { prop_value_id, unitno, quantity, price, pricetype, pricedetail } = prop
       const line = this.sku.find((sku) => sku.prop_value_id === S2S(prop_value_id))
       if (!line || (S2I(unitno) && !this._unit(unitno))) continue
       this._setUnit(line, S2I(unitno))
-      Object.assign(line, { quantity, clientprice: S2F(price) })
+      Object.assign(line, { quantity, clientprice: S2F(price), pricetype, pricedetail })
     }
   }
 
@@ -116,7 +121,8 @@ export class WareEntry {
   }
 
   _price(key: string, unitno: number) {
-    return S2F(getPriceData(this.basic, key, unitno)?.clientprice)
+    const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, key, unitno) ?? {}
+    return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
   _setUnit(line: SkuLine, unitno: number) {
@@ -166,7 +172,8 @@ export class WareEntry {
     for (const line of this._lines()) {
       if (!line) continue
       this._setUnit(line, unitno)
-      line.clientprice = this._price(line.prop_value_id, unitno)
+      const terms = this._price(line.prop_value_id, unitno)
+      Object.assign(line, terms, { clientprice: priceOf({ ...line, ...terms }) })
     }
     this.calcInput()
   }
@@ -191,7 +198,8 @@ export class WareEntry {
   type(key: string) {
     if (this.current_input === 'p') {
       this.clientprice = typeKey(`${this.clientprice}`, key)
-      for (const line of this._lines()) if (line) line.clientprice = S2F(this.clientprice)
+      const terms = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
+      for (const line of this._lines()) if (line) Object.assign(line, terms)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
@@ -204,7 +212,7 @@ export class WareEntry {
     this._enter(row, (quantity) => F2F(Math.max(S2F(quantity) + by, 0), DECIMAL_QUANTITY))
   }
 
-  /** A quantity goes to its SKUs together with the price that is shown. */
+  /** A quantity goes to its SKUs together with the price that is shown; one in steps follows it. */
   _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
     for (const row of entered.id ? [entered] : this.input) {
       row.quantity = change(row.quantity)
@@ -212,9 +220,10 @@ export class WareEntry {
       for (const line of this._lines(row.id)) {
         if (!line) continue
         line.quantity = S2F(change(line.quantity))
-        line.clientprice = S2F(this.clientprice)
+        line.clientprice = priceOf({ ...line, clientprice: S2F(this.clientprice) })
       }
     }
+    this.clientprice = this._lines()[0]?.clientprice ?? this.clientprice
   }
 
   /** All SKUs as they are to be collected, and with nothing those that the ware no longer has. */
@@ -230,6 +239,8 @@ export class WareEntry {
       unitno: line.unitno,
       unitrate: this._rate(line.unitno),
       price: line.clientprice,
+      pricetype: line.pricetype,
+      pricedetail: line.pricedetail,
       selected: line.quantity ? 1 : 0,
     }))
     return [...gone.map((prop) => ({ ...prop, quantity: 0 })), ...props].map((prop) => ({

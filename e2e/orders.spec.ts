@@ -112,3 +112,18 @@ test('goods whose shipping was not answered leave the store once', async ({ page
   await expect(row(page)).toContainText('待出库数: 6瓶')
   expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
 })
+
+test('what was shipped is not offered again when the order could not be loaded anew', async ({
+  page,
+  server,
+}) => {
+  await openApproved(page)
+  await setQuantity(page, '4')
+  await press(page, '保存')
+  await server.order({ method: 'getBillEdit', times: 1, lost: true })
+  await press(page, '保存')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await expect(deliveries(page)).toHaveCount(0)
+  await cell(page, '待出库商品').click()
+  await expect(row(page)).toContainText('待出库数: 6瓶')
+})

@@ -1,10 +1,14 @@
-import { getBasicName } from '@/actions'
+import { getBasicAction, getBasicName } from '@/actions'
 import { S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRow } from './description'
 
 const nameOf = ({ basictype, accounttype }: Record<string, unknown>) =>
   getBasicName(basictype as number, accounttype)
+
+/** Some records are only picked here. Of several types of accounts the first is added. */
+const canAdd = ({ basictype, accounttype }: Record<string, unknown>) =>
+  !!getBasicAction(basictype as number, 'add', [accounttype].flat()[0])
 
 const skuKeys = ['basic', 'allprop', 'prop', 'sku', 'pricetype', 'price']
 
@@ -17,7 +21,7 @@ export const basicPages: Record<string, PageRow> = {
       'lx-table-basic-list',
       pick(param, 'basictype', 'subtype', 'select', 'multi', 'accounttype', 'stock_id'),
       {},
-      ADD,
+      canAdd(param) && ADD,
       param.basictype === KVS_BASICTYPE_WARE && FILTER,
     ),
   basicEdit: (param) =>

@@ -49,7 +49,11 @@ test('what the opener gave reaches the component itself; what is missing stays o
 
 test('buttons come where they are of use', () => {
   expect(headerOf('basicList', { basictype: 308 }).right2).toMatchObject({ action: 'param' })
+  expect(headerOf('basicList', { basictype: 306 })).toMatchObject({ right: { action: 'add' } })
   expect(headerOf('basicList', { basictype: 306 })).not.toHaveProperty('right2')
+  const accounts = (...accounttype: number[]) =>
+    headerOf('basicList', { basictype: 309, accounttype }).right
+  expect([accounts(100, 101), accounts(101)]).toEqual([undefined, { icon: 'add', action: 'add' }])
   expect(headerOf('simpleSelect')).not.toHaveProperty('right')
   expect(headerOf('search', { mode: 'select' }).right).toMatchObject({ action: 'confirm' })
   expect(headerOf('search').right).toMatchObject({ action: 'cart' })

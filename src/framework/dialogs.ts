@@ -23,16 +23,20 @@ export function hideLoading(owner: unknown = 'app') {
   closeToast()
 }
 
+/** A millisecond more every other time: the kit lets a toast run out that is shown again unchanged. */
+let odd = 0
+const lasting = (seconds: number) => seconds * 1000 + (odd = 1 - odd)
+
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
   loader = undefined
-  showToast({ message, duration: seconds * 1000 })
+  showToast({ message, duration: lasting(seconds) })
   if (onClose) setTimeout(onClose, seconds * 1000)
 }
 
 export function showError(message: string) {
   if (!message) return
   loader = undefined
-  showToast({ type: 'fail', icon: failIcon, message, duration: 3000 })
+  showToast({ type: 'fail', icon: failIcon, message, duration: lasting(3) })
 }
 
 let drop = () => {}

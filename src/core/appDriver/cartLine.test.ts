@@ -15,8 +15,9 @@ test.each([
   expect(getCartPrice({ quantity, price: 1, pricetype: 4, pricedetail })).toBe(price)
 })
 
-test('another kind of price ignores the steps', () => {
+test('another kind of price ignores the steps, and without steps the price stands', () => {
   expect(getCartPrice({ quantity: 9, price: 3, pricetype: 2, pricedetail: '1,2,1' })).toBe(3)
+  expect(getCartPrice({ quantity: 9, price: 3, pricetype: 4, pricedetail: '' })).toBe(3)
 })
 
 test.each([

@@ -9,11 +9,11 @@ export interface PricedLine {
   pricedetail?: string | unknown[]
 }
 
-/** The price of a cart line; with quantity steps the one its quantity has reached. */
+/** The price of a cart line: with quantity steps the one that is reached, without any its own. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
-  if (S2I(pricetype) !== PRICE_TYPE_STEP) return price
+  if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
 
-  const steps = typeof pricedetail === 'string' ? pricedetail.split(',') : (pricedetail ?? [])
+  const steps = typeof pricedetail === 'string' ? pricedetail.split(',') : pricedetail
   const [p0, q1, p1, q2, p2] = steps
   const reached = (from: unknown) => {
     const least = F2F(from, DECIMAL_QUANTITY)

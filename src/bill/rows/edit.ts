@@ -26,8 +26,8 @@ export async function changeGridWare(
   { trackprice = true, calcPromote = true }: Tracking = {},
 ) {
   Object.assign(row, changeGridWareCore(row, changed, trackprice ? bill.priceContext : undefined))
-  bill.calcSumTo()
   if (calcPromote) await calcPromoteData(bill)
+  else bill.calcSumTo()
 }
 
 /** Adds goods to an equal row, or as a row of their own, and answers the row. */
@@ -45,8 +45,8 @@ export async function appendGridWare(
     return equal
   }
   bill.wares.push(row)
-  bill.calcSumTo()
   if (calcPromote) await calcPromoteData(bill)
+  else bill.calcSumTo()
   return row
 }
 
@@ -56,7 +56,6 @@ export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   const place = rows.indexOf(row)
   if (place < 0) return
   rows.splice(place, 1)
-  bill.calcSumTo()
   await calcPromoteData(bill)
 }
 
@@ -97,9 +96,12 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
   bill.calcSumTo()
 }
 
-/** Applies the promotions in force; a gift whose ware has to be fetched comes a moment later. */
+/**
+ * Applies the promotions in force and brings the totals up to date; a gift whose ware has to be fetched comes
+ * a moment later.
+ */
 export async function calcPromoteData(bill: BaseBill) {
-  if (!('promote' in bill.grid) || !lxapp.promote?.length) return
+  if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
   const missing = applyPromotions(bill)
   if (missing.length) await bill.awaitGoods(fetchGifts(bill, missing))
 }

@@ -3,7 +3,7 @@ import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/actions'
-import { getBillEdit } from '@/server'
+import { fetchAhead, getBillEdit } from '@/server'
 import type { BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
@@ -88,6 +88,7 @@ export function fillControls(bill: BaseBill) {
 async function loadBillCache(bill: BaseBill): Promise<boolean> {
   const lines = getBillCache(bill.billtype)?.detail ?? []
   const rows = lines.flatMap(({ ware, props }) => props.map((prop) => ({ id: ware.id, prop })))
+  await fetchAhead({ detail: lines.map(({ ware }) => ({ ware_id: ware.id })) })
   try {
     for (const [place, { id, prop }] of rows.entries()) {
       const ware = (await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(id, true)) as Ware | undefined

@@ -69,9 +69,13 @@ function prepare(bill: BaseBill, billstate: number) {
 }
 
 /** Tells a success and closes the page. Settles when it has closed: until then no further command may run. */
-export const closeDone = (form: Pick<BillForm, 'showTip' | 'trueClose'>, message: string) =>
+export const closeDone = (
+  form: Pick<BillForm, 'showTip' | 'trueClose'>,
+  message: string,
+  seconds = SAVED,
+) =>
   new Promise<void>((resolve) => {
-    form.showTip(message, SAVED, () => {
+    form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
       resolve()
     })

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { getBillStateName, pickRecord } from '@/actions'
-import { findOwnBill, type BillForm } from '@/bill'
+import { closeDone, findOwnBill, type BillForm } from '@/bill'
 import { showPage } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
@@ -227,11 +227,6 @@ export class StockCheck {
         () => this._findSaved(),
       )
     this.bill = { ...this.bill!, billstate: BILL_STATE_OVER }
-    await new Promise<void>((resolve) =>
-      form.showTip('盘点成功，请到盘点记录查看盘点结果！', 3, () => {
-        form.trueClose({ success: true })
-        resolve()
-      }),
-    )
+    await closeDone(form, '盘点成功，请到盘点记录查看盘点结果！', 3)
   }
 }

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { beforeAll, expect, test } from 'vitest'
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import { promoteRows } from '@/bill/rows/promote'
 import { goodsRow } from '@/bill/rows/row'
 import * as c from '@/core/constants'

@@ -3,7 +3,7 @@ import {
   KVS_BASICTYPE_PROP,
   KVS_BASICTYPE_PROP_VALUE,
 } from '@/core/constants'
-import { partnerKinds } from '@/core/partnerKinds'
+import { partnerKinds } from '@/trade'
 import type { Basic } from '@/server/contract'
 import { Refusal } from './refusal'
 import type { Company } from './world'

@@ -1,7 +1,6 @@
-import type { WarePrice } from '@/actions'
+import { type WarePrice, priceFields, priceIdField } from '@/trade'
 import { S2I } from '@/core/comDriver'
 import { KVS_BASICTYPE_CLIENT, PRICE_TYPE_CLIENT } from '@/core/constants'
-import { priceFields, priceIdField } from '@/core/priceFields'
 import type { Basic } from '@/server/contract'
 import type { Company, World } from './world'
 

@@ -1,6 +1,7 @@
 /** The rooms of src/ from the ground up: a file imports from its own room and those before it. */
 export const rooms = [
   'core',
+  'trade',
   'actions',
   'server',
   'data',

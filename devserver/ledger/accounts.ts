@@ -1,4 +1,4 @@
-import { getBillPreferDir } from '@/actions/names/rules'
+import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Company } from '../world'
 import { goodsOf, isPosted, kinds, moneyOf, type Bill } from './bill'

@@ -1,4 +1,4 @@
-import { getBillPreferDir } from '@/actions/names/rules'
+import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, WareDetail } from '@/server/contract'
 import { headerRecords, idsOf, rowNames, rowRecords } from '@/server/billFilling'

@@ -1,4 +1,4 @@
-import { getBillName } from '@/actions/names/bill'
+import { getBillName } from '@/trade'
 import { formatTimeStamp } from '@/core/comDriver/date'
 import { letters } from '../letters'
 import type { Company } from '../world'

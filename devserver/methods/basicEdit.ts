@@ -14,7 +14,7 @@ import {
   KVS_BASICTYPE_STOCK,
   KVS_BASICTYPE_WARE,
 } from '@/core/constants'
-import { partnerKinds } from '@/core/partnerKinds'
+import { partnerKinds } from '@/trade'
 import type { Basic, BasicEditData } from '@/server/contract'
 import { recordOf, recordsOf, tableOf } from '../records'
 import { Refusal } from '../refusal'

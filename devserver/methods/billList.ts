@@ -1,4 +1,4 @@
-import { getBillPayName, getBillStateName } from '@/actions/names/bill'
+import { getBillPayName, getBillStateName } from '@/trade'
 import { createRegistry } from '@/actions/registry'
 import { S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'

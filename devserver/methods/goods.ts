@@ -1,4 +1,4 @@
-import { getWarePrice, type Ware } from '@/actions'
+import { getWarePrice, type Ware } from '@/trade'
 import { buyGrid, saleGrid } from '@/bill/rows/grids'
 import { findPrice, getPriceTrack } from '@/bill/rows/price'
 import { goodsRow } from '@/bill/rows/row'

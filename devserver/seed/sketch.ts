@@ -1,4 +1,4 @@
-import { getBillPreferDir } from '@/actions'
+import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, MoneyDetail, WareDetail } from '@/server/contract'
 import { accountOf, kinds, money, nextNumber, type Bill } from '../ledger'

@@ -1,4 +1,4 @@
-import { getBillName } from '@/actions'
+import { getBillName } from '@/trade'
 import * as kind from '@/core/constants'
 
 /** Receipts are 32 columns wide. */

@@ -1,6 +1,5 @@
-import type { WarePrice } from '@/actions'
+import { type WarePrice, priceFields, type PriceField } from '@/trade'
 import * as c from '@/core/constants'
-import { priceFields, type PriceField } from '@/core/priceFields'
 import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
 import { followPrices } from '../warePrices'

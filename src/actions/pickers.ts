@@ -17,7 +17,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam } from '@/core/pages'
-import { getWarePropValueName, type Ware } from './goods'
+import { getWarePropValueName, type Ware } from '@/trade'
 import { runAction } from './runAction'
 
 /**

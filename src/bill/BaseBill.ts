@@ -1,4 +1,4 @@
-import { getBillPayName, getBillPreferDir, getBillStateName } from '@/actions'
+import { getBillPayName, getBillPreferDir, getBillStateName } from '@/trade'
 import { F2F, S2F, S2S } from '@/core/comDriver'
 import {
   ACTION_CUSTOMER_LIST,

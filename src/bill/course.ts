@@ -1,4 +1,4 @@
-import { getBillStateName, getPayModeName } from '@/actions'
+import { getBillStateName, getPayModeName } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import {
   BILL_STATE_CANCEL,

@@ -1,4 +1,4 @@
-import { getClientPayModeName } from '@/actions'
+import { getClientPayModeName } from '@/trade'
 import { S2F, S2I, S2S, dateToStamp, formatDate, stampToDateTime } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CASH_COUPON,

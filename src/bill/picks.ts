@@ -1,4 +1,5 @@
-import { getClientPayModeName, getPayAccountType, runAction } from '@/actions'
+import { runAction } from '@/actions'
+import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,

@@ -1,4 +1,4 @@
-import { getBillStateName, getOrientationName } from '@/actions'
+import { getBillStateName, getOrientationName } from '@/trade'
 import type { PrintRecord } from '@/bridges/receipt'
 import { F2F, S2F, S2S } from '@/core/comDriver'
 import { BILL_STATE_DRAFT, DECIMAL_SUMTO } from '@/core/constants'

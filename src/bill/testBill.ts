@@ -1,4 +1,4 @@
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import { Event } from '@/core/event'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'

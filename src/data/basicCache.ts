@@ -8,7 +8,7 @@ import {
   KVS_BASICTYPE_WARE,
   SEARCH_BY_ID,
 } from '@/core/constants'
-import { partnerKinds } from '@/core/partnerKinds'
+import { partnerKinds } from '@/trade'
 import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'

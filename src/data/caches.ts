@@ -18,7 +18,7 @@ import {
   PLQ_ORDER_BILLTYPE,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { partnerKinds } from '@/core/partnerKinds'
+import { partnerKinds } from '@/trade'
 import { BasicCache } from './basicCache'
 import { BillCache } from './billCache'
 

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
-import { getCartPrice, getCartQuantity, showError, type PricedLine } from '@/core/appDriver'
+import { showError } from '@/core/appDriver'
+import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
 import { S2F, S2I, S2S, getCookie, randString, setCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'

@@ -1,4 +1,4 @@
-import { sortAssign } from '@/actions'
+import { sortAssign } from '@/trade'
 import {
   BASIC_LIST_DOWN,
   CARD_TYPE_RIGHT_CONSUME_GROOM_POINT,

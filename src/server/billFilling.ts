@@ -1,4 +1,4 @@
-import { getWarePropValueName, getWareUnitName, type Ware } from '@/actions'
+import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ACCOUNT,

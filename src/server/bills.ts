@@ -1,4 +1,4 @@
-import { formatBills } from '@/actions'
+import { formatBills } from '@/trade'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
 import { command, positional, record } from './catalogue'

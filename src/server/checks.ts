@@ -1,4 +1,4 @@
-import { formatWare } from '@/actions'
+import { formatWare } from '@/trade'
 import { command, record } from './catalogue'
 
 const askCheckEdit = record('getCheckEdit')

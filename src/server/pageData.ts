@@ -5,7 +5,7 @@ import {
   getBillStateName,
   sortAssign,
   type Ware,
-} from '@/actions'
+} from '@/trade'
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { record } from './catalogue'

@@ -1,4 +1,4 @@
-import { getBillName, getUnitQuantity, type Ware } from '@/actions'
+import { getBillName, getUnitQuantity, type Ware } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
   DECIMAL_PRICE,

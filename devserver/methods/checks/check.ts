@@ -1,4 +1,4 @@
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import * as c from '@/core/constants'
 import type { CheckBatch, CheckListRow, CheckPacket, CheckRow } from '@/server/contract'
 import { heldBy, movesAt, type Move } from '../../ledger'

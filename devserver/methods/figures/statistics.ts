@@ -1,4 +1,4 @@
-import { getWarePropValueName, type Ware } from '@/actions'
+import { getWarePropValueName, type Ware } from '@/trade'
 import * as c from '@/core/constants'
 import type {
   Basic,

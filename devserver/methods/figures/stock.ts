@@ -1,4 +1,4 @@
-import { getWarePropValueName, type Ware } from '@/actions'
+import { getWarePropValueName, type Ware } from '@/trade'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_WARE } from '@/core/constants'
 import type {
   ListData,

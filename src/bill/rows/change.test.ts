@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WarePrice } from '@/actions'
+import type { WarePrice } from '@/trade'
 import { changeGridWareCore, type Change } from './change'
 import { goodsRow, type GoodsRow } from './row'
 

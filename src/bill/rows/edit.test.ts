@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Promotion } from '@/core/session'

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
-import { selectAccount, selectWare, type Ware, type WareSelectRow } from '@/actions'
+import { selectAccount, selectWare, type WareSelectRow } from '@/actions'
+import { type Ware } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'

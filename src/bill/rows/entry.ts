@@ -1,11 +1,5 @@
-import {
-  expiryOf,
-  selectPosition,
-  selectStock,
-  selectWareBatch,
-  selectWareUnit,
-  type WareUnit,
-} from '@/actions'
+import { selectPosition, selectStock, selectWareBatch, selectWareUnit } from '@/actions'
+import { expiryOf, type WareUnit } from '@/trade'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT } from '@/core/constants'
 import { getBillStockQuantity } from '@/server'

@@ -1,4 +1,4 @@
-import { getWareUnitName, type Ware } from '@/actions'
+import { getWareUnitName, type Ware } from '@/trade'
 import { S2I } from '@/core/comDriver'
 import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'

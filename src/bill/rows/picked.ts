@@ -1,4 +1,4 @@
-import type { WareUnit } from '@/actions'
+import type { WareUnit } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { WARE_MODE_IN } from '@/core/constants'
 import type { Basic, BatchRow } from '@/server/contract'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WarePrice } from '@/actions'
+import type { WarePrice } from '@/trade'
 import { buyGrid, saleGrid } from './grids'
 import { findPrice, getPriceTrack } from './price'
 import { goodsRow, type GoodsRow } from './row'

@@ -1,5 +1,4 @@
-import { getBillPrice, type BillPrice, type MemberCard, type Ware } from '@/actions'
-import { getCartPrice } from '@/core/appDriver'
+import { getBillPrice, type BillPrice, type MemberCard, type Ware, getCartPrice } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
   DECIMAL_PRICE,

@@ -1,4 +1,4 @@
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import type { Basic, WareDetail } from '@/server/contract'
 
 /** The column under which a unit price stands. */

@@ -1,4 +1,4 @@
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
 import { searchBasic } from '@/server'

@@ -1,4 +1,3 @@
-export * from './cartLine'
 export * from './messages'
 export * from './pages'
 export * from './session'

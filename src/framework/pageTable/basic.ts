@@ -1,4 +1,5 @@
-import { getBasicAction, getBasicName } from '@/actions'
+import { getBasicAction } from '@/actions'
+import { getBasicName } from '@/trade'
 import { S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRow } from './description'

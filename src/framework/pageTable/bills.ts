@@ -1,4 +1,4 @@
-import { getBillName } from '@/actions'
+import { getBillName } from '@/trade'
 import { S2I } from '@/core/comDriver'
 import {
   BILL_STATE_CANCEL,

@@ -1,5 +1,5 @@
 import { S2F, S2I, S2S } from '@/core/comDriver'
-import type { Ware, WareUnit } from '@/actions'
+import type { Ware, WareUnit } from '@/trade'
 import type { CartProp } from '@/data'
 
 export interface PropValue {

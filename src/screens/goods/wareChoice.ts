@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { F2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
+import { furtherPrices } from '@/trade'
 import type { CartProp } from '@/data'
 import { change, linesOf, type Basket } from './basket'
 import {
@@ -97,12 +98,8 @@ export class WareChoice {
 
   /** From which quantities another price holds. */
   get steps() {
-    if (S2I(this._price?.pricetype) !== PRICE_TYPE_STEP) return []
-    const [, q1, p1, q2, p2] = String(this._price?.pricedetail).split(',').map(S2F)
-    return [
-      { from: q1, price: p1 },
-      { from: q2, price: p2 },
-    ].filter(({ from }) => from > 0)
+    const isSteps = S2I(this._price?.pricetype) === PRICE_TYPE_STEP
+    return isSteps ? furtherPrices(this._price?.pricedetail) : []
   }
 
   /** The SKUs in the basket, in the order of the ware, each with what is in stock of it in its unit. */

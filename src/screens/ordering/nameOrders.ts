@@ -1,4 +1,4 @@
-import { getBillPayName, getBillStateName } from '@/actions'
+import { getBillPayName, getBillStateName } from '@/trade'
 import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 

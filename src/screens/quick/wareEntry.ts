@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { getCartPrice } from '@/core/appDriver'
+import { getCartPrice } from '@/trade'
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_INPUT } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'

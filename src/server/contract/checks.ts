@@ -1,4 +1,4 @@
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import type { Stamp } from '@/core/comDriver'
 import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'

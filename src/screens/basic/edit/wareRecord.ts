@@ -1,5 +1,5 @@
 import { inArray, S2F, S2I } from '@/core/comDriver'
-import { priceFields } from '@/core/priceFields'
+import { priceFields } from '@/trade'
 import { initPrice, makePrices, unitsOf, type PricedSku } from '../prices/priceList'
 import type { PropKind } from '../prices/skuList'
 import type { Editing, Fault } from './kind'

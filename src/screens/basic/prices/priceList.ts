@@ -1,8 +1,15 @@
-import { getWarePrice, type Ware, type WarePrice, type WareSku } from '@/actions'
+import {
+  getWarePrice,
+  type Ware,
+  type WarePrice,
+  type WareSku,
+  priceFields,
+  priceIdField,
+  joinSteps,
+  splitSteps,
+} from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
-import { priceFields, priceIdField } from '@/core/priceFields'
-import { joinSteps, splitSteps } from './steps'
 
 /**
  * All prices of a ware are one list of rows: each for the ware or one of its SKUs, in a unit, of a kind,

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
-import { getBillStateName, pickRecord } from '@/actions'
+import { pickRecord } from '@/actions'
+import { getBillStateName } from '@/trade'
 import { closeDone, findOwnBill, type BillForm } from '@/bill'
 import { showPage } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'

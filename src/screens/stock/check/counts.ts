@@ -1,6 +1,6 @@
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
-import type { Ware } from '@/actions'
+import type { Ware } from '@/trade'
 import type {
   CheckBatch,
   CheckPlace,

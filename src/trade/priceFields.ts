@@ -9,7 +9,7 @@ import {
   PRICE_TYPE_SALE4,
   PRICE_TYPE_SALE5,
   PRICE_TYPE_SALELIMIT,
-} from './constants'
+} from '@/core/constants'
 
 /** The kinds of price that a ware has one of in each unit, by the member that holds it. */
 export const priceFields = {

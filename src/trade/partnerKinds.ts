@@ -10,7 +10,7 @@ import {
   KVS_BASICTYPE_PROVIDER,
   KVS_BASICTYPE_SHOP,
   KVS_BASICTYPE_STORE,
-} from './constants'
+} from '@/core/constants'
 
 /** Partners of every kind are one type of record; these basic types name some of the kinds. */
 export const partnerKinds: Record<number, number[] | undefined> = {

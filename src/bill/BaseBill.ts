@@ -23,6 +23,7 @@ export type BillForm = Pick<
   Form,
   | 'isOpen'
   | 'load'
+  | 'read'
   | 'submit'
   | 'sendOnce'
   | 'showTip'

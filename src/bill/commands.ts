@@ -130,13 +130,10 @@ export const btnUnOverClick = takeBack('actionunover')
 /** What a posted bill has done to the accounts. */
 export async function btnAccountDetailClick(bill: BaseBill) {
   if (!bill.billid || !bill.allows('actionaccountdetail')) return
-  try {
-    const postings = await bill.form.load(() => getBillAccountDetail(bill.billid))
-    const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
-    await lxapp.showError(`科目详情：${lines.join('')}`)
-  } catch (error) {
-    bill.form.showError((error as Error).message)
-  }
+  const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
+  if (!postings) return
+  const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
+  await lxapp.showError(`科目详情：${lines.join('')}`)
 }
 
 /** Steps to the neighbour of the bill among those that the operator may see. */

@@ -18,17 +18,14 @@ export async function loadData(bill: BaseBill) {
   const { billtype, billid, form } = bill
   bill.data = {}
   bill.failed = false
-  try {
-    await form.load(async () => {
-      initData(bill, await getBillEdit({ billtype, billid }))
-      fillControls(bill)
-      bill.calcSumTo()
-      await bill.showData()
-    }, '通讯中，请稍后...')
-  } catch (error) {
-    bill.failed = true
-    if (form.isOpen) form.showError((error as Error).message)
-  }
+  const shown = await form.read(async () => {
+    initData(bill, await getBillEdit({ billtype, billid }))
+    fillControls(bill)
+    bill.calcSumTo()
+    await bill.showData()
+    return true
+  }, '通讯中，请稍后...')
+  bill.failed = !shown
   if (bill.loaded && !bill.billid && bill.load_cache) bill.takeover = loadBillCache(bill)
 }
 

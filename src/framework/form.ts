@@ -83,11 +83,7 @@ export class Form extends BaseForm {
 
   async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    try {
-      return await this.load(() => getPageData(request))
-    } catch (error) {
-      if (this.isOpen) this.showError((error as Error).message)
-    }
+    return this.read(() => getPageData(request))
   }
 
   /** Components without a data source hear of every load; those with one only when they were asked for. */
@@ -140,6 +136,15 @@ export class Form extends BaseForm {
       return await run()
     } finally {
       if (!--this._loads) this.hideLoading()
+    }
+  }
+
+  /** Reads something under the loading toast. A failure is told, but not once the page was left. */
+  async read<Result>(run: () => Promise<Result>, message?: string): Promise<Result | undefined> {
+    try {
+      return await this.load(run, message)
+    } catch (error) {
+      if (this.isOpen) this.showError((error as Error).message)
     }
   }
 

@@ -17,7 +17,7 @@ export function useComponent<Data = unknown>(
   props: { readonly serverMethod?: string },
   hooks: ScreenHooks<Data> = {},
 ) {
-  const form = inject(formKey, undefined)
+  const form = inject(formKey)!
   const instance = getCurrentInstance()
   const componentID = createID('c')
 
@@ -31,8 +31,8 @@ export function useComponent<Data = unknown>(
     element: () => instance?.vnode.el as Node | null,
   })
   provide(screenKey, screen)
-  form?.addScreen(screen)
-  onBeforeUnmount(() => form?.removeScreen(screen))
+  form.addScreen(screen)
+  onBeforeUnmount(() => form.removeScreen(screen))
 
   return {
     componentID,
@@ -41,19 +41,14 @@ export function useComponent<Data = unknown>(
     /** Opens a page, with `checkLogin` only for a signed-in operator. */
     page: (name: string, param: PageParam = {}, checkLogin = false) =>
       showPage(Object.assign(param, { page: name }, checkLogin && { checkLogin })),
-    showTip: (message: string, seconds?: number, onClose?: () => void) =>
-      form?.showTip(message, seconds, onClose),
-    showAsk: async (message: string) => (await form?.showAsk(message)) ?? false,
-    showLoading: (message?: string) => form?.showLoading(message),
-    hideLoading: () => form?.hideLoading(),
-    showError: (message: string) => form?.showError(message),
-    showInput: async (title: string) => form?.showInput(title),
-    /** Runs one writing command of the page at a time, with its loading toast and its failure told. */
-    submit: async (run: () => Promise<unknown>, loading?: string) => form?.submit(run, loading),
-    /** Within `submit`: sends what must not be done twice; `look` finds it after a lost answer. */
-    sendOnce: async (send: () => Promise<unknown>, look: () => Promise<boolean>) =>
-      form?.sendOnce(send, look),
-    /** Runs something under the page's loading toast. */
-    load: async <Result>(run: () => Promise<Result>, message?: string) => form?.load(run, message),
+    showTip: form.showTip.bind(form),
+    showAsk: form.showAsk.bind(form),
+    showLoading: form.showLoading.bind(form),
+    hideLoading: form.hideLoading.bind(form),
+    showError: form.showError.bind(form),
+    showInput: form.showInput.bind(form),
+    submit: form.submit.bind(form),
+    sendOnce: form.sendOnce.bind(form),
+    read: form.read.bind(form),
   }
 }

@@ -17,11 +17,8 @@ class WebPageForm extends ComponentPageForm {
   }
 
   async loadData() {
-    try {
-      const page = await this.load(
-        () => getWebPage(Number(this.param.page_id)),
-        '通讯中，请稍后...',
-      )
+    await this.read(async () => {
+      const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
       this.components = await loadScreens(components)
       this.description.hasHeader = getPageHasHeader(components)
@@ -30,9 +27,7 @@ class WebPageForm extends ComponentPageForm {
         hooks.loadDefault?.()
         hooks.showData?.({})
       }
-    } catch (error) {
-      if (this.isOpen) this.showError((error as Error).message)
-    }
+    }, '通讯中，请稍后...')
   }
 }
 

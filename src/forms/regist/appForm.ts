@@ -89,12 +89,7 @@ export class AppForm extends LoginBaseForm {
 
   /** How many companies the person is in already. */
   async showStepThrees() {
-    if (this.step !== 2) return
-    try {
-      await this.load(() => this.countCompanies(), '通讯中，请稍后...')
-    } catch (error) {
-      this.showError((error as Error).message)
-    }
+    if (this.step === 2) await this.read(() => this.countCompanies(), '通讯中，请稍后...')
   }
 
   async countCompanies() {

@@ -71,17 +71,11 @@ export class StockCheck {
   }
 
   async loadBill() {
-    this.failed = false
-    try {
-      const bill = await this.form.load(() => this._ask(), BUSY)
-      this.bill = bill
-      if (!this.check_bill_id) return
-      this.stock = { id: S2I(bill.stock_id), name: S2S(bill.stock?.name) }
-      this.details = bill.detail ?? []
-    } catch (error) {
-      this.failed = true
-      this.form.showError((error as Error).message)
-    }
+    this.bill = await this.form.read(() => this._ask(), BUSY)
+    this.failed = !this.bill
+    if (!this.bill || !this.check_bill_id) return
+    this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
+    this.details = this.bill.detail ?? []
   }
 
   async _ask() {

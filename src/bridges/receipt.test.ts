@@ -62,6 +62,9 @@ test.each([
   ['a long value keeps so many characters', '可口可乐500ml', 8, '可口可乐500m'],
   ['an empty text', '', 5, '     '],
   ['without a width', '可口可乐500ml', 0, '可口可乐500ml'],
+  ['a mark of the printer', '欠<BR>未付：0', 0, '欠＜BR>未付：0'],
+  ['a mark, measured as it is printed', '<B>', 6, '＜B>  '],
+  ['lines and commands', '送货\r\n\u001b@周一', 0, '送货 @周一'],
 ])('%s', (_, value, width, printed) => expect(createPrintString2(value, width)).toBe(printed))
 
 test.each([

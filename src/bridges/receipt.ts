@@ -44,11 +44,14 @@ export const doFillPrintData = (data: PrintRecord, line: string) =>
 
 /** A short value fills its columns; a long one keeps as many characters, be they wide or narrow. */
 export function createPrintString2(value: unknown, width: number): string {
-  const text = String(value)
+  const text = plain(String(value))
   const room = width - strlen(text)
   if (room > 0) return text + ' '.repeat(room)
   return width ? text.slice(0, width) : text
 }
+
+/** A value tells the printer nothing: only the template has marks such as `<BR>`, or lines of its own. */
+const plain = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** The columns that a text takes on paper: Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>

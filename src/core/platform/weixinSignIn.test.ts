@@ -7,6 +7,7 @@ import { checkWenXin } from './weixinSignIn'
 vi.mock('../http', () => ({ httpRequest: vi.fn() }))
 vi.mock('../settings', async (original) => ({
   ...(await original<object>()),
+  SERVER: { url: 'http://server.example' },
   WX_OAUTH_URL: 'https://weixin.example',
   WX_THIRD_APP_ID: 'third',
 }))
@@ -16,7 +17,8 @@ const open = (search: string, { weixin = true, miniprogram = false } = {}) => {
   vi.stubGlobal('navigator', { userAgent: weixin ? 'MicroMessenger/8' : 'Chrome' })
   const getEnv = (answer: (env: object) => void) => answer({ miniprogram })
   vi.stubGlobal('wx', { miniProgram: { getEnv } })
-  vi.stubGlobal('location', { search, href: `https://client.example/${search}`, replace })
+  const href = `https://client.example/${search}`
+  vi.stubGlobal('location', { protocol: 'https:', search, href, replace })
   return checkWenXin()
 }
 const openId = () => getCookie('wx1_open_id')
@@ -55,6 +57,7 @@ test('the page leaves for an authorisation and takes only the code it asked for'
   vi.mocked(httpRequest).mockResolvedValue({ error_code: 0, result: 'me' })
   expect(await open(`?wx_app_id=wx1&code=c&state=${query.get('state')}`)).toBe(false)
   expect(openId()).toBe('me')
+  expect(httpRequest).toHaveBeenCalledWith('https://server.example', expect.anything())
 })
 
 test.each([

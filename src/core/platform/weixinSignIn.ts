@@ -1,4 +1,4 @@
-import { addUrlParam, getCookie, setCookie, urlParam } from '../comDriver'
+import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
@@ -37,7 +37,7 @@ export async function checkWenXin(): Promise<boolean> {
 /** The client starts without an identity when the server cannot be asked. */
 async function exchangeCode(wx_app_id: string, code: string) {
   try {
-    const reply = await httpRequest(SERVER.url, {
+    const reply = await httpRequest(formatUrlProtocl(SERVER.url), {
       method: 'getWXThirdCode',
       data: { code, wx_app_id },
     })

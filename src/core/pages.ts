@@ -1,3 +1,18 @@
+/**
+ * The pages of the page table by name: what each is opened with, and with what it closes once something
+ * was chosen or done there. The room that owns a page adds it here (`declare module`).
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the rooms
+export interface Pages {}
+
+export type PageName = keyof Pages
+export type ParamOf<Name extends PageName> = Pages[Name] extends { param: infer Param }
+  ? Param
+  : object
+export type ResultOf<Name extends PageName> = Pages[Name] extends { result: infer Result }
+  ? Result
+  : object
+
 /** What an opener hands to a page; further keys belong to the page itself. */
 export interface PageParam {
   /** Name of an application form, or with `dyncMode` of a row of the page table. */

@@ -1,6 +1,6 @@
 import { createID, error } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import type { PageParam, PageResult } from '@/core/pages'
+import type { PageName, PageParam, PageResult, ResultOf } from '@/core/pages'
 import { Component, type ComponentParam } from './component'
 import type { BoundControl } from './controls'
 
@@ -83,6 +83,11 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     if (result?.success || (closing && !this.busy)) this._answer(result)
     else if (closing) this._owesAnswer = true
     return true
+  }
+
+  /** Closes the page with what was chosen or done there. */
+  answer<Name extends PageName>(result: ResultOf<Name>) {
+    this.trueClose({ success: true, ...(result as object) })
   }
 
   /** Whether a command is running. */

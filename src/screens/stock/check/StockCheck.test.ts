@@ -1,15 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { showPage } from '@/core/appDriver'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
+import type { PageResult } from '@/core/pages'
 import { Form } from '@/framework'
 import * as server from '@/server'
 import type { CheckRow } from '@/server/contract'
 import { StockCheck } from './StockCheck'
 
 vi.mock('@/server')
-vi.mock('@/core/appDriver', async (original) => ({ ...(await original()), showPage: vi.fn() }))
 
 /** Answers of the server that come when the test says so. */
 const searches: ((found: object) => void)[] = []
@@ -97,12 +96,12 @@ test('what is answered while the stock list lies open comes on top of what was c
   answer(0, 1)
   await settled()
   scan('11')
-  let close: (result: object) => void
-  vi.mocked(showPage).mockReturnValue(new Promise((resolve) => (close = resolve as typeof close)))
+  let close: (result: PageResult) => void
+  lxapp.openPage = vi.fn(() => new Promise<PageResult>((resolve) => (close = resolve)))
   const counting = check.onBasicSelect('ware')
   answer(1, 1)
   await settled()
-  const [row] = vi.mocked(showPage).mock.lastCall![0].details as CheckRow[]
+  const [row] = vi.mocked(lxapp.openPage).mock.lastCall![0].details as CheckRow[]
   close!({ success: true, details: [{ ...row, quantity: 30 }] })
   await counting
   expect(counts()).toEqual({ 1: 31 })

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
 import { closeDone, findOwnBill, type BillForm } from '@/bill'
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   BILL_STATE_DRAFT,
@@ -121,9 +121,7 @@ export class StockCheck {
 
   async _countInList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
-    const page = { page: 'fastCheckList', dyncMode: true }
-    const result = await showPage({ ...page, stock_id, stock_name, details })
-    return result?.success ? (result.details as CheckRow[]) : undefined
+    return (await ask('fastCheckList', { stock_id, stock_name, details }))?.details
   }
 
   async itemClick(row: CheckRow) {

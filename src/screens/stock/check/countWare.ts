@@ -1,14 +1,14 @@
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import { askIn } from '@/framework'
 import type { CheckRow } from '@/server/contract'
 import LXFastCheckSelect from './LXFastCheckSelect.vue'
+import type { Counted } from './pages'
 
 /** What counting goods starts from, and what comes of it. */
 export type Countable = Pick<
   CheckRow,
   'ware' | 'prop_value_name' | 'stock_quantity' | 'stock_batch' | 'quantity' | 'batch'
 >
-type Counted = Pick<CheckRow, 'quantity' | 'batch'>
 
 /** Lets the operator count goods, each batch by itself where they are kept so; nothing when they leave it. */
 export async function countWare(row: Countable): Promise<Counted | undefined> {
@@ -18,7 +18,5 @@ export async function countWare(row: Countable): Promise<Counted | undefined> {
     return typed === undefined ? undefined : { quantity: typed, batch: [] }
   }
   const counted = { check_quantity: quantity, check_batch: batch }
-  const param = { page: 'fastCheckSku', dyncMode: true, ware, stock_quantity, stock_batch }
-  const result = await showPage({ ...param, ...counted })
-  return result?.success ? (result as Counted & typeof result) : undefined
+  return ask('fastCheckSku', { ware, stock_quantity, stock_batch, ...counted })
 }

@@ -1,3 +1,4 @@
+import { readAnswer } from './answer'
 import { isObject } from './comDriver'
 
 /** What the operator reads when a request fails on its way. */
@@ -6,6 +7,10 @@ export const UNREADABLE = '服务器繁忙，请稍后重试！'
 
 /** No answer came, or none that can be read: what was asked for may have been done all the same. */
 export class NoAnswer extends Error {}
+
+/** What the operator reads of a failure. A fault in the program has no words for people. */
+export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
+  (name === 'Error' ? message : UNREADABLE) ?? ''
 
 /**
  * Posts a record as JSON text and answers the record that comes back, whatever its status. No content type of its
@@ -18,7 +23,10 @@ export async function httpRequest(url: string, data: unknown = {}): Promise<obje
   } catch {
     throw new NoAnswer(UNREACHABLE)
   }
-  const answer: unknown = await reply.json().catch(() => undefined)
+  const answer = await reply
+    .text()
+    .then(readAnswer)
+    .catch(() => undefined)
   if (!isObject(answer)) throw new NoAnswer(UNREADABLE)
   return answer
 }

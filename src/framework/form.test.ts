@@ -236,6 +236,16 @@ test('a load ends its own toast only, and ends with its page', async () => {
   expect(closeToast).toHaveBeenCalledTimes(2)
 })
 
+test.each([
+  ['the words of the server', new Error('库存不足！'), '库存不足！'],
+  ['a fault in the program', new TypeError('Cannot read properties of null'), '服务器繁忙'],
+])('%s: what is told of a failure', async (_, failure, message) => {
+  vi.mocked(showToast).mockClear()
+  await withScreens().form.read(() => Promise.reject(failure))
+  const told = expect.objectContaining({ message: expect.stringContaining(message) as string })
+  expect(showToast).toHaveBeenLastCalledWith(told)
+})
+
 const lost = new NoAnswer('网络连接失败')
 test.each([
   ['refused: sent again at once', new Error('库存不足！'), true, true, 2, 0],

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
-import { NoAnswer } from '@/core/http'
+import { NoAnswer, wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
@@ -144,7 +144,7 @@ export class Form extends BaseForm {
     try {
       return await this.load(run, message)
     } catch (error) {
-      if (this.isOpen) this.showError((error as Error).message)
+      if (this.isOpen) this.showError(wordsOf(error as Error))
     }
   }
 
@@ -154,7 +154,7 @@ export class Form extends BaseForm {
       try {
         await this.load(run, loading)
       } catch (error) {
-        this.showError((error as Error).message)
+        this.showError(wordsOf(error as Error))
       }
     })
   }

@@ -43,7 +43,7 @@ beforeEach(() => {
 })
 
 const load = (bill: object) => {
-  vi.mocked(call).mockResolvedValue({ bill, plug: {} })
+  vi.mocked(call).mockResolvedValue({ bill: { id: 1, ...bill }, plug: {} })
   return getBillEdit({ billtype: 15004, billid: 1 })
 }
 
@@ -65,6 +65,15 @@ test('a loaded bill carries the records and names behind its ids', async () => {
     { unitname: '罐', prop_value_name: '' },
     { unitname: '', prop_value_name: '' },
   ])
+})
+
+test.each([
+  ['nothing', undefined],
+  ['no bill', { plug: {} }],
+  ['a bill that is not the one asked for', { bill: {}, plug: {} }],
+])('an answer with %s opens none', async (_, answer) => {
+  vi.mocked(call).mockResolvedValue(answer)
+  await expect(getBillEdit({ billtype: 15004, billid: 1 })).rejects.toThrow('服务器繁忙')
 })
 
 test('what a long bill names is fetched ahead, each record once and six at a time', async () => {

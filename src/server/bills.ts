@@ -1,7 +1,7 @@
 import { formatBills } from '@/trade'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
-import { command, positional, record } from './catalogue'
+import { command, positional, record, recordOf } from './catalogue'
 import type { WarePlace } from './contract'
 
 const askBillEdit = record('getBillEdit')
@@ -9,7 +9,7 @@ const askBillEdit = record('getBillEdit')
 /** A bill to edit, with the records and names behind its ids; `billid` 0 gives a new one. */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await askBillEdit(Object.assign(param, { simplemode: 1 }))
-  const { bill } = result
+  const bill = recordOf(param.billid, result?.bill)
   const { checked, out = [] } = bill
   await fetchAhead(bill, { detail: checked }, ...out)
   await fillBill(bill)

@@ -1,3 +1,5 @@
+import { S2I } from '@/core/comDriver'
+import { UNREADABLE } from '@/core/http'
 import { call as ask, command as tell } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
@@ -33,3 +35,12 @@ export const shapes = (call: Call) => ({
 export const { record, positional } = shapes(ask)
 /** Methods that change something on the server. */
 export const command = shapes(tell)
+
+/**
+ * What was asked for under an id. An answer without it is none: the screen would take the record for a new
+ * one, and a save would put that over what is stored.
+ */
+export function recordOf<Kept extends { id?: unknown }>(id: unknown, record?: Kept): Kept {
+  if (!record || (S2I(id) && !S2I(record.id))) throw new Error(UNREADABLE)
+  return record
+}

@@ -1,12 +1,13 @@
 import { formatWare } from '@/trade'
-import { command, record } from './catalogue'
+import { command, record, recordOf } from './catalogue'
 
 const askCheckEdit = record('getCheckEdit')
 
 /** A stock check to go on with, its goods ready for the screen; `billid` 0 gives a new one. */
 export async function getCheckEdit(param: Parameters<typeof askCheckEdit>[0]) {
   const result = await askCheckEdit(param)
-  for (const { ware } of result?.bill?.detail ?? []) formatWare(ware)
+  const { detail = [] } = recordOf(param.billid, result?.bill)
+  for (const { ware } of detail) formatWare(ware)
   return result
 }
 

@@ -1,0 +1,27 @@
+/**
+ * What is a number in every record of the server, by the ends of the names: some answers bring it as text,
+ * and a text "0" would count as something.
+ */
+const numbers = new RegExp(
+  [
+    '(^|_|basic|bill)id$',
+    '(?<!ware)type$',
+    '(state|mode|sumto|quantity|price|rate|discount|point|date|time|unitno)$',
+    '^(is|use)(?!r)',
+    '^(orderno|orientation|deleted|taxation|totalpage|updateflag)$',
+  ].join('|'),
+)
+/** Keys put together from several ids, and those that others give out. */
+const texts = /^(prop_value_id|batch_id|mch_id|.*open_id)$/
+
+const PLAIN = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
+
+const isNumber = (name: string, value: unknown) =>
+  typeof value === 'string' && PLAIN.test(value) && numbers.test(name) && !texts.test(name)
+
+/** Reads an answer: its numbers are numbers, and members without a value are not there. */
+export const readAnswer = (answer: string): unknown =>
+  JSON.parse(answer, function (this: unknown, name: string, value: unknown) {
+    if (isNumber(name, value)) return Number(value)
+    return value === null && !Array.isArray(this) ? undefined : value
+  })

@@ -3,7 +3,15 @@ import { accessSync, constants, existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+/** The one without windows is the quickest. */
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+]
 
 const runnable = (path) => {
   try {
@@ -43,8 +51,8 @@ export function installBrowser() {
       const [command, ...rest] = [...sudo, ...args]
       return spawnSync(command, rest, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
     }
-    if (run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk'))
-      return
+    const install = (browser) => run('apt-get', 'install', '-y', browser, 'fonts-noto-cjk')
+    if (run('apt-get', 'update') && names.slice(0, 2).some(install)) return
   }
   execFileSync('npx', ['playwright', 'install', 'chromium'], {
     stdio: 'inherit',

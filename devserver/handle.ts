@@ -1,6 +1,9 @@
-import { JOB_RUNNING, SIGN_IN_EXPIRED, type ServerResult } from '@/core/protocol'
-import { methods, openMethods } from './methods'
-import { Refusal } from './refusal'
+import { JOB_RUNNING, type ServerResult } from '@/core/protocol'
+import { customerMethods, visitorMethods, visitorOf } from './customers'
+import { staffMethods } from './methods'
+import { openMethods } from './methods/open'
+import { Refusal, SignInNeeded } from './refusal'
+import { isForCustomers, sessionOf } from './sessions'
 import type { LoggedRequest, Order, World } from './world'
 
 export interface Answer {
@@ -48,14 +51,20 @@ function run(world: World, body: LoggedRequest['body']): ServerResult {
   }
 }
 
-function dispatch(world: World, body: LoggedRequest['body']): unknown {
-  const { method = '', token, data } = body
-  if (Object.hasOwn(openMethods, method)) return openMethods[method](world, data, body)
-  if (!Object.hasOwn(methods, method)) throw new Refusal(`服务器没有此功能：${method}`)
+type Methods = Record<string, (caller: unknown, data: unknown) => unknown>
 
-  const session = world.tokens.get(token ?? '')
-  if (!session) throw new Refusal('登录已过期，请重新登录！', SIGN_IN_EXPIRED)
-  return methods[method]({ world, ...session }, data)
+function dispatch(world: World, body: LoggedRequest['body']): unknown {
+  const { method = '', app_id, data } = body
+  const has = (methods: object) => Object.hasOwn(methods, method)
+  if (has(openMethods)) return openMethods[method](world, data, body)
+  if (isForCustomers(app_id) && has(visitorMethods))
+    return (visitorMethods as Methods)[method](visitorOf(world, body), data)
+
+  const methods = isForCustomers(app_id) ? customerMethods : staffMethods
+  if (!has(methods)) throw new Refusal(`服务器没有此功能：${method}`)
+  const session = sessionOf(world, body)
+  if (!session) throw new SignInNeeded()
+  return (methods as Methods)[method]({ world, ...session }, data)
 }
 
 /** A job answers its states one after the other, then its result. */

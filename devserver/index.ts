@@ -1,10 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
+import { APP_ZRN_C_M } from '@/core/constants'
 import { handle } from './handle'
 import { answerPicture } from './picture'
+import { FULAI } from './seed/companies'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
 import { createStorage } from './storage'
-import { createWorld, type LoggedRequest, type Order, type World } from './world'
+import { createWorld, type LoggedRequest, type Order, type Person, type World } from './world'
 
 export interface DevServer {
   answer(request: IncomingMessage, response: ServerResponse): Promise<void>
@@ -79,6 +81,18 @@ export function createDevServer(): DevServer {
     }
   }
 
-  const people = createPeople().map(({ name, mobile }) => `  ${mobile}  ${name}`)
-  return { answer, signIns: `\n  Sign-ins, password ${DEMO_PASSWORD}:\n${people.join('\n')}\n` }
+  return { answer, signIns: signIns() }
+}
+
+/** Who can sign in: the staff, and at the address of a company's shop its customers. */
+function signIns() {
+  const line = ({ name, mobile }: Person) => `  ${mobile}  ${name}`
+  const [staff, customers] = [true, false].map((works) =>
+    createPeople()
+      .filter(({ memberships }) => !!memberships.length === works)
+      .map(line)
+      .join('\n'),
+  )
+  const shop = `/?app_id=${APP_ZRN_C_M}&tenant_app_id=${FULAI}`
+  return `\n  Sign-ins, password ${DEMO_PASSWORD}:\n${staff}\n\n  Customers, at ${shop}\n${customers}\n`
 }

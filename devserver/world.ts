@@ -1,12 +1,13 @@
-import type { Operator, Promotion, SystemSettings, TenantApp } from '@/core/session'
+import type { Promotion, SystemSettings, TenantApp } from '@/core/session'
 import type { ServerParam } from '@/core/protocol'
-import type { StoredCart } from '@/server/contract'
+import type { Basic } from '@/server/contract'
+import type { KeptCart } from './carts'
 import type { Bill } from './ledger'
 import type { Check } from './methods/checks/check'
 import { createSeed } from './seed'
 import type { Records } from './seed/records'
 
-/** Somebody who can sign in, with what they may do in each company. */
+/** Somebody who can sign in: where they work, and where they buy. */
 export interface Person {
   id: number
   mobile: string
@@ -15,8 +16,11 @@ export interface Person {
   wx_open_id?: string
   mn_open_id?: string
   memberships: Membership[]
+  /** Which customer they are, of each company that they buy from. */
+  customerOf: { app: number; client_id: number }[]
 }
 
+/** What somebody may do in a company that they work for. */
 export interface Membership {
   app: number
   isadmin: boolean
@@ -45,10 +49,24 @@ export interface Company {
   promotions: Promotion[]
 }
 
-export interface SignedIn {
+/** Somebody at work for a company. */
+export interface StaffSession {
+  kind: 'staff'
+  token: string
   person: Person
   company: Company
 }
+
+/** Somebody who buys from a company, with its record of them. */
+export interface CustomerSession {
+  kind: 'customer'
+  token: string
+  person: Person
+  client: Basic
+  company: Company
+}
+
+export type Session = StaffSession | CustomerSession
 
 /** How the answers to a method are to go wrong, or slowly, for so many calls. */
 export interface Order {
@@ -77,8 +95,9 @@ export interface LoggedRequest {
 export interface World {
   people: Person[]
   companies: Company[]
-  tokens: Map<string, SignedIn>
-  carts: Map<string, StoredCart>
+  tokens: Map<string, Session>
+  /** The one stored last comes first. */
+  carts: KeptCart[]
   jobs: Map<string, { steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
   /** People on the way to a company, by the token of their registration. */
@@ -91,7 +110,7 @@ export interface World {
 export const createWorld = (): World => ({
   ...createSeed(),
   tokens: new Map(),
-  carts: new Map(),
+  carts: [],
   jobs: new Map(),
   smsCodes: new Map(),
   registrants: new Map(),
@@ -100,27 +119,8 @@ export const createWorld = (): World => ({
   nextId: 100_000,
 })
 
-/** The operator record of the user check. */
-export const operatorOf = ({ person, company }: SignedIn, world: World): Operator => ({
-  id: person.id,
-  name: person.mobile,
-  longname: person.name,
-  isadmin: membershipOf({ person, company }).isadmin ? 1 : 0,
-  wx_open_id: person.wx_open_id,
-  mn_open_id: person.mn_open_id,
-  tenant_app: person.memberships.map(({ app }) => appRow(companyOf(world, app))),
-  linker: [],
-})
-
 export const companyOf = (world: World, app: number) =>
-  world.companies.find(({ id }) => id === app)!
+  world.companies.find(({ id }) => id === Number(app))!
 
-export const membershipOf = ({ person, company }: SignedIn) =>
+export const membershipOf = ({ person, company }: Pick<StaffSession, 'person' | 'company'>) =>
   person.memberships.find(({ app }) => app === company.id)!
-
-export const appRow = ({ id, tenant, app }: Company) => ({
-  id,
-  tenant_name: tenant.name,
-  app_name: app.app_name ?? '',
-  app_no: app.app_no,
-})

@@ -44,7 +44,8 @@ export const accountMethods: Record<string, OpenMethod> = {
     const { mobile, username, password } = data as Data
     checkCode(world, data as Data)
     if (personWith(world, mobile)) throw new Refusal('该手机号已注册！')
-    const person = { id: world.nextId++, mobile, name: username, password, memberships: [] }
+    const nowhere = { memberships: [], customerOf: [] }
+    const person = { id: world.nextId++, mobile, name: username, password, ...nowhere }
     world.people.push(person)
     return register(world, person)
   },

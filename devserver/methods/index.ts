@@ -1,21 +1,18 @@
-import { uploadPolicy } from '../storage'
-import { accountMethods } from './account'
 import { basicMethods } from './basic'
 import { basicEditMethods } from './basicEdit'
 import { billListMethods } from './billList'
 import { billMethods } from './bills'
-import type { Caller, CallerMethods, OpenMethod } from './caller'
+import type { CallerMethods } from './caller'
 import { cardMethods } from './cards'
 import { checkMethods } from './checks'
 import { goodsMethods } from './goods'
 import { orderMethods } from './orders'
-import { sessionMethods, openSessionMethods } from './session'
+import { sessionMethods } from './session'
 import { pageDataMethods } from './pageData'
 import { systemMethods } from './system'
 
-type AnyMethod = (caller: Caller, data: unknown) => unknown
-
-const signedIn: CallerMethods = {
+/** What the staff of a company may call. */
+export const staffMethods: CallerMethods = {
   ...sessionMethods,
   ...pageDataMethods,
   ...basicMethods,
@@ -27,13 +24,4 @@ const signedIn: CallerMethods = {
   ...checkMethods,
   ...cardMethods,
   ...systemMethods,
-}
-
-export const methods = signedIn as Record<string, AnyMethod>
-
-/** The methods that need no sign-in. */
-export const openMethods: Record<string, OpenMethod> = {
-  ...openSessionMethods,
-  ...accountMethods,
-  getOssParam: () => uploadPolicy,
 }

@@ -1,4 +1,4 @@
-import { Refusal } from '../refusal'
+import { answerPage, sourceIn, type Sources } from '../pageData'
 import { basicList, contacts } from './basic'
 import { basicEdit } from './basicEdit'
 import { billList } from './billList'
@@ -8,10 +8,7 @@ import { figureSources } from './figures'
 import { goodsSources } from './goods'
 import { figures } from './system'
 
-type Source = (caller: Caller, param: unknown) => unknown
-
-/** The data sources of pages, by their names in lower case. */
-const sources = {
+const sources: Sources<Caller> = {
   basiclist: basicList,
   basicedit: basicEdit,
   billlist: billList,
@@ -21,19 +18,10 @@ const sources = {
   ...goodsSources,
   ...checkSources,
   ...figureSources,
-  stockcenter: ({ company }: Caller) => figures.stockcenter(company),
-  salecenter: ({ company }: Caller) => figures.salecenter(company),
-} as Record<string, Source>
+  stockcenter: ({ company }) => figures.stockcenter(company),
+  salecenter: ({ company }) => figures.salecenter(company),
+}
 
 export const pageDataMethods: CallerMethods = {
-  getPageData: (caller, { components }) => ({
-    components: Object.fromEntries(
-      Object.entries(components).map(([id, { servermethod, ...param }]) => {
-        const name = servermethod.toLowerCase()
-        const source = Object.hasOwn(sources, name) && sources[name]
-        if (!source) throw new Refusal(`服务器没有此数据：${servermethod}`)
-        return [id, { servermethod, data: source(caller, param) }]
-      }),
-    ),
-  }),
+  getPageData: (caller, request) => answerPage(request, (name) => sourceIn(sources, name, caller)),
 }

@@ -29,11 +29,4 @@ export const systemMethods: CallerMethods = {
     membershipOf(caller).settings[name] ?? receiptTemplate(name, caller.company.tenant.name) ?? '',
 
   getWebPage: (_, { page_id }) => ({ content: { title: `页面${page_id}`, controls: [] } }),
-
-  kvsGetWxSign: (_, { url }) => ({
-    appId: 'wxdemo',
-    timestamp: 1,
-    nonceStr: 'demo',
-    signature: `demo-${url.length}`,
-  }),
 }

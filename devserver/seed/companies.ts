@@ -5,6 +5,7 @@ import {
   PRICE_TYPE_STEP,
 } from '@/core/constants'
 import type { Company } from '../world'
+import { addFulaiCustomers, addHexiCustomers } from './customers'
 import { writeOddBills } from './oddBills'
 import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
@@ -63,7 +64,11 @@ function tradingCompany(id: number, name: string, range: Range): Company {
 export const FULAI = 57
 export const HEXI = 58
 
-export const createCompanies = () => [
-  tradingCompany(FULAI, '福来百货商行', { every: 1, pricetype: PRICE_TYPE_STEP }),
-  tradingCompany(HEXI, '河西日用品批发', { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }),
-]
+export function createCompanies(): Company[] {
+  const fulai = tradingCompany(FULAI, '福来百货商行', { every: 1, pricetype: PRICE_TYPE_STEP })
+  const grades = { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }
+  const hexi = tradingCompany(HEXI, '河西日用品批发', grades)
+  addFulaiCustomers(fulai)
+  addHexiCustomers(hexi)
+  return [fulai, hexi]
+}

@@ -11,6 +11,7 @@ import {
 } from '@/core/constants'
 import type { Membership, Person } from '../world'
 import { FULAI, HEXI } from './companies'
+import { customers } from './customers'
 import { staff } from './staff'
 
 export const DEMO_PASSWORD = '123456'
@@ -45,12 +46,37 @@ const cashier = [
 const person = (
   { id, name }: { id: number; name: string },
   mobile: string,
-  ...memberships: Membership[]
-): Person => ({ id, mobile, name, password: DEMO_PASSWORD, memberships })
+  more: Partial<Pick<Person, 'memberships' | 'customerOf'>>,
+): Person => ({
+  id,
+  mobile,
+  name,
+  password: DEMO_PASSWORD,
+  memberships: [],
+  customerOf: [],
+  ...more,
+})
+
+const worker = (who: { id: number; name: string }, mobile: string, ...memberships: Membership[]) =>
+  person(who, mobile, { memberships })
+
+const { fulai, hexi } = customers
 
 export const createPeople = () => [
-  person(staff.wang, '13800138000', admin(FULAI), admin(HEXI)),
-  person(staff.li, '13900139000', admin(FULAI)),
-  person(staff.chen, '13700137000', member(FULAI, clerk)),
-  person(staff.zhou, '13600136000', member(FULAI, cashier)),
+  worker(staff.wang, '13800138000', admin(FULAI), admin(HEXI)),
+  worker(staff.li, '13900139000', admin(FULAI)),
+  worker(staff.chen, '13700137000', member(FULAI, clerk)),
+  worker(staff.zhou, '13600136000', member(FULAI, cashier)),
+  person({ id: 901, name: '林晓梅' }, '13500135000', {
+    customerOf: [{ app: FULAI, client_id: fulai.regular }],
+  }),
+  person({ id: 902, name: '何小雨' }, '13400134000', {
+    customerOf: [{ app: FULAI, client_id: fulai.newcomer }],
+  }),
+  person({ id: 903, name: '郑国强' }, '13300133000', {
+    customerOf: [
+      { app: FULAI, client_id: fulai.both },
+      { app: HEXI, client_id: hexi.both },
+    ],
+  }),
 ]

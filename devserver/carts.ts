@@ -1,0 +1,35 @@
+import type { StoredCart } from '@/server/contract'
+import { Refusal } from './refusal'
+import type { Session, World } from './world'
+
+/** A cart as it was stored last, and whose it is: a company and an operator's, or nobody's. */
+export interface KeptCart {
+  key: string
+  owner: string
+  /** The sign-in that has stored it. */
+  token?: string
+  cart: StoredCart
+}
+
+const ownerOf = (session?: Session) =>
+  session ? [session.kind, session.company.id, session.person.id].join(' ') : ''
+
+/** The cart under a key, for whom it belongs to: keys can be guessed. */
+export function cartUnder({ carts }: World, key: string | null, session?: Session) {
+  const kept = carts.find((entry) => entry.key === key)
+  return kept?.owner === ownerOf(session) ? kept.cart : undefined
+}
+
+export function storeCart(world: World, key: string, cart: StoredCart, session?: Session) {
+  const owner = ownerOf(session)
+  const known = world.carts.find((entry) => entry.key === key)
+  if (known && known.owner !== owner) throw new Refusal('购物车属于其他用户！')
+  const kept: KeptCart = { key, owner, token: session?.token, cart }
+  world.carts = [kept, ...world.carts.filter((entry) => entry !== known)]
+}
+
+/** The cart that an order is made of: the last one that this sign-in has stored, else an earlier one. */
+export function cartToOrder({ carts }: World, session: Session): KeptCart | undefined {
+  const own = carts.filter(({ owner }) => owner === ownerOf(session))
+  return own.find(({ token }) => token === session.token) ?? own[0]
+}

@@ -1,0 +1,35 @@
+import { answerPage, sourceIn, type Sources } from '../pageData'
+import { SignInNeeded } from '../refusal'
+import { sessionOf } from '../sessions'
+import { companyOf, type LoggedRequest, type World } from '../world'
+import type { Customer, CustomerMethods, Visitor, VisitorMethods } from './caller'
+
+/**
+ * Who looks at a company's goods: a customer, or somebody who is not signed in. Only for the latter does the
+ * request name the company.
+ */
+export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | Customer {
+  const session = sessionOf(world, body)
+  if (session?.kind === 'customer') return { world, ...session }
+  const { tenant_app_id } = (body.data ?? {}) as { tenant_app_id?: number }
+  const company = companyOf(world, Number(tenant_app_id))
+  if (!company) throw new SignInNeeded()
+  return { world, company }
+}
+
+const visitorSources: Sources<Visitor> = {}
+
+const customerSources: Sources<Customer> = {}
+
+/** What customers may call, and those who are not signed in as well. */
+export const visitorMethods: VisitorMethods = {
+  getPageData: (caller, request) =>
+    answerPage(request, (name) => {
+      if (!Object.hasOwn(customerSources, name)) return sourceIn(visitorSources, name, caller)
+      if (!caller.client) throw new SignInNeeded()
+      return sourceIn(customerSources, name, caller as Customer)
+    }),
+}
+
+/** What customers may call once they are signed in. */
+export const customerMethods: CustomerMethods = {}

@@ -1,0 +1,69 @@
+import { APP_ZRN_C_M } from '@/core/constants'
+import type { ClientLinker, Operator, SystemSettings } from '@/core/session'
+import type { CheckUserResult } from '@/server/contract'
+import { partnerBalances } from '../ledger'
+import { appRow, companiesFor } from '../sessions'
+import { companyOf, type Company, type World } from '../world'
+import type { Customer } from './caller'
+
+/** The settings of a company that its customers may know. */
+const settings = [
+  'delivery',
+  'display_type',
+  'express_freight_mode',
+  'express_use_freight',
+  'logist_freight_mode',
+  'logist_use_freight',
+  'order_stockware_type',
+  'pay_alipay_open',
+  'pay_cash_open',
+  'pay_debt_open',
+  'pay_transfer_open',
+  'pay_wxpay_open',
+  'plq_ware_style',
+  'wx_app_id',
+  'zero_not_order',
+]
+
+const settingsOf = ({ system }: Company): SystemSettings =>
+  Object.fromEntries(settings.flatMap((name) => (name in system ? [[name, system[name]]] : [])))
+
+const companyFacts = (company: Company): CheckUserResult => ({
+  tenant: company.tenant,
+  tenant_app: company.app,
+  system: settingsOf(company),
+})
+
+/** What the user check tells somebody who is not signed in: of the company that the address names. */
+export function visitorUser(world: World, app: number): CheckUserResult {
+  const company = companyOf(world, app)
+  return company ? companyFacts(company) : {}
+}
+
+/** What a customer has topped up and not yet spent. */
+export const balanceOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
+  partnerBalances(company).get(client.id)?.balancesumto ?? 0
+
+/** The operator record of a customer. */
+const operatorOf = (customer: Customer): Operator => {
+  const { world, person, client } = customer
+  return {
+    id: person.id,
+    name: person.mobile,
+    accountname: person.mobile,
+    longname: person.name,
+    storename: client.name,
+    isadmin: 0,
+    balancesumto: balanceOf(customer),
+    wx_open_id: person.wx_open_id,
+    mn_open_id: person.mn_open_id,
+    tenant_app: companiesFor(world, person, APP_ZRN_C_M).map(appRow),
+    linker: (client.linker ?? []) as ClientLinker[],
+  }
+}
+
+/** What the user check tells a customer. */
+export const customerUser = (customer: Customer): CheckUserResult => ({
+  ...companyFacts(customer.company),
+  tenant_operator: operatorOf(customer),
+})

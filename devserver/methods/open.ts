@@ -1,0 +1,48 @@
+import type { CheckUserParam, CheckUserResult, LoginParam, StoredCart } from '@/server/contract'
+import { cartUnder, storeCart } from '../carts'
+import { customerUser, visitorUser } from '../customers/user'
+import { Refusal } from '../refusal'
+import { isForCustomers, login, sessionOf } from '../sessions'
+import { uploadPolicy } from '../storage'
+import type { LoggedRequest, World } from '../world'
+import { accountMethods } from './account'
+import type { OpenMethod } from './caller'
+import { staffUser } from './session'
+
+/** Tells who is signed in, nobody too, and what they need to know of their company. */
+function checkUser(
+  world: World,
+  { cart_key, tenant_app_id }: CheckUserParam,
+  body: LoggedRequest['body'],
+): CheckUserResult {
+  const session = sessionOf(world, body)
+  const cartdata = cartUnder(world, cart_key, session)
+  if (session?.kind === 'staff') return { ...staffUser({ world, ...session }), cartdata }
+  if (session) return { ...customerUser({ world, ...session }), cartdata }
+  return isForCustomers(body.app_id)
+    ? { ...visitorUser(world, tenant_app_id), cartdata }
+    : { cartdata }
+}
+
+/** The methods that need no sign-in, whoever calls. */
+export const openMethods: Record<string, OpenMethod> = {
+  ...accountMethods,
+  login: (world, _, body) => login(world, body as unknown as LoginParam),
+  checkUser: (world, data, body) => checkUser(world, data as CheckUserParam, body),
+  setCart(world, data, body) {
+    const { id, cart } = data as { id: string; cart: StoredCart }
+    storeCart(world, id, cart, sessionOf(world, body))
+  },
+  getWXThirdCode(_, data) {
+    const { code, wx_app_id } = data as { code: string; wx_app_id: string }
+    if (!code.startsWith('code')) throw new Refusal('微信授权码无效！')
+    return `${wx_app_id}-${code}`
+  },
+  getOssParam: () => uploadPolicy,
+  kvsGetWxSign: (_, data) => ({
+    appId: 'wxdemo',
+    timestamp: 1,
+    nonceStr: 'demo',
+    signature: `demo-${(data as { url: string }).url.length}`,
+  }),
+}

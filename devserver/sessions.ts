@@ -1,0 +1,73 @@
+import { APP_CARD_C_M, APP_ZRN_C_M, KVS_BASICTYPE_CLIENT } from '@/core/constants'
+import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
+import type { LoginParam, SignIn } from '@/server/contract'
+import { recordOf } from './records'
+import { Refusal, SignInNeeded } from './refusal'
+import {
+  companyOf,
+  type Company,
+  type LoggedRequest,
+  type Person,
+  type Session,
+  type World,
+} from './world'
+
+/** Whether an app is for those who buy from a company; all others are for its staff. */
+export const isForCustomers = (app_id: unknown) =>
+  [APP_ZRN_C_M, APP_CARD_C_M].includes(Number(app_id))
+
+/** The companies that somebody may sign in to with an app. */
+export function companiesFor(world: World, person: Person, app_id: unknown): Company[] {
+  if (isForCustomers(app_id)) return person.customerOf.map(({ app }) => companyOf(world, app))
+  const all = person.memberships.map(({ app }) => companyOf(world, app))
+  return all.filter((company) => company.app_id === app_id)
+}
+
+/** `name@number` names one company and wins over `tenant_app_id`, which may be of an earlier sign-in. */
+export function login(world: World, param: LoginParam): SignIn {
+  const { app_id, tenant_app_id } = param
+  const [mobile, number] = param.name.split('@')
+  const person = world.people.find((entry) => entry.mobile === mobile)
+  if (!person || person.password !== param.password) throw new Refusal('账号或密码错误！')
+
+  const companies = companiesFor(world, person, app_id)
+  if (!companies.length) throw new Refusal('该账号没有开通此应用', OTHER_APP_KIND)
+
+  const company = number
+    ? companies.find(({ app }) => app.app_no === number)
+    : (companies.find(({ id }) => id === tenant_app_id) ??
+      (companies.length === 1 ? companies[0] : undefined))
+  if (!company && number) throw new Refusal('账号或密码错误！')
+  if (!company) throw new Refusal(companies.map(appRow), SEVERAL_APPS)
+
+  const token = crypto.randomUUID()
+  const session = isForCustomers(app_id)
+    ? ({ kind: 'customer', token, person, company, client: clientOf(person, company) } as const)
+    : ({ kind: 'staff', token, person, company } as const)
+  world.tokens.set(token, session)
+  return { token, tenant_app_id: company.id }
+}
+
+/** The company's record of a customer. */
+function clientOf({ customerOf }: Person, company: Company) {
+  const { client_id } = customerOf.find(({ app }) => app === company.id)!
+  return recordOf(company, KVS_BASICTYPE_CLIENT, client_id)
+}
+
+/** The sign-in that a request was sent with; in an app of the other kind it counts as none. */
+export function sessionOf(
+  world: World,
+  { token, app_id }: LoggedRequest['body'],
+): Session | undefined {
+  if (!token) return undefined
+  const session = world.tokens.get(token)
+  if (!session) throw new SignInNeeded()
+  return (session.kind === 'customer') === isForCustomers(app_id) ? session : undefined
+}
+
+export const appRow = ({ id, tenant, app }: Company) => ({
+  id,
+  tenant_name: tenant.name,
+  app_name: app.app_name ?? '',
+  app_no: app.app_no,
+})

@@ -9,6 +9,7 @@ import type {
   SettleRow,
   VoucherUses,
 } from '@/server/contract'
+import { getBillCache, type BillCache } from '@/data'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
@@ -52,7 +53,8 @@ export class BillState {
   /** 0 until the bill is first saved. */
   billid: number
   billstate = BILL_STATE_TEMP
-  load_cache: boolean
+  /** What quick entry has collected for this bill; it stays the same whoever signs in meanwhile. */
+  picked?: BillCache
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}
@@ -84,7 +86,7 @@ export class BillState {
   constructor({ billtype, billid, load_cache }: BillParam) {
     this.billtype = S2I(billtype)
     this.billid = S2I(billid)
-    this.load_cache = !!load_cache
+    if (load_cache) this.picked = getBillCache(this.billtype)
     return reactive(this) as this
   }
 

@@ -1,4 +1,3 @@
-import { getBillCache } from '@/data'
 import { checkLimit, getBillAction, runAction } from '@/actions'
 import { S2I } from '@/core/comDriver'
 import {
@@ -82,7 +81,7 @@ export const closeDone = (
   })
 
 function saveAfter(bill: BaseBill, clearCache = true) {
-  if (bill.load_cache && clearCache) getBillCache(bill.billtype)?.clear()
+  if (clearCache) bill.picked?.clear()
   return closeDone(bill.form, '保存成功！')
 }
 

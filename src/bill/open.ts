@@ -1,4 +1,3 @@
-import { getBillCache } from '@/data'
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -26,7 +25,7 @@ export async function loadData(bill: BaseBill) {
     return true
   }, '通讯中，请稍后...')
   bill.failed = !shown
-  if (bill.loaded && !bill.billid && bill.load_cache) bill.takeover = loadBillCache(bill)
+  if (bill.loaded && !bill.billid && bill.picked) bill.takeover = loadBillCache(bill)
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */
@@ -83,7 +82,7 @@ export function fillControls(bill: BaseBill) {
 
 /** Takes over what quick entry has collected, with its units and prices; false when a part is missing. */
 async function loadBillCache(bill: BaseBill): Promise<boolean> {
-  const lines = getBillCache(bill.billtype)?.detail ?? []
+  const lines = bill.picked?.detail ?? []
   const rows = lines.flatMap(({ ware, props }) => props.map((prop) => ({ id: ware.id, prop })))
   await fetchAhead({ detail: lines.map(({ ware }) => ({ ware_id: ware.id })) })
   try {

@@ -15,6 +15,8 @@ export interface LxApp {
   tenant?: Tenant
   tenant_app?: TenantApp
   isLogin: boolean
+  /** Ends the sign-in on this device; nothing of the operator stays. */
+  leave: () => void
   /** There while a user check runs; settles when it has told who is signed in. */
   userKnown?: Promise<void>
   /** The account name that this tab signed in with; another tab may have another. */

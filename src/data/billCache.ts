@@ -1,7 +1,5 @@
 import { toRaw } from 'vue'
-import { getCookieKey } from '@/core/appDriver'
 import { S2F, getCookie, setCookie } from '@/core/comDriver'
-import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem } from './cart'
 
@@ -19,10 +17,14 @@ export class BillCache {
   client: Partial<Basic> = {}
   stock: Partial<Basic> = {}
   _cart = new Cart(true)
-  /** Where this operator's goods are kept on the device; nowhere before somebody has signed in. */
-  _place = ''
+  /** Where the goods are kept on the device; nowhere without an owner. */
+  _place: string
 
-  constructor(readonly billtype: number) {
+  constructor(
+    readonly billtype: number,
+    owner = '',
+  ) {
+    this._place = owner && `${owner}bill_cache_${billtype}`
     this._cart.addOnChange('device', () => this._keep())
   }
 
@@ -58,8 +60,7 @@ export class BillCache {
 
   /** Brings back what the operator had picked when the client was last used. */
   load() {
-    if (!lxapp.isLogin) return
-    this._place = `${getCookieKey()}bill_cache_${this.billtype}`
+    if (!this._place) return
     const kept = getCookie(this._place)
     this._cart.data = Array.isArray(kept) ? (kept as CartItem[]) : []
     this._cart.doUpdateData()

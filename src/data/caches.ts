@@ -1,3 +1,4 @@
+import { getCookieKey } from '@/core/appDriver'
 import { S2I, error } from '@/core/comDriver'
 import {
   CACHE_STATE_EMPTY,
@@ -17,7 +18,7 @@ import {
   KVS_BILLTYPE_SALE_BACK,
   PLQ_ORDER_BILLTYPE,
 } from '@/core/constants'
-import { lxapp } from '@/core/lxapp'
+import { lxapp, type LxApp } from '@/core/lxapp'
 import { partnerKinds } from '@/trade'
 import { BasicCache } from './basicCache'
 import { BillCache } from './billCache'
@@ -52,11 +53,7 @@ const billTypes = [
 
 export function createCaches() {
   lxapp.cache = Object.fromEntries(names.map(([id, name]) => [id, new BasicCache({ id, name })]))
-  createBillCaches()
-}
-
-const createBillCaches = () => {
-  lxapp.billCache = Object.fromEntries(billTypes.map((type) => [type, new BillCache(type)]))
+  loadBillCache()
 }
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
@@ -81,14 +78,6 @@ export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }
 
-/** Another operator or company starts with nothing of the one before. */
-export function startAfresh() {
-  clearCaches()
-  createBillCaches()
-  lxapp.cart.resume()
-  lxapp.cart.doOnChange()
-}
-
 /** Refreshes all caches one after the other, or with `init` fills the empty ones. */
 export async function loadCaches(showMessage = true, init = false) {
   const say = (message: string) => showMessage && lxapp.showLoading(message)
@@ -109,6 +98,16 @@ export async function loadCaches(showMessage = true, init = false) {
 
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
+/** What each operator has picked for the next bill of a type. A bill that is still being saved for one goes on with theirs. */
+const picked = new Map<string, LxApp['billCache']>()
+
+const billCachesOf = (owner: string) =>
+  Object.fromEntries(billTypes.map((type) => [type, new BillCache(type, owner)]))
+
+/** Brings what the signed-in operator had picked; where nobody is signed in there is nothing. */
 export function loadBillCache() {
-  for (const cache of Object.values(lxapp.billCache ?? {})) cache?.load()
+  const owner = lxapp.isLogin ? getCookieKey() : ''
+  if (!owner || !picked.has(owner)) picked.set(owner, billCachesOf(owner))
+  lxapp.billCache = picked.get(owner)!
+  for (const cache of Object.values(lxapp.billCache)) cache?.load()
 }

@@ -128,22 +128,17 @@ test('quick entry adds to a line, or sets it; cleared SKUs leave', () => {
 })
 
 test('goods picked in quick entry are there again for the operator who picked them', () => {
-  const signIn = (id: number) =>
-    Object.assign(lxapp, { isLogin: true, operator: { id }, tenant_app: { id: 57 } })
-  const reopen = (billtype = 15004) => {
-    const cache = new BillCache(billtype)
+  const reopen = (owner: string, billtype = 15004) => {
+    const cache = new BillCache(billtype, owner)
     cache.load()
     return cache
   }
-  signIn(1)
-  reopen().addDetail([change(1, 2)])
-  expect(reopen().detail).toMatchObject([{ ware: { id: 1 }, quantity: 2, sumto: 20 }])
-  expect(reopen(15001).detail).toEqual([])
-  signIn(2)
-  expect(reopen().detail).toEqual([])
-  signIn(1)
-  reopen().clear()
-  expect(reopen().detail).toEqual([])
+  reopen('57_1').addDetail([change(1, 2)])
+  expect(reopen('57_1').detail).toMatchObject([{ ware: { id: 1 }, quantity: 2, sumto: 20 }])
+  expect(reopen('57_1', 15001).detail).toEqual([])
+  expect(reopen('57_2').detail).toEqual([])
+  reopen('57_1').clear()
+  expect(reopen('57_1').detail).toEqual([])
 })
 
 test('a record is fetched once; a short one again when all of it is needed', async () => {

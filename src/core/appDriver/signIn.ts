@@ -1,5 +1,5 @@
 import { EVENT_LOGOUT } from '../constants'
-import { S2I, checkPageOpened, isWXMini, setCookie, urlParam } from '../comDriver'
+import { checkPageOpened, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
@@ -41,12 +41,7 @@ export function logout(autoLogin = true): Promise<void> {
 }
 
 async function signOut(autoLogin: boolean) {
-  setCookie('token', null)
-  setCookie('tenant_app_id', null)
-  lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
-  lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined
-  lxapp.isLogin = false
-
+  lxapp.leave()
   // Every open form has reset itself before the login page comes up.
   await lxapp.event.run(EVENT_LOGOUT)
   if (autoLogin) openLogin()

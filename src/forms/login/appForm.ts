@@ -7,7 +7,8 @@ import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
 import { failureOf, login } from '@/core/request'
 import type { OperatorApp } from '@/core/session'
 import { DEMO_ACCOUNTS } from '@/core/settings'
-import { LoginBaseForm, type SignIn } from './loginBaseForm'
+import type { SignIn } from '@/server/contract'
+import { LoginBaseForm } from './loginBaseForm'
 import { nameIn } from './nameIn'
 
 export class AppForm extends LoginBaseForm {
@@ -57,12 +58,6 @@ export class AppForm extends LoginBaseForm {
       void this.loginClick()
     }
     void showPage({ page: 'selectApp', dyncMode: true, apps, callback })
-  }
-
-  async loginSuccess(signIn: SignIn) {
-    await super.loginSuccess(signIn)
-    setCookie('tenant_app_id', signIn.tenant_app_id)
-    lxapp.tenant_app_id = signIn.tenant_app_id
   }
 
   async switchApp() {

@@ -1,15 +1,11 @@
 import { showPage } from '@/core/appDriver'
-import { S2S, getCookie, secretsSaved, setCookie } from '@/core/comDriver'
+import { S2S, getCookie } from '@/core/comDriver'
 import { EVENT_LOGIN } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
+import type { SignIn } from '@/server/contract'
+import { signIn } from '@/data'
 import { ParentForm } from '@/framework'
 import { tipMissing } from '../tipMissing'
-
-/** What the server hands over with a sign-in. */
-export interface SignIn {
-  token: string
-  tenant_app_id: number
-}
 
 /** Name, password and the road of a sign-in; each form asks the server in its own way. */
 export abstract class LoginBaseForm extends ParentForm {
@@ -31,18 +27,10 @@ export abstract class LoginBaseForm extends ParentForm {
   async loginClick() {
     if (!this.checkData()) return
     await this.submit(async () => {
-      await this.loginSuccess(await this.serverLogin())
+      await signIn(this.name, this.password, await this.serverLogin())
       await lxapp.event.run(EVENT_LOGIN)
       this.trueClose()
     }, '通讯中...')
-  }
-
-  async loginSuccess({ token }: SignIn) {
-    lxapp.account = this.name
-    setCookie('name', this.name)
-    setCookie('password', this.password)
-    setCookie('token', token)
-    await secretsSaved()
   }
 
   checkData() {

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
-import { checkLogin, getCookieKey, showPage } from '@/core/appDriver'
-import { S2I, S2S, checkPageOpened, getCookie, setCookie } from '@/core/comDriver'
+import { checkLogin, showPage } from '@/core/appDriver'
+import { S2S, checkPageOpened, getCookie } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
@@ -19,7 +19,7 @@ import { startParam } from '@/core/startParam'
 import { runAction } from '@/actions'
 import { bandWeiXin, checkUser } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { loadBillCache, startAfresh } from '@/data'
+import { enter, signedInAs } from '@/data'
 import {
   PAGE_FAILED,
   ParentForm,
@@ -47,10 +47,8 @@ export class AppForm extends ParentForm {
   failed: { message: string; retry: () => unknown } | null = null
   /** The tabs loaded since the marks were last cleared. */
   load_states: number[] = []
-  /** Whose data the client holds. */
+  /** Whose pages are open. */
   _owner = ''
-  /** Whom they signed in as. */
-  _signIn = ''
   _tabScreens: Screen[] = []
   _checking: Promise<void> = Promise.resolve()
   /** Tells those who wait that the check knows who is signed in. */
@@ -160,8 +158,7 @@ export class AppForm extends ParentForm {
     await super.handleEvent(eventID, param)
     switch (eventID) {
       case EVENT_LOGIN:
-        forgetOperator()
-        if (this._signIn && this._signIn !== signInName()) leavePages()
+        this.leavePagesOfOthers()
         void this.checkUser()
         this.resetTabs()
         break
@@ -192,22 +189,9 @@ export class AppForm extends ParentForm {
     void this.loadData()
   }
 
-  /** Spreads the answer of the user check over the client. */
   async applyUser(user: CheckUserResult) {
-    const { tenant_operator: operator } = user
-    lxapp.operator = { ...operator, name: operator?.longname }
-    lxapp.isLogin = !!operator?.id
-    lxapp.tenant = user.tenant ?? {}
-    lxapp.tenant_app = user.tenant_app ?? {}
-    if (user.tenant_app?.id) lxapp.tenant_app_id = user.tenant_app.id
-    lxapp.system = user.system ?? {}
-    lxapp.bank = user.bank ?? []
-    lxapp.promote = user.promote ?? []
-    lxapp.limit = user.limit ?? []
-
-    setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
-    if (!this.changeOwner()) lxapp.cart.reset(user.cartdata, false)
-    loadBillCache()
+    enter(user)
+    if (lxapp.isLogin) this.leavePagesOfOthers()
     this._tellUser()
     void bandWeiXin().catch(() => {})
 
@@ -215,16 +199,11 @@ export class AppForm extends ParentForm {
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)
   }
 
-  /** Another operator or company finds nothing of the one before, and none of their pages. */
-  changeOwner(): boolean {
-    if (!lxapp.isLogin) return false
-    const [before, owner] = [this._owner, getCookieKey()]
+  /** Another person, or the same in another company, finds none of the pages that were open. */
+  leavePagesOfOthers() {
+    const owner = signedInAs()
+    if (this._owner && this._owner !== owner) leavePages()
     this._owner = owner
-    this._signIn = signInName()
-    if (!before || before === owner) return false
-    startAfresh()
-    leavePages()
-    return true
   }
 
   async selectAppClick() {
@@ -263,25 +242,5 @@ export class AppForm extends ParentForm {
   async wxmnAutoLogin() {
     if (!checkPageOpened('login')) await showPage({ page: 'login' })
     await this._checking
-  }
-}
-
-/** After a sign-in nothing of the operator before may count until the new one has been checked. */
-function forgetOperator() {
-  lxapp.operator = lxapp.tenant = lxapp.tenant_app = lxapp.limit = undefined
-  lxapp.isLogin = false
-}
-
-/** The account and its company: tells another operator before the user check has answered, or when it fails. */
-const signInName = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
-
-/** The server keeps the chosen tiles as a list or as its JSON text. */
-function listOf(config: CheckUserResult['m_main_config']): number[] | null {
-  if (typeof config !== 'string') return config ?? null
-  try {
-    const list: unknown = JSON.parse(config)
-    return Array.isArray(list) ? list.map(S2I) : null
-  } catch {
-    return null
   }
 }

@@ -1,0 +1,84 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getCookie } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import { createData, enter, getBillCache, leave, signIn } from '.'
+
+vi.mock('@/server', () => ({ getBasicList: vi.fn(), searchBasic: vi.fn(), setCart: vi.fn() }))
+
+const user = (id: number, company: number) => ({
+  tenant_operator: { id, longname: `操作员${id}`, isadmin: 1 },
+  tenant: { id: company, name: `公司${company}` },
+  tenant_app: { id: company },
+  system: { bill_must_select_person: 1 },
+  promote: [{ id: 1, promoteweek: 127, rangemode: 0, promotemode: 1, promotevalue: 90 }],
+  limit: [15004],
+  bank: [1],
+  m_main_config: '[20011,"31001"]',
+})
+
+const goods = [{ ware: { id: 7 }, prop: { quantity: 2, price: 10 } }]
+
+/** Somebody works for a while: all that the client can hold for a person is there. */
+async function work(id: number, company: number) {
+  await signIn(`1390000000${id}`, 'secret', { token: `t${id}`, tenant_app_id: company })
+  enter(user(id, company))
+  lxapp.cache[308]!.setData(7, { id: 7, name: '矿泉水' })
+  getBillCache(15004)!.addDetail(goods)
+  lxapp.cart.add(goods)
+}
+
+const held = () => ({
+  isLogin: lxapp.isLogin,
+  operator: lxapp.operator?.id,
+  company: lxapp.tenant?.name,
+  app: lxapp.tenant_app?.id,
+  rights: lxapp.limit?.length,
+  settings: Object.keys(lxapp.system ?? {}).length,
+  promotions: lxapp.promote?.length,
+  banks: lxapp.bank?.length,
+  records: lxapp.cache[308]!.datas.size,
+  picked: getBillCache(15004)!.detail.length,
+  cart: lxapp.cart.quantity,
+})
+const nothing = { isLogin: false, settings: 0, records: 0, picked: 0, cart: 0 }
+
+beforeEach(() => {
+  localStorage.clear()
+  lxapp.account = ''
+  createData()
+})
+
+test.each([
+  ['who signs out', () => leave()],
+  ['who is followed by another sign-in', () => signIn('b', 'p', { token: 't', tenant_app_id: 58 })],
+])('%s leaves nothing behind', async (_, end) => {
+  await work(1, 57)
+  expect(held()).toMatchObject({ isLogin: true, operator: 1, records: 1, picked: 1, cart: 1 })
+  await end()
+  expect(held()).toEqual(nothing)
+})
+
+test('the next person finds their own goods only, and who comes back finds theirs again', async () => {
+  await work(1, 57)
+  const first = getBillCache(15004)!
+  await signIn('b', 'p', { token: 't2', tenant_app_id: 57 })
+  enter(user(2, 57))
+  expect(getBillCache(15004)!.detail).toEqual([])
+  getBillCache(15004)!.addDetail([...goods, { ware: { id: 8 }, prop: { quantity: 1 } }])
+  // A bill of the first one was still being saved.
+  first.clear()
+  expect(getBillCache(15004)!.detail).toHaveLength(2)
+  leave()
+  enter(user(1, 57))
+  expect(getBillCache(15004)!.detail).toEqual([])
+})
+
+test.each([
+  ['a list', [20011], [20011]],
+  ['its text', '[20011,"31001"]', [20011, 31001]],
+  ['a text that is none', '{', null],
+  ['nothing', undefined, null],
+])('the chosen tiles come as %s', (_, m_main_config, tiles) => {
+  enter({ ...user(1, 57), m_main_config })
+  expect(getCookie('57_1main_actions')).toEqual(tiles)
+})

@@ -1,0 +1,70 @@
+import { getCookieKey } from '@/core/appDriver'
+import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import type { CheckUserResult, SignIn } from '@/server/contract'
+import { clearCaches, loadBillCache } from './caches'
+
+/**
+ * Who is signed in, and all that the client holds for them. Nothing else writes it: what one place forgets the next
+ * person finds.
+ */
+
+/** The account and its company: tells one person from another before the server has answered who it is. */
+export const signedInAs = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
+
+/** Keeps a sign-in on this device. Nobody counts as signed in until the user check has told who it is. */
+export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
+  setCookie('name', name)
+  setCookie('password', password)
+  setCookie('token', token)
+  setCookie('tenant_app_id', tenant_app_id)
+  Object.assign(lxapp, { account: name, tenant_app_id })
+  forget()
+  await secretsSaved()
+}
+
+/** Takes over what the user check tells; it names nobody where nobody is signed in. */
+export function enter(user: CheckUserResult) {
+  const { tenant_operator: operator, tenant_app } = user
+  lxapp.operator = { ...operator, name: operator?.longname }
+  lxapp.isLogin = !!operator?.id
+  lxapp.tenant = user.tenant ?? {}
+  lxapp.tenant_app = tenant_app ?? {}
+  if (tenant_app?.id) lxapp.tenant_app_id = tenant_app.id
+  lxapp.system = user.system ?? {}
+  lxapp.bank = user.bank ?? []
+  lxapp.promote = user.promote ?? []
+  lxapp.limit = user.limit ?? []
+  setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
+  loadBillCache()
+  lxapp.cart.reset(user.cartdata)
+}
+
+/** Ends the sign-in on this device. */
+export function leave() {
+  setCookie('token', null)
+  setCookie('tenant_app_id', null)
+  lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+  forget()
+}
+
+function forget() {
+  lxapp.isLogin = false
+  lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined
+  lxapp.system = lxapp.bank = lxapp.promote = lxapp.limit = undefined
+  clearCaches()
+  loadBillCache()
+  lxapp.cart.resume()
+  lxapp.cart.doOnChange()
+}
+
+/** The server keeps the chosen tiles as a list or as its JSON text. */
+function listOf(config: CheckUserResult['m_main_config']): number[] | null {
+  if (typeof config !== 'string') return config ?? null
+  try {
+    const list: unknown = JSON.parse(config)
+    return Array.isArray(list) ? list.map(S2I) : null
+  } catch {
+    return null
+  }
+}

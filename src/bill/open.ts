@@ -9,6 +9,7 @@ import type { BaseBill } from './BaseBill'
 import { ruleOf } from './keys'
 import { showPayment } from './payment'
 import { appendGridWare } from './rows/edit'
+import { findSetPrice } from './rows/figures'
 import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
 
@@ -63,7 +64,8 @@ export const loadedWare = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
   // A ware whose record is gone still counts as goods.
   const ware = row.ware?.id ? row.ware : { id: row.ware_id }
-  return goodsRow({ ...row, ware: markRaw(ware as Ware) })
+  const shown = goodsRow({ ...row, ware: markRaw(ware as Ware) })
+  return Object.assign(shown, { setprice: findSetPrice(shown) })
 }
 
 const loadedAccount = (detail: BillDetail): AccountRow => {

@@ -34,10 +34,10 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
 }
 
 /** A typed batch expires when its goods have kept their time. */
-export function changeProductDate(bill: BaseBill, row: GoodsRow, productdate: Stamp) {
-  Object.assign(row, { productdate, expiredate: expiryOf(row.ware, productdate) })
-  return changeGridWare(bill, row, 'quantity')
-}
+export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
+  productdate,
+  expiredate: expiryOf(ware, productdate),
+})
 
 /** Each answers what the row takes over from the choice. */
 const pickers: Record<string, typeof pickUnit | undefined> = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changeFigures, type Figure } from './figures'
+import { changeFigures, findSetPrice, type Figure } from './figures'
 import { goodsRow, type GoodsRow } from './row'
 
 const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
@@ -44,7 +44,10 @@ test.each<[Figure, number, Figure, number]>([
   ['price', 8.4, 'sumto', 84],
   ['taxsumto', 30, 'taxsumto', 100],
 ])('the %s typed last stands when the quantity changes', (column, value, amount, sumto) => {
-  expect(type(type(sold, column, value), 'quantity', 10)).toMatchObject({ [amount]: sumto })
+  const typed = type(sold, column, value)
+  expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
+  const reopened = { ...typed, setprice: findSetPrice(goodsRow({ ...typed, setprice: undefined })) }
+  expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })
 
 test.each<[Figure, number, Partial<GoodsRow>]>([

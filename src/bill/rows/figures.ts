@@ -88,3 +88,24 @@ export function changeFigures(
     setprice,
   }
 }
+
+/** The figures that all others of a row follow from, beside its quantity. */
+export const termsOf = ({
+  price,
+  discountprice,
+  taxprice,
+  discount,
+  taxrate,
+  pricetype,
+  setprice,
+}: GoodsRow) => ({ price, discountprice, taxprice, discount, taxrate, pricetype, setprice })
+
+const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
+const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
+
+/** The unit price that was set last on a saved row: the first that gives all its amounts. */
+export const findSetPrice = (row: GoodsRow) =>
+  unitPriceOrder.find((setprice) => {
+    const figures = changeFigures({ ...row, setprice }, 'quantity')
+    return amounts.every((amount) => figures[amount] === row[amount])
+  })

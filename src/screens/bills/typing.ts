@@ -2,6 +2,7 @@ import { inject, nextTick, provide, reactive, type InjectionKey } from 'vue'
 import {
   changeAccount,
   changeGridWare,
+  termsOf,
   type AccountRow,
   type BaseBill,
   type Figure,
@@ -21,6 +22,8 @@ class Typing {
   field?: Figure
   /** Nothing until the first key, which replaces what was there. */
   text?: string
+  /** What the row's figures followed from before the first key; each key counts from there. */
+  terms?: Partial<GoodsRow>
 
   constructor(public bill: BaseBill) {
     return reactive(this) as this
@@ -32,7 +35,8 @@ class Typing {
 
   start(row: Row, field: Figure, cell: HTMLElement) {
     if (!this.bill.editable) return
-    Object.assign(this, { row, field, text: undefined })
+    const terms = 'account' in row ? undefined : termsOf(row)
+    Object.assign(this, { row, field, text: undefined, terms })
     void nextTick(() => cell.scrollIntoView({ block: 'nearest' }))
   }
 
@@ -49,7 +53,7 @@ class Typing {
     this.text = text
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
-    row[field] = amount
+    Object.assign(row, this.terms, { [field]: amount })
     void changeGridWare(bill, row, field)
   }
 }

@@ -1,0 +1,48 @@
+import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, save, scan, type } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+/** It keeps batches; bought ones are typed. */
+const BIG_WATER = '6900000000194'
+
+const figure = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).last()
+
+test('a date changes no figure, and each key counts from what stood there before', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billBuy', billtype: 15001 })
+  await scan(page, BIG_WATER)
+  await type(page, '数量', '600')
+  await type(page, '金额', '1000')
+  await press(page, '详情')
+  await top(page).getByRole('button', { name: '生产日期' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(cell(page, '过期日期')).toContainText('-')
+  await expect(figure(page, '金额')).toHaveText('¥1000.00')
+
+  await type(page, '折前单价', '40')
+  await figure(page, '折后单价').click()
+  for (const key of ['5', '5', '退格']) await press(page, key)
+  await expect(figure(page, '折前单价')).toContainText('40.00')
+  await expect(figure(page, '折扣')).toContainText('12.5')
+})
+
+test('a unit price with tax stands in a draft that is opened again', async ({ page }) => {
+  await signIn(page)
+  await openBill(page, { page: 'billBuy', billtype: 15001 })
+  await pick(page, '供应商')
+  await top(page).getByRole('textbox', { name: '默认税率' }).fill('13')
+  await scan(page, BIG_WATER)
+  await type(page, '单价', '33.6')
+  const saved = page.waitForResponse(
+    (answer) => !!answer.request().postData()?.includes('SaveBill'),
+  )
+  await save(page, '存为草稿')
+  const { result: billid } = await (await saved).json()
+
+  await openBill(page, { page: 'billBuy', billtype: 15001, billid })
+  await type(page, '数量', '10')
+  await expect(figure(page, '金额')).toHaveText('¥336.00')
+})

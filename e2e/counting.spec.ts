@@ -48,7 +48,7 @@ test('a store is counted by scanner, by list and by batch; then its stock is wha
   await expect(counted(page, '1.5L')).toHaveText('盘点库存：12')
 
   await press(page, /请选择盘点商品/)
-  const card = (text: string) => top(page).locator('.ware-card').filter({ hasText: text })
+  const card = (text: string) => top(page).locator('.stock-card').filter({ hasText: text })
   const jug = card('山泉矿泉水 5L')
   await expect(jug.locator('b')).toHaveText('1')
   await jug.getByRole('button').first().click()

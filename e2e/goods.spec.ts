@@ -39,7 +39,7 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
   await add(page, '山泉矿泉水 5L')
   await ware(page, '山泉矿泉水 5L').getByRole('button', { name: '减少' }).click()
 
-  await ware(page, BIG_WATER).getByRole('button', { name: BIG_WATER, exact: true }).click()
+  await ware(page, BIG_WATER).locator('.lx-ware__name').click()
   await top(page).getByRole('radio', { name: '箱' }).click()
   await typeQuantity(page, '2')
   await press(page, '确定')

@@ -37,7 +37,7 @@ test('goods come page by page; a page that fails can be had again', async ({ pag
   await expect(rows(page)).toHaveCount(30)
   await top(page).getByText('加载失败，点击重试').click()
   await expect(rows(page)).toHaveCount(60)
-  const codes = await rows(page).locator('.ware-row__name').allTextContents()
+  const codes = await rows(page).locator('.lx-ware__name').allTextContents()
   expect(new Set(codes).size).toBe(60)
 })
 
@@ -103,7 +103,7 @@ test('a slow page never mixes with a newer search; pinyin initials find goods', 
   const found = await rows(page).count()
   await page.waitForTimeout(1700)
   await expect(rows(page)).toHaveCount(found)
-  for (const name of await rows(page).locator('.ware-row__name').allTextContents())
+  for (const name of await rows(page).locator('.lx-ware__name').allTextContents())
     expect(name).toContain('矿泉水')
 })
 

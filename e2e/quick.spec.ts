@@ -7,12 +7,12 @@ const BOXED = '晨光里矿泉水 550ml'
 /** It comes in two colours and sizes. */
 const TEA = '金穗冰红茶 1L'
 
-const card = (page: Page, name: string) => top(page).locator('.ware-card', { hasText: name })
+const card = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
 const bar = (page: Page) => top(page).locator('.lx-submit-bar')
 
 /** Opens a ware by its name, and waits for what can be entered of it. */
 async function openWare(page: Page, name: string) {
-  await card(page, name).locator('.ware-card__text').click()
+  await card(page, name).locator('.lx-ware__name').click()
   await expect(top(page).locator('.ware-select')).toContainText(name)
 }
 
@@ -85,7 +85,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await expect(bar(page)).toContainText('下单(2)')
   await server.order({ method: 'getPageData', times: 1, delay: 3000 })
   await choose('销售单', '采购单')
-  await expect(card(page, WATER).getByRole('button', { name: '加一' })).toHaveCount(0)
+  await expect(card(page, WATER).getByRole('button', { name: '减少' })).toHaveCount(0)
   await expect(bar(page)).toContainText('已选0种0个')
   // The goods still have the prices of the sale: a tap asks for the right one.
   await picture().click()
@@ -95,7 +95,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await expect(page.locator('.van-toast--loading')).toBeHidden()
   await picture().click()
   await expect(bar(page)).toContainText('下单(1.4)')
-  await card(page, WATER).getByRole('button', { name: '减一' }).click()
+  await card(page, WATER).getByRole('button', { name: '减少' }).click()
   await expect(bar(page)).toContainText('已选0种0个')
   await choose('采购单', '销售单')
   await expect(bar(page)).toContainText('已选1种1个')
@@ -116,7 +116,7 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   page.once('dialog', (dialog) => dialog.accept('SP0020'))
   await press(page, '扫码')
   await expect(top(page).getByRole('searchbox')).toHaveValue('SP0020')
-  await expect(top(page).locator('.ware-card')).toHaveCount(1)
+  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
   await expect(card(page, TEA)).toBeVisible()
 
   await press(page, '清除已选商品')
@@ -143,7 +143,7 @@ test('who is not signed in comes back to the goods; a search waits for the end o
   await press(page, '搜索')
   await expect(card(page, WATER)).toBeVisible()
   await top(page).getByRole('searchbox').pressSequentially('可乐', { delay: 50 })
-  await expect(top(page).locator('.ware-card').first()).toContainText('可乐')
+  await expect(top(page).locator('.pick-ware').first()).toContainText('可乐')
   const asked = (await server.requests('getPageData')).flatMap(({ data }) =>
     Object.values((data as { components: Record<string, { searchstr?: string }> }).components),
   )
@@ -177,11 +177,11 @@ test('a class whose goods did not come is offered again where it is seen', async
 }) => {
   await signIn(page)
   await press(page, '快速开单')
-  await top(page).locator('.ware-card').last().scrollIntoViewIfNeeded()
+  await top(page).locator('.pick-ware').last().scrollIntoViewIfNeeded()
   await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
   await top(page).getByText('茶饮料', { exact: true }).click()
   const retry = top(page).getByText('加载失败，点击重试')
   await expect(retry).toBeInViewport()
   await retry.click()
-  await expect(top(page).locator('.ware-card').first()).toContainText('茶')
+  await expect(top(page).locator('.pick-ware').first()).toContainText('茶')
 })

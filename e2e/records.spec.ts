@@ -127,7 +127,7 @@ test('an operator without the right sees the goods and is refused their editor',
   page,
 }) => {
   await openList(page, 308, CLERK)
-  await top(page).locator('.ware-row__main').first().click()
+  await top(page).locator('.lx-ware__name').first().click()
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
   await top(page).getByRole('button', { name: '新增', exact: true }).click()
   await expect(title(page)).toHaveText('商品管理')

@@ -103,15 +103,18 @@ export async function measureTaps(context, address, say) {
   await loadAll()
   // A full collection is the harder case.
   await page.evaluate(() => {
-    for (const picture of [...document.querySelectorAll('.ware-card__picture')].slice(0, 100))
+    for (const picture of [...document.querySelectorAll('.pick-ware .lx-ware__picture')].slice(
+      0,
+      100,
+    ))
       picture.click()
     document.querySelector('.page:last-child .lx-form-scroll').scrollTop = 0
   })
-  const pictures = [1, 2, 3].map((row) => `.ware-card:nth-child(${row}) .ware-card__picture`)
+  const pictures = [1, 2, 3].map((row) => `.pick-ware:nth-child(${row}) .lx-ware__picture`)
   await atBothSpeeds(page, async (limit, processor) => {
     const counted = await untilDrawn(page, pictures, 'click')
     say(`a tapped ware counted among 500${processor}`, counted, 'ms', limit)
   })
-  const count = await page.locator('.ware-card__count').first().textContent()
+  const count = await page.locator('.pick-buttons b').first().textContent()
   if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)
 }

@@ -102,6 +102,3 @@ export const getSettleList = positional(
   'express',
   'billids',
 )
-
-/** The member cards that a number belongs to. */
-export const getCardData = positional('getCardData', 'searchstr', 'card_id', 'name', 'checkstate')

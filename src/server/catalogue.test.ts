@@ -53,6 +53,18 @@ test.each([
     { ware_id: 5, prop_value_id: '', unitno: 0 },
   ],
   [
+    'a card, whatever its state',
+    () => server.getCardData('', 7),
+    'getCardData',
+    { card_id: 7, searchstr: '', checkstate: 0 },
+  ],
+  [
+    'a payment on a page of its own',
+    () => server.kvsPayOrder({ type: 0, billid: 5, sumto: 9.5 }),
+    'kvsPayOrder',
+    { mode: 3, type: 0, billid: 5, sumto: 9.5 },
+  ],
+  [
     'a shipment without a remark',
     () => server.plqCenterOrderSend(5, []),
     'plqCenterOrderSend',
@@ -91,6 +103,19 @@ test.each([
   vi.mocked(call).mockResolvedValue({ detail: [{ ...record }], foot: {} })
   const { detail } = await server.getBasicList(type, 0)
   expect(detail).toEqual([{ ...record, ...Object.fromEntries(flags.map((flag) => [flag, true])) }])
+})
+
+test('entries of a log say who did what; a log without entries stays as it is', async () => {
+  const entry = { creatortype: 1, actiontype: 18, point: -300 }
+  vi.mocked(call)
+    .mockResolvedValueOnce({ detail: [{ ...entry }] })
+    .mockResolvedValueOnce({})
+  expect(await server.getCardPointChangeList({})).toEqual({
+    detail: [
+      { ...entry, creatortypename: '客户', actiontypename: '积分兑换', content: '积分:-300' },
+    ],
+  })
+  expect(await server.getCardPointChangeList({})).toEqual({})
 })
 
 test('classes come in the order of their tree', async () => {

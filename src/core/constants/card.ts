@@ -1,3 +1,9 @@
+// What a customer holds, in their card package
+export const CONSUMER_TYPE_CARD = 1
+export const CONSUMER_TYPE_SAVE = 2
+export const CONSUMER_TYPE_CASH_COUPON = 3
+export const CONSUMER_TYPE_PREFER_COUPON = 4
+
 // What a card type grants
 export const CARD_TYPE_RIGHT_DISCOUNT = 1
 export const CARD_TYPE_RIGHT_PRICE = 2
@@ -70,6 +76,7 @@ export const PREFER_COUPON_ACTION_CONSUME = 4
 export const PREFER_COUPON_TYPE_STATE_ACTIVE = 0
 export const PREFER_COUPON_TYPE_STATE_STOP = 1
 export const PREFER_COUPON_TYPE_STATE_EXPIRE = 2
+export const PREFER_COUPON_TYPE_STATE_GONE = 3
 
 // Promotions
 export const PROMOTE_RANGE_MODE_ALL = 0

@@ -88,8 +88,12 @@ export interface BillCard {
   startdate?: number
   enddate?: number
   holderbirthday?: number
+  state?: number
+  card_type?: { name: string }
   cardtype?: {
     id: number
+    name?: string
+    covercolor?: string
     right?: { righttype: number; basic_id: number; quantity: number }[]
   }
 }
@@ -296,7 +300,10 @@ export interface BillMethods {
   kvsaChangeBillState: Method<{ id: number; billstate: number }, Done>
   kvsaDeleteBill: Method<{ id: number }, Done>
   billDelete: Method<{ bill_id: number }, Done>
-  getBillData: Method<{ billid: number }, BillHeader>
+  getBillData: Method<
+    { billid: number },
+    Pick<BillHeader, 'id' | 'billtype' | 'billstate' | 'createtime'>
+  >
   getBillAccountDetail: Method<{ billid: number }, { name: string; sumto: number }[]>
   getNumber: Method<{ type: number; date: number }, string>
   getNextBill: Method<{ billtype: number; billid: number; next: number; otherbill: number }, number>
@@ -354,8 +361,4 @@ export interface BillMethods {
   >
   changeBillTag: Method<{ billid: number; bill_tag_id: number; selected: boolean }, Done>
   updateBillPrintCount: Method<{ billid: number; mode: number; value: number }, Done>
-  getCardData: Method<
-    { card_id: number | null; searchstr: string; name: string | null; checkstate: number },
-    BillCard[]
-  >
 }

@@ -1,7 +1,9 @@
 import type { AccountMethods } from './account'
 import type { BasicMethods } from './basic'
 import type { BillMethods } from './bills'
+import type { CardMethods } from './cards'
 import type { CheckMethods } from './checks'
+import type { CustomerMethods } from './customer'
 import type { OperatorMethods } from './operators'
 import type { OrderMethods } from './orders'
 import type { PageDataMethods } from './pageData'
@@ -14,13 +16,16 @@ import type { WeiXinMethods } from './weixin'
 export * from './account'
 export * from './basic'
 export * from './bills'
+export * from './cards'
 export * from './checks'
+export * from './customer'
 export * from './operators'
 export * from './orders'
 export * from './pageData'
 export * from '@/core/protocol'
 export * from './reports'
 export * from './session'
+export * from './shop'
 export * from './system'
 export * from './wares'
 
@@ -33,6 +38,8 @@ export interface ServerMethods
     BillMethods,
     OrderMethods,
     CheckMethods,
+    CardMethods,
+    CustomerMethods,
     WareMethods,
     SystemMethods,
     OperatorMethods,

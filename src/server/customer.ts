@@ -1,0 +1,106 @@
+import { PAY_MODE_H5, PAY_MODE_WX } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { ClientLinker } from '@/core/session'
+import { command, positional, record } from './catalogue'
+import type { PayOrder } from './contract'
+
+// Delivery addresses: what the server has taken over, the operator's list follows
+
+const sameId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
+
+function setMain(id: number) {
+  for (const address of lxapp.operator?.linker ?? []) address.ismain = sameId(id)(address) ? 1 : 0
+}
+
+const saveAddress = command.record('plqSaveClientLinker')
+/** Saves a delivery address, a new one where there is no id, and answers its id. */
+export async function plqSaveClientLinker(
+  id: number | undefined,
+  company: string,
+  linkman: string,
+  tel: string,
+  areacode: string,
+  province: string,
+  city: string,
+  county: string,
+  address: string,
+  ismain: boolean | number,
+) {
+  const fields = { company, linkman, tel, areacode, province, city, county, address, ismain }
+  const saved = await saveAddress({ id: id || undefined, ...fields })
+  if (!lxapp.operator) return saved
+
+  const list = (lxapp.operator.linker ??= [])
+  const place = id ? list.findIndex(sameId(saved)) : list.length
+  const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
+  if (place >= 0) list.splice(place, 1, entry)
+  if (ismain) setMain(saved)
+  return saved
+}
+
+const makeMain = command.positional('plqIsMainClientLinker', 'id')
+export async function plqIsMainClientLinker(id: number) {
+  await makeMain(id)
+  setMain(id)
+}
+
+const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
+export async function plqDeleteClientLinker(id: number) {
+  await deleteAddress(id)
+  const list = lxapp.operator?.linker ?? []
+  const place = list.findIndex(sameId(id))
+  if (place >= 0) list.splice(place, 1)
+}
+
+export const getClientLinkerList = positional('getClientLinkerList', 'client_id')
+
+// Freight and online payment
+
+export const calcExpress = positional('calcExpress', 'areacode', 'deliverymode', 'value', 'sumto')
+
+type Payment = Omit<PayOrder, 'mode'>
+const payOnPage = command.record('kvsPayOrder')
+export const kvsPayOrder = (payment: Payment) => payOnPage({ mode: PAY_MODE_H5, ...payment })
+const payInWeiXin = command.record('kvsThirdPayOrder')
+export const kvsThirdPayOrder = (payment: Payment & { openid: string }) =>
+  payInWeiXin({ mode: PAY_MODE_WX, ...payment })
+
+// Accounts
+
+export const plqWareFollow = command.positional('plqWareFollow', 'ware_id', 'follow')
+export const plqClientRegist = command.positional(
+  'plqClientRegist',
+  'tenant_app_id',
+  'accountname',
+  'code',
+  'groomer_id',
+  'client_id',
+  'open_id',
+)
+export const plqSaveClientOperatorInfo = command.positional(
+  'plqSaveClientOperatorInfo',
+  'accountname',
+  'code',
+  'name',
+  'accountpwd',
+)
+export const plqClientForgetPwd = command.positional(
+  'plqClientForgetPwd',
+  'account_name',
+  'code',
+  'password',
+)
+export const saveClientOpreator = command.record('saveClientOpreator')
+export const saveClientOpreatorHeader = command.record('saveClientOpreatorHeader')
+export const saveClientOpreatorPassword = command.record('saveClientOpreatorPassword')
+export const askBindClientOperator = positional('askBindClientOperator', 'mobile', 'client_id')
+export const plqGetGroomerInfo = positional('plqGetGroomerInfo', 'groomer_id', 'groomer_no')
+
+const askApps = record('plqGetAppList')
+export const plqGetAppList = (tenant_id: number, tenant_app_id: number, app_no: string) =>
+  askApps({ tenant_id, tenant_app_id, app_id: lxapp.app_id, app_no })
+const askVips = record('plqGetVipList')
+export const plqGetVipList = (type: unknown, param: object = {}) =>
+  askVips(Object.assign(param, { type }))
+export const getPointDetail = record('getPointDetail')
+export const plqCustomerVerify = record('plqCustomerVerify')

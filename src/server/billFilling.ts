@@ -1,4 +1,5 @@
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
+import { askEach } from '@/core/asking'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ACCOUNT,
@@ -86,9 +87,6 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
   return row
 }
 
-/** How many records are asked for at a time. */
-const AT_ONCE = 6
-
 /**
  * Brings the records that a bill names into the caches, several at a time: one after the other a long
  * bill would take many seconds on a weak network. What fails here is asked for again by the filling.
@@ -103,10 +101,7 @@ export async function fetchAhead(...bills: ({ detail?: object[] } | undefined)[]
     want((bill ?? {}) as Filled, headerRecords)
     for (const row of bill?.detail ?? []) want(row as Filled, { ...rowRecords, ...rowNames })
   }
-  const queue = [...wanted.values()]
-  const fetchNext = async () => {
-    for (let next = queue.shift(); next; next = queue.shift())
-      await look(next.basictype, next.id).catch(() => undefined)
-  }
-  await Promise.all(Array.from({ length: AT_ONCE }, fetchNext))
+  await askEach([...wanted.values()], ({ basictype, id }) =>
+    look(basictype, id).catch(() => undefined),
+  )
 }

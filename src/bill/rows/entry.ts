@@ -1,5 +1,6 @@
 import { selectPosition, selectStock, selectWareBatch, selectWareUnit } from '@/actions'
 import { expiryOf, type WareUnit } from '@/trade'
+import { takeLatest } from '@/core/asking'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT } from '@/core/constants'
 import { getBillStockQuantity } from '@/server'
@@ -94,7 +95,9 @@ export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   const place = getGridRowStockPosition(bill, row)
   const asked = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...place }
   try {
-    row.stockquantity = S2F(await getBillStockQuantity(asked))
+    await takeLatest(row, getBillStockQuantity(asked), (quantity) => {
+      row.stockquantity = S2F(quantity)
+    })
   } catch {
     // The figure only helps; the bill goes on without it.
   }

@@ -50,7 +50,7 @@ export const top = (page: Page) => page.locator('.page:visible')
 /** Opens the client and signs in, as far as the main page. */
 export async function signIn(page: Page, name = ADMIN) {
   await page.goto('/')
-  await page.waitForFunction(() => window.lxapp?.cart.key)
+  await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await fillIn(page, name)
   await page.getByRole('button', { name: /登.*录/ }).click()

@@ -62,7 +62,7 @@ test.describe('inside WeChat', () => {
     await page.addInitScript(() => (window.name = 'mini'))
     await page.addInitScript(standin('weixin'))
     await page.goto('/?wx_app_id=wx1&open_id=me')
-    await page.waitForFunction(() => window.lxapp?.cart.key)
+    await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
     await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
     await fillIn(page, ADMIN)
     await page.getByRole('button', { name: /登.*录/ }).click()

@@ -1,13 +1,6 @@
-import { toRaw } from 'vue'
 import { S2F, getCookie, setCookie } from '@/core/comDriver'
 import type { Basic } from '@/server/contract'
-import { Cart, type CartChange, type CartItem } from './cart'
-
-/** The lines themselves: to write them through what watches them would slow each tap down. */
-const plain = (lines: CartItem[]) =>
-  toRaw(lines)
-    .map(toRaw)
-    .map((line) => ({ ...line, props: toRaw(line.props).map(toRaw) }))
+import { Cart, type CartChange } from './cart'
 
 /**
  * The goods picked in quick entry for one bill type, with partner and store, until a bill takes them
@@ -16,16 +9,15 @@ const plain = (lines: CartItem[]) =>
 export class BillCache {
   client: Partial<Basic> = {}
   stock: Partial<Basic> = {}
-  _cart = new Cart(true)
   /** Where the goods are kept on the device; nowhere without an owner. */
-  _place: string
+  readonly place: string
+  _cart = new Cart(() => this._keep())
 
   constructor(
     readonly billtype: number,
     owner = '',
   ) {
-    this._place = owner && `${owner}bill_cache_${billtype}`
-    this._cart.addOnChange('device', () => this._keep())
+    this.place = owner && `${owner}bill_cache_${billtype}`
   }
 
   get data() {
@@ -38,11 +30,13 @@ export class BillCache {
 
   /** Adds goods to their lines, or with `isSet` sets the lines' quantities. */
   addDetail(items: CartChange[], isSet = false) {
-    for (const { ware, prop } of items) {
-      const held = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
-      this._cart.doChange([{ ware, prop: { ...prop, quantity: held + S2F(prop.quantity) } }], true)
-    }
-    this._cart.doOnChange()
+    this._cart.change(() => {
+      for (const { ware, prop } of items) {
+        const held = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
+        const quantity = held + S2F(prop.quantity)
+        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], true)
+      }
+    })
   }
 
   delDetail(id: number | string) {
@@ -58,17 +52,13 @@ export class BillCache {
     this._cart.clear()
   }
 
-  /** Brings back what the operator had picked when the client was last used. */
+  /** Brings back what the operator had picked, here or in another tab. */
   load() {
-    if (!this._place) return
-    const kept = getCookie(this._place)
-    this._cart.data = Array.isArray(kept) ? (kept as CartItem[]) : []
-    this._cart.doUpdateData()
-    this._cart.doOnChange()
+    if (this.place) this._cart.reset(getCookie(this.place))
   }
 
   _keep() {
-    if (this._place) setCookie(this._place, this.detail.length ? plain(this.detail) : null)
+    if (this.place) setCookie(this.place, this.detail.length ? this._cart.plain : null)
   }
 
   addOnChange(id: string, listener: () => void) {

@@ -1,10 +1,6 @@
-import { reactive } from 'vue'
-import { showError } from '@/core/appDriver'
+import { reactive, toRaw } from 'vue'
 import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
-import { S2F, S2I, S2S, getCookie, randString, setCookie } from '@/core/comDriver'
-import { lxapp } from '@/core/lxapp'
-import { setCart } from '@/server'
-import type { StoredCart } from '@/server/contract'
+import { S2F, S2I, S2S } from '@/core/comDriver'
 
 /** One line of a ware: a SKU, or the ware itself under the empty key. */
 export interface CartProp extends PricedLine {
@@ -45,7 +41,6 @@ export type CartTarget = { ware: { id: number | string }; prop?: { prop_value_id
 
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
-const UPLOAD_DELAY = 2000
 const sameId = (a: unknown, b: unknown) => String(a) === String(b)
 const keyOf = (prop?: { prop_value_id?: string }) => S2S(prop?.prop_value_id)
 
@@ -61,74 +56,69 @@ const price = (line: CartProp) =>
   })
 
 /**
- * The shopping cart. The application's own follows the operator through the server: it uploads itself
- * two seconds after its last change. One in simple mode stays on the screen that made it.
+ * The shopping cart: lines of goods with their sums. The client's own is kept after each change; one without `keep`
+ * holds what was picked on a screen, and goes with it.
  */
 export class Cart {
   data: CartItem[] = []
   quantity = 0
   sumto = 0
   retailsumto = 0
-  key: string | null = null
-  /** Set from the moment an upload is planned until it has ended. */
-  timerHander = 0
-  version = '1.01'
-  simpleMode = false
+  _keep?: () => void
   _onChange = new Map<string, (items?: unknown) => void>()
-  _sending: Promise<boolean> = Promise.resolve(true)
 
-  constructor(simpleMode = false) {
+  constructor(keep?: () => void) {
     const self = reactive(this) as this
-    self.simpleMode = simpleMode
+    self._keep = keep
     return self
   }
 
-  /** Starts empty, under the key that this device has for the present company. */
-  resume() {
-    this.doClear()
-    if (this.simpleMode) return
-    // What was to be sent of the cart before would go out under the new key.
-    this.unUpload()
-    const name = `${lxapp.tenant_app_id}cart_key`
-    this.key = S2S(getCookie(name)) || Date.now() + randString(4)
-    setCookie(name, this.key)
+  /** Takes over lines that were kept; what is none is left out. */
+  reset(data: unknown) {
+    const kept = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
+    this.data = kept.filter((item): item is CartItem => !!item.ware && Array.isArray(item.props))
+    this.doUpdateData()
+    this.doOnChange()
   }
 
-  /** Takes over the copy that the server keeps. */
-  reset(cart?: Partial<StoredCart> | null, upload = false) {
-    this.data = (cart?.data ?? []) as CartItem[]
-    this.quantity = S2F(cart?.quantity)
-    this.sumto = S2F(cart?.sumto)
-    this.retailsumto = S2F(cart?.retailsumto)
-    if (upload) this.upload()
-    this.doOnChange()
+  /** The lines themselves: to write them through what watches them would slow each tap down. */
+  get plain(): CartItem[] {
+    return toRaw(this.data)
+      .map(toRaw)
+      .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))
+  }
+
+  /** Makes a change, keeps the cart as it then is and tells the listeners. */
+  change(make: () => void, items?: unknown) {
+    make()
+    this._keep?.()
+    this.doOnChange(items)
   }
 
   /** Steps lines one unit up or down, by the sign of the quantity. */
   add(items: CartChange[]) {
-    this._change(items, true, () => this.doChange(items, false))
+    this.change(() => this.doChange(items, false), items)
   }
 
-  set(items?: CartChange[], upload = false) {
-    if (items) this._change(items, upload, () => this.doChange(items, true))
-    return this.data
+  /** Gives lines their quantities. */
+  set(items: CartChange[]) {
+    this.change(() => this.doChange(items, true), items)
   }
 
   clear() {
-    this._change(undefined, true, () => this.doClear())
+    this.change(() => this.doClear())
   }
 
   select(target: CartTarget, selected: boolean) {
-    this._change(target, true, () => this.doSelect(target, selected))
+    this.change(() => this.doSelect(target, selected), target)
   }
 
   updateData() {
-    this._change(undefined, true, () => this.doUpdateData())
+    this.change(() => this.doUpdateData())
   }
 
   doDelSelected() {
-    this._keep((line) => !line.selected)
-    this.doOnChange()
+    this.change(() => this._filter((line) => !line.selected))
   }
 
   getData() {
@@ -143,6 +133,11 @@ export class Cart {
     return totalsOf(lines.filter((line) => keyOf(line) === prop_value_id)).quantity
   }
 
+  line(id: number | string, prop_value_id?: string) {
+    const item = this.data.find(({ ware }) => sameId(ware.id, id))
+    return item?.props.find((line) => keyOf(line) === S2S(prop_value_id))
+  }
+
   propCount() {
     return this.data.reduce((count, { props }) => count + props.length, 0)
   }
@@ -151,56 +146,12 @@ export class Cart {
     return this.data.some(({ props }) => props.some(({ selected }) => selected))
   }
 
-  isUpLoading() {
-    return this.timerHander
-  }
-
   addOnChange(id: string, listener: (items?: unknown) => void) {
     this._onChange.set(id, listener)
   }
 
   delOnChange(id: string) {
     this._onChange.delete(id)
-  }
-
-  upload() {
-    if (this.simpleMode) return
-    this.timerHander = Number(setTimeout(() => void this.doUpload(), UPLOAD_DELAY))
-  }
-
-  unUpload() {
-    clearTimeout(this.timerHander)
-    this.timerHander = 0
-  }
-
-  /** Uploads now, after what is still under way; answers whether the server has the cart. */
-  async doUpload(): Promise<boolean> {
-    if (this.simpleMode) return true
-    const planned = this.timerHander
-    clearTimeout(planned)
-    this._sending = this._sending.then(() => this._send())
-    const sent = await this._sending
-    if (this.timerHander === planned) this.timerHander = 0
-    return sent
-  }
-
-  async _send(): Promise<boolean> {
-    const { data, quantity, sumto, retailsumto, version } = this
-    const cart = { data: [...data], quantity, sumto, retailsumto, time: Date.now(), version }
-    try {
-      await setCart(S2S(this.key), cart)
-      return true
-    } catch (error) {
-      void showError((error as Error).message)
-      return false
-    }
-  }
-
-  _change(items: unknown, upload: boolean, change: () => void) {
-    this.unUpload()
-    change()
-    if (upload) this.upload()
-    this.doOnChange(items)
   }
 
   /** Merges changes: one line a ware and SKU, which takes over the unit and price of its last change. */
@@ -234,7 +185,7 @@ export class Cart {
       line.price = getCartPrice(line)
       item.props.splice(place < 0 ? item.props.length : place, place < 0 ? 0 : 1, price(line))
     }
-    this._keep((line) => line.quantity > 0)
+    this._filter((line) => line.quantity > 0)
   }
 
   doSelect(target: CartTarget, selected: boolean) {
@@ -249,7 +200,7 @@ export class Cart {
 
   doUpdateData() {
     this.data.flatMap(({ props }) => props).forEach(price)
-    this._keep((line) => line.quantity > 0)
+    this._filter((line) => line.quantity > 0)
   }
 
   doClear() {
@@ -268,7 +219,7 @@ export class Cart {
   }
 
   /** Drops the other lines, and wares that have none left; then sums up. */
-  _keep(stays: (line: CartProp) => boolean) {
+  _filter(stays: (line: CartProp) => boolean) {
     for (const item of this.data) {
       item.props = item.props.filter(stays)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
-import { getBasicList, searchBasic, setCart } from '@/server'
+import { getBasicList, searchBasic } from '@/server'
 import { BasicCache } from './basicCache'
 import { BillCache } from './billCache'
 import { createCaches, forgetRecord } from './caches'
@@ -15,18 +15,13 @@ const change = (id: number, quantity: number, prop: object = {}): CartChange => 
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.mocked(setCart).mockReset().mockResolvedValue(undefined)
   vi.mocked(searchBasic).mockReset()
   lxapp.showError = vi.fn(async () => {})
 })
 
 test.each([
   ['a step is one unit, whatever the amount', (cart: Cart) => cart.add([change(1, 5)]), [1, 10]],
-  [
-    'a quantity is set to two decimals',
-    (cart: Cart) => cart.set([change(1, 1.234)], true),
-    [1.23, 12.3],
-  ],
+  ['a quantity is set to two decimals', (cart: Cart) => cart.set([change(1, 1.234)]), [1.23, 12.3]],
   ['stepping down from nothing changes nothing', (cart: Cart) => cart.add([change(1, -1)]), [0, 0]],
   [
     'a line keeps its number and takes the new unit',
@@ -49,56 +44,8 @@ test.each([
   expect(cart.propCount()).toBe(quantity ? 1 : 0)
 })
 
-test('the cart uploads once, two seconds after its last change', async () => {
-  const cart = new Cart()
-  cart.add([change(1, 1)])
-  await vi.advanceTimersByTimeAsync(1500)
-  cart.add([change(1, 1)])
-  await vi.advanceTimersByTimeAsync(1999)
-  expect(setCart).not.toHaveBeenCalled()
-  expect(cart.isUpLoading()).toBeTruthy()
-  await vi.advanceTimersByTimeAsync(1)
-  expect(setCart).toHaveBeenCalledTimes(1)
-  expect(vi.mocked(setCart).mock.calls[0][1]).toMatchObject({ quantity: 2, version: '1.01' })
-  expect(cart.isUpLoading()).toBe(0)
-})
-
-test('what was planned for one cart never reaches the next', async () => {
-  vi.useFakeTimers()
-  const cart = new Cart()
-  cart.resume()
-  cart.set([{ ware: { id: 1 }, prop: { quantity: 2 } }], true)
-  cart.resume()
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(setCart).not.toHaveBeenCalled()
-})
-
-test('a later upload waits for the one before, so that the newer cart stays', async () => {
-  let end = () => {}
-  vi.mocked(setCart).mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)))
-  const cart = new Cart()
-  cart.add([change(1, 1)])
-  await vi.advanceTimersByTimeAsync(2000)
-  cart.add([change(2, 1)])
-  const flushed = cart.doUpload()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(setCart).toHaveBeenCalledTimes(1)
-  end()
-  expect(await flushed).toBe(true)
-  expect(vi.mocked(setCart).mock.calls[1][1]).toMatchObject({ quantity: 2 })
-})
-
-test('a failed upload is told and keeps the cart', async () => {
-  vi.mocked(setCart).mockRejectedValue(new Error('网络连接失败'))
-  const cart = new Cart()
-  cart.add([change(1, 1)])
-  expect(await cart.doUpload()).toBe(false)
-  expect(lxapp.showError).toHaveBeenCalledWith('网络连接失败')
-  expect(cart.quantity).toBe(1)
-})
-
 test('chosen lines are marked, and go with the order', () => {
-  const cart = new Cart(true)
+  const cart = new Cart()
   cart.set([
     change(1, 1, { prop_value_id: '3' }),
     change(1, 2, { prop_value_id: '4' }),

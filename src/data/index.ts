@@ -1,6 +1,8 @@
+import { onStored } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { createCaches } from './caches'
-import { Cart } from './cart'
+import type { Cart } from './cart'
+import { cartKeeping } from './cartKeeping'
 import { OperatorService } from './operatorService'
 import { leave } from './session'
 
@@ -13,12 +15,19 @@ declare module '@/core/lxapp' {
 
 export function createData() {
   createCaches()
-  lxapp.cart = new Cart()
+  cartKeeping.start()
+  lxapp.cart = cartKeeping.cart
   lxapp.leave = leave
   lxapp.operatorService = new OperatorService()
+  // Two tabs of one person fill one cart, and collect for one bill.
+  onStored((key) => {
+    const kept = [cartKeeping, ...Object.values(lxapp.billCache)]
+    kept.find((entry) => entry?.place === key)?.load()
+  })
 }
 
 export * from './billCache'
 export * from './caches'
 export * from './cart'
+export { checkout } from './cartKeeping'
 export * from './session'

@@ -1,5 +1,5 @@
 import { lxapp } from '@/core/lxapp'
-import { checkUser } from '@/server'
+import { askUser } from './session'
 
 const PERIOD = 2 * 60 * 1000
 
@@ -12,8 +12,7 @@ export class OperatorService {
     if (this.running || !lxapp.isLogin) return
     this.running = true
     try {
-      const { cart, tenant_app_id } = lxapp
-      await checkUser({ cart_key: cart.key, tenant_app_id, plugs: ['kvs_mobile'] })
+      await askUser()
     } catch {
       // Without a connection the next check tells.
     } finally {

@@ -1,9 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { createData, enter, getBillCache, leave, signIn } from '.'
+import { checkUser, setCart } from '@/server'
+import type { StoredCart } from '@/server/contract'
+import { askUser, checkout, createData, enter, getBillCache, leave, signIn } from '.'
 
-vi.mock('@/server', () => ({ getBasicList: vi.fn(), searchBasic: vi.fn(), setCart: vi.fn() }))
+vi.mock('@/server', () => ({
+  checkUser: vi.fn(),
+  getBasicList: vi.fn(),
+  searchBasic: vi.fn(),
+  setCart: vi.fn(),
+}))
 
 const user = (id: number, company: number) => ({
   tenant_operator: { id, longname: `操作员${id}`, isadmin: 1 },
@@ -46,6 +53,7 @@ beforeEach(() => {
   localStorage.clear()
   lxapp.account = ''
   createData()
+  leave()
 })
 
 test.each([
@@ -81,4 +89,38 @@ test.each([
 ])('the chosen tiles come as %s', (_, m_main_config, tiles) => {
   enter({ ...user(1, 57), m_main_config })
   expect(getCookie('57_1main_actions')).toEqual(tiles)
+})
+
+test('the copy that the server keeps counts only where the cart is still as it was sent', async () => {
+  const cartdata = { data: [] as unknown[] } as StoredCart
+  vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), cartdata })
+  await work(1, 57)
+  expect(await askUser()).toMatchObject({ cartdata: undefined })
+  await checkout()
+  const asked = askUser()
+  lxapp.cart.add(goods)
+  expect(await asked).toMatchObject({ cartdata: undefined })
+  await checkout()
+  expect(await askUser()).toMatchObject({ cartdata })
+})
+
+/** What becomes of the sign-in page that an order asks for. */
+const signsIn = async () => {
+  await signIn('a', 'p', { token: 't1', tenant_app_id: 57 })
+  enter(user(1, 57))
+}
+
+test.each([
+  ['goes on once somebody has signed in', signsIn, undefined, true, true],
+  ['stops when the sign-in is left', async () => {}, undefined, false, false],
+  ['stops when the server does not take the cart', signsIn, new Error('x'), false, true],
+])('an order from a cart that was filled signed out %s', async (_, page, failure, goesOn, sent) => {
+  Object.assign(lxapp, { view: { main: { pages: ['main'] } }, showError: vi.fn() })
+  lxapp.openPage = vi.fn(async () => void (await page()))
+  vi.mocked(setCart).mockReset()
+  if (failure) vi.mocked(setCart).mockRejectedValue(failure)
+  lxapp.cart.add(goods)
+  expect(await checkout()).toBe(goesOn)
+  expect(vi.mocked(setCart).mock.calls.length > 0).toBe(sent)
+  expect(lxapp.cart.quantity).toBe(1)
 })

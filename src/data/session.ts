@@ -2,7 +2,9 @@ import { getCookieKey } from '@/core/appDriver'
 import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
+import { checkUser } from '@/server'
 import { clearCaches, loadBillCache } from './caches'
+import { cartKeeping } from './cartKeeping'
 
 /**
  * Who is signed in, and all that the client holds for them. Nothing else writes it: what one place forgets the next
@@ -23,6 +25,14 @@ export async function signIn(name: string, password: string, { token, tenant_app
   await secretsSaved()
 }
 
+/** Asks the server who is signed in. Its copy of the cart counts only where this one has stayed as the server had it. */
+export async function askUser(): Promise<CheckUserResult> {
+  const { key, held, changes } = cartKeeping
+  const { tenant_app_id, open_id } = lxapp
+  const user = await checkUser({ cart_key: key, tenant_app_id, open_id, plugs: ['kvs_mobile'] })
+  return held && changes === cartKeeping.changes ? user : { ...user, cartdata: undefined }
+}
+
 /** Takes over what the user check tells; it names nobody where nobody is signed in. */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
@@ -37,7 +47,7 @@ export function enter(user: CheckUserResult) {
   lxapp.limit = user.limit ?? []
   setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
   loadBillCache()
-  lxapp.cart.reset(user.cartdata)
+  cartKeeping.enter(lxapp.tenant_app_id, operator?.id ?? 0, user.cartdata)
 }
 
 /** Ends the sign-in on this device. */
@@ -54,8 +64,7 @@ function forget() {
   lxapp.system = lxapp.bank = lxapp.promote = lxapp.limit = undefined
   clearCaches()
   loadBillCache()
-  lxapp.cart.resume()
-  lxapp.cart.doOnChange()
+  cartKeeping.leave()
 }
 
 /** The server keeps the chosen tiles as a list or as its JSON text. */

@@ -32,6 +32,12 @@ export async function checkLogin(autoLogin = true): Promise<boolean> {
   return lxapp.isLogin
 }
 
+/** The same, but waits for the sign-in that it asks for. */
+export async function signedIn(): Promise<boolean> {
+  if (!(await checkLogin(false)) && !checkPageOpened('login')) await showPage({ page: 'login' })
+  return checkLogin(false)
+}
+
 let leaving: Promise<void> | undefined
 
 /** Signs out on this device. Replies that report an expired sign-in together cause one sign-out. */

@@ -40,3 +40,9 @@ export function getCookie(key: string): unknown {
   const entry = read(COOK_HEAD + key)
   return expired(entry) ? null : (entry?.value ?? null)
 }
+
+/** Hears of each value that another tab has kept or cleared. */
+export const onStored = (changed: (key: string) => void) =>
+  addEventListener('storage', ({ key }) => {
+    if (key?.startsWith(COOK_HEAD)) changed(key.slice(COOK_HEAD.length))
+  })

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
-import { checkLogin, showPage } from '@/core/appDriver'
-import { S2S, checkPageOpened, getCookie } from '@/core/comDriver'
+import { checkLogin, showPage, signedIn } from '@/core/appDriver'
+import { S2S, getCookie } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
@@ -17,9 +17,9 @@ import { lxapp } from '@/core/lxapp'
 import type { PageResult } from '@/core/pages'
 import { startParam } from '@/core/startParam'
 import { runAction } from '@/actions'
-import { bandWeiXin, checkUser } from '@/server'
+import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { enter, signedInAs } from '@/data'
+import { askUser, enter, signedInAs } from '@/data'
 import {
   PAGE_FAILED,
   ParentForm,
@@ -50,7 +50,6 @@ export class AppForm extends ParentForm {
   /** Whose pages are open. */
   _owner = ''
   _tabScreens: Screen[] = []
-  _checking: Promise<void> = Promise.resolve()
   /** Tells those who wait that the check knows who is signed in. */
   _tellUser = () => {}
 
@@ -73,7 +72,6 @@ export class AppForm extends ParentForm {
   async loadDefault() {
     await super.loadDefault()
     lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
-    lxapp.cart.resume()
     await this.checkUser()
   }
 
@@ -118,18 +116,13 @@ export class AppForm extends ParentForm {
         if (lxapp.userKnown === known) lxapp.userKnown = undefined
       })
     lxapp.userKnown = known
-    return (this._checking = this._checkUser(this._tellUser))
+    return this._checkUser(this._tellUser)
   }
 
   async _checkUser(tellUser: () => void) {
     try {
       await this.load(async () => {
-        const reply = await checkUser({
-          cart_key: lxapp.cart.key,
-          tenant_app_id: lxapp.tenant_app_id,
-          open_id: lxapp.open_id,
-          plugs: ['kvs_mobile'],
-        })
+        const reply = await askUser()
         if (getCookie('token') && !reply?.tenant_operator?.id) throw new Error(UNREADABLE)
         this.failed = null
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
@@ -240,7 +233,6 @@ export class AppForm extends ParentForm {
 
   /** Inside the mini program a sign-in is waited for, until its operator has been checked. */
   async wxmnAutoLogin() {
-    if (!checkPageOpened('login')) await showPage({ page: 'login' })
-    await this._checking
+    await signedIn()
   }
 }

@@ -5,7 +5,7 @@ import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } fr
 export type Basket = Cart | BillCache
 
 export function basketOf(param: { mode?: string; cart?: unknown; billtype?: unknown }): Basket {
-  if (param.mode === 'select') return param.cart instanceof Cart ? param.cart : new Cart(true)
+  if (param.mode === 'select') return param.cart instanceof Cart ? param.cart : new Cart()
   return getBillCache(param.billtype) ?? lxapp.cart
 }
 
@@ -15,6 +15,6 @@ export const linesOf = (basket: Basket): CartItem[] =>
 /** Steps lines up or down, or with `isSet` gives them their quantities. */
 export function change(basket: Basket, changes: CartChange[], isSet = false) {
   if (!(basket instanceof Cart)) basket.addDetail(changes, isSet)
-  else if (isSet) basket.set(changes, true)
+  else if (isSet) basket.set(changes)
   else basket.add(changes)
 }

@@ -56,7 +56,7 @@ test.each<[string, number[], string[]]>([
   ['a kind without a choice makes none', [1, 2], []],
   ['no such SKU', [2, 3], []],
 ])('%s', (_, values, keys) => {
-  const choice = new WareChoice(shirt(), new Cart(true))
+  const choice = new WareChoice(shirt(), new Cart())
   choice.multiSelectChange()
   choose(choice, ...values)
   expect(choice.getSkus()).toEqual(keys)
@@ -70,14 +70,14 @@ test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
   ['a SKU at the price of its ware', {}, [1, 3], 1, [350, 2.5]],
   ['no price for it', { usepropprice: 1 }, [1, 4], 1, [0, 0]],
 ])('price and stock shown: %s', (_, change, values, unitno, shown) => {
-  const choice = new WareChoice(shirt(change), new Cart(true))
+  const choice = new WareChoice(shirt(change), new Cart())
   choose(choice, ...values)
   choice.unitno = unitno
   expect([choice.clientprice, choice.stockquantity]).toEqual(shown)
 })
 
 test('a SKU is picked in its unit, changed in the basket, and there when the ware is opened again', () => {
-  const cart = new Cart(true)
+  const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choose(choice, 1, 3)
   choice.setQuantity(2)
@@ -95,7 +95,7 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
 })
 
 test('several SKUs are written with a quantity each, at the price of the ware', () => {
-  const cart = new Cart(true)
+  const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choice.multiSelectChange()
   choose(choice, 1, 3, 4)
@@ -109,7 +109,7 @@ test('several SKUs are written with a quantity each, at the price of the ware', 
 })
 
 test('a quantity of 0 is never written, and the basket keeps what it had', () => {
-  const cart = new Cart(true)
+  const cart = new Cart()
   const choice = new WareChoice(water(), cart)
   choice.setQuantity(1.5)
   choice.addCart()
@@ -121,6 +121,6 @@ test('a quantity of 0 is never written, and the basket keeps what it had', () =>
 
 test('steps show from which quantity another price holds', () => {
   const steps = { ...price('', 1, 50), pricetype: 4, pricedetail: '50,12,47.5,0,0' }
-  const choice = new WareChoice({ ...water(), price: [steps] }, new Cart(true))
+  const choice = new WareChoice({ ...water(), price: [steps] }, new Cart())
   expect(choice.steps).toEqual([{ from: 12, price: 47.5 }])
 })

@@ -1,0 +1,172 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setCookie } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import { setCart } from '@/server'
+import type { StoredCart } from '@/server/contract'
+import type { CartProp } from './cart'
+import { CartKeeping } from './cartKeeping'
+
+vi.mock('@/server', () => ({ setCart: vi.fn() }))
+
+const COMPANY = 57
+const change = (id: number, quantity = 1, prop: Partial<CartProp> = {}) => ({
+  ware: { id },
+  prop: { price: 10, retailprice: 12, ...prop, quantity },
+})
+/** What a cart holds, as ware and quantity. */
+const linesOf = (data: unknown) =>
+  (data as StoredCart['data'] as { ware: { id: number }; quantity: number }[]).map(
+    ({ ware, quantity }) => [ware.id, quantity],
+  )
+const sent = () => vi.mocked(setCart).mock.calls.map(([key, { data }]) => [key, linesOf(data)])
+
+/** The client after a page load, with what the device keeps. */
+function load() {
+  const keeping = new CartKeeping()
+  keeping.start()
+  return keeping
+}
+
+function signIn(keeping: CartKeeping, operator: number, stored?: StoredCart, company = COMPANY) {
+  setCookie('token', `t${operator}`)
+  lxapp.operator = { id: operator }
+  keeping.enter(company, operator, stored)
+}
+
+function signOut(keeping: CartKeeping) {
+  setCookie('token', null)
+  lxapp.operator = undefined
+  keeping.leave()
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.mocked(setCart).mockReset().mockResolvedValue(undefined)
+  localStorage.clear()
+  setCookie('token', null)
+  lxapp.operator = undefined
+  lxapp.tenant_app_id = COMPANY
+  lxapp.showError = vi.fn(async () => {})
+})
+
+test('the cart is sent once, two seconds after its last change', async () => {
+  const { cart } = load()
+  cart.add([change(1)])
+  await vi.advanceTimersByTimeAsync(1500)
+  cart.add([change(1)])
+  await vi.advanceTimersByTimeAsync(1999)
+  expect(setCart).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(setCart).toHaveBeenCalledTimes(1)
+  expect(vi.mocked(setCart).mock.calls[0][1]).toMatchObject({ quantity: 2, version: '1.01' })
+})
+
+test('a later upload waits for the one before, so that the newer cart stays', async () => {
+  let end = () => {}
+  vi.mocked(setCart).mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)))
+  const keeping = load()
+  keeping.cart.add([change(1)])
+  await vi.advanceTimersByTimeAsync(2000)
+  keeping.cart.add([change(2)])
+  const flushed = keeping.upload()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(setCart).toHaveBeenCalledTimes(1)
+  end()
+  expect(await flushed).toBe(true)
+  expect(vi.mocked(setCart).mock.calls[1][1]).toMatchObject({ quantity: 2 })
+  expect(keeping.held).toBe(true)
+})
+
+test('a failed upload is told and keeps the cart, which goes up with the next page load', async () => {
+  vi.mocked(setCart).mockRejectedValueOnce(new Error('网络连接失败'))
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.add([change(1)])
+  expect(await keeping.upload()).toBe(false)
+  expect(lxapp.showError).toHaveBeenCalledWith('网络连接失败')
+  const later = load()
+  expect(linesOf(later.cart.data)).toEqual([[1, 1]])
+  signIn(later, 1)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(later.held).toBe(true)
+  expect(sent().at(-1)).toEqual([keeping.key, [[1, 1]]])
+})
+
+test('each person has a cart of their own on this device; what nobody owns goes to who signs in', async () => {
+  const keeping = load()
+  const { cart } = keeping
+  cart.add([change(1), change(2)])
+  const nobodys = keeping.key
+  signIn(keeping, 1)
+  await vi.advanceTimersByTimeAsync(5000)
+  cart.add([change(3)])
+  signOut(keeping)
+  expect(cart.data).toEqual([])
+  signIn(keeping, 2)
+  expect(cart.data).toEqual([])
+  await vi.advanceTimersByTimeAsync(5000)
+  // A key belongs to whom it was first used for.
+  expect(sent().map(([key]) => key)).not.toContain(nobodys)
+
+  signOut(keeping)
+  cart.add([change(2), change(4)])
+  signIn(keeping, 1)
+  expect(linesOf(cart.data)).toEqual([
+    [1, 1],
+    [2, 2],
+    [3, 1],
+    [4, 1],
+  ])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sent().at(-1)![1]).toHaveLength(4)
+})
+
+test('goods of another company stay behind', () => {
+  const keeping = load()
+  keeping.cart.add([change(1)])
+  signIn(keeping, 1, undefined, 58)
+  expect(keeping.cart.data).toEqual([])
+  signOut(keeping)
+  expect(linesOf(keeping.cart.data)).toEqual([[1, 1]])
+})
+
+test('nothing is sent while nobody knows who has signed in', async () => {
+  const keeping = load()
+  keeping.cart.add([change(1)])
+  setCookie('token', 'new')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(setCart).not.toHaveBeenCalled()
+})
+
+const stored = (...data: unknown[]) => ({ data }) as StoredCart
+
+test.each([
+  ['lines that were ordered leave the cart', stored(), []],
+  ['an answer without a cart leaves it as it is', undefined, [[1, 1]]],
+  ['so does one that is none', { data: 'x' } as unknown as StoredCart, [[1, 1]]],
+])('%s', async (_, copy, lines) => {
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.add([change(1)])
+  await keeping.upload()
+  signIn(keeping, 1, copy)
+  expect(linesOf(keeping.cart.data)).toEqual(lines)
+  expect(linesOf(load().cart.data)).toEqual(lines)
+})
+
+const pieces = (quantity: number) => change(1, quantity)
+const boxes = (quantity: number) => change(1, quantity, { unitno: 1, unitrate: 12, price: 100 })
+
+test.each([
+  ['in the same unit', pieces(2), pieces(3), 5],
+  ['pieces to boxes', boxes(2), pieces(3), 27],
+  ['boxes to pieces', pieces(3), boxes(2), 27],
+])('lines of both carts are added up: %s', (_, own, picked, quantity) => {
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.set([own])
+  signOut(keeping)
+  keeping.cart.set([picked])
+  signIn(keeping, 1)
+  expect(keeping.cart.data[0].props).toMatchObject([{ quantity, unitno: 0, price: 10 }])
+})

@@ -1,0 +1,148 @@
+import { showError, signedIn } from '@/core/appDriver'
+import { getCookie, randString, setCookie } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import { setCart } from '@/server'
+import type { StoredCart } from '@/server/contract'
+import { addedUp } from './addedUp'
+import { Cart } from './cart'
+
+/** A cart as the device keeps it, with its name on the server. */
+interface KeptCart {
+  key: string
+  data: unknown
+  /** The server has it as it stands. */
+  held: boolean
+}
+
+const UPLOAD_DELAY = 2000
+const VERSION = '1.01'
+const OWNER = 'cart_owner'
+const NOBODY = 0
+
+const placeOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
+
+/**
+ * Keeps the client's own cart. It belongs to a company and one of its operators; what is put into it signed out
+ * belongs to the device, until somebody signs in. The device keeps each of them, and the server a copy, of which an
+ * order is made.
+ */
+export class CartKeeping {
+  readonly cart = new Cart(() => this._changed())
+  company = 0
+  operator = NOBODY
+  key = ''
+  held = true
+  /** Tells whether the cart is still the one that was sent, or asked after. */
+  changes = 0
+  _timer?: ReturnType<typeof setTimeout>
+  _sending: Promise<unknown> = Promise.resolve()
+
+  get place() {
+    return placeOf(this.company, this.operator)
+  }
+
+  /** Begins with the cart of who was signed in here last. */
+  start() {
+    const [company, operator] = (getCookie(OWNER) as number[] | null) ?? [
+      lxapp.tenant_app_id,
+      NOBODY,
+    ]
+    this.use(company, operator)
+  }
+
+  use(company: number, operator: number) {
+    clearTimeout(this._timer)
+    this.company = company
+    this.operator = operator
+    setCookie(OWNER, operator ? [company, operator] : null)
+    this.load()
+  }
+
+  /** Takes what the device keeps. */
+  load() {
+    const kept = getCookie(this.place) as KeptCart | null
+    this.key = kept?.key ?? Date.now() + randString(4)
+    this.held = kept?.held ?? true
+    this.changes++
+    this.cart.reset(kept?.data)
+  }
+
+  /** Nobody is signed in any more. */
+  leave() {
+    if (this.operator) this.use(lxapp.tenant_app_id, NOBODY)
+  }
+
+  /** The user check has told who is signed in, and what the server keeps under the key of the cart. */
+  enter(company: number, operator: number, stored?: StoredCart) {
+    const { key, place, cart } = this
+    const isTaken = operator && !this.operator && [company, 0].includes(this.company)
+    const picked = isTaken ? cart.plain : []
+    if (place !== placeOf(company, operator)) this.use(company, operator)
+    if (picked.length) {
+      cart.set(addedUp(cart, picked))
+      setCookie(place, null)
+    }
+    if (!this.held) void this.upload()
+    else if (key === this.key && Array.isArray(stored?.data)) {
+      // Lines that were ordered have left it.
+      cart.reset(stored.data)
+      this._keep()
+    }
+  }
+
+  /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
+  upload(): Promise<boolean> {
+    clearTimeout(this._timer)
+    const sent = this._sending.then(() => this.held || this._send())
+    this._sending = sent
+    return sent
+  }
+
+  async _send(): Promise<boolean> {
+    if (!this._ownerIsHere()) return false
+    const { key, changes } = this
+    const { plain: data, quantity, sumto, retailsumto } = this.cart
+    try {
+      const time = Date.now()
+      await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
+    } catch (error) {
+      void showError((error as Error).message)
+      return false
+    }
+    if (changes === this.changes) {
+      this.held = true
+      this._keep()
+    }
+    return true
+  }
+
+  /** After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs. */
+  _ownerIsHere() {
+    return this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
+  }
+
+  _changed() {
+    this.changes++
+    this.held = false
+    this._keep()
+    clearTimeout(this._timer)
+    this._timer = setTimeout(() => void this.upload(), UPLOAD_DELAY)
+  }
+
+  _keep() {
+    const { key, held, cart } = this
+    setCookie(this.place, { key, data: cart.plain, held } satisfies KeptCart)
+  }
+}
+
+export const cartKeeping = new CartKeeping()
+
+/**
+ * What comes before an order: asks for a sign-in where there is none, and answers whether the server holds the cart of
+ * who is then signed in as it stands.
+ */
+export async function checkout(): Promise<boolean> {
+  if (!(await signedIn())) return false
+  while (!cartKeeping.held) if (!(await cartKeeping.upload())) return false
+  return true
+}

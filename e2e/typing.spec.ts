@@ -46,3 +46,19 @@ test('a unit price with tax stands in a draft that is opened again', async ({ pa
   await type(page, '数量', '10')
   await expect(figure(page, '金额')).toHaveText('¥336.00')
 })
+
+test('a field for a number takes full-width digits, and no text that would count as less', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  const paid = top(page).getByRole('textbox', { name: '收款金额' })
+  await paid.fill('１２．５')
+  await expect(paid).toHaveValue('12.5')
+  await paid.fill('1,000')
+  await expect(page.getByText('请输入数字！')).toBeVisible()
+  await expect(paid).toHaveValue('12.5')
+  await paid.clear()
+  await paid.pressSequentially('1,000')
+  await expect(paid).toHaveValue('1000')
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { typeKey } from './keypad'
+import { stepQuantity, typeKey } from './keypad'
 
 test.each([
   ['', '0 0 5', '5'],
@@ -11,4 +11,12 @@ test.each([
   ['12', 'next ok', '12'],
 ])('"%s" and the keys %s give "%s"', (text, keys, result) => {
   expect(keys.split(' ').reduce(typeKey, text)).toBe(result)
+})
+
+test.each([
+  [2.3, -1, 1.3],
+  ['0.5', -1, 0],
+  ['', 1, 1],
+])('%s and a step of %d give %d', (quantity, by, result) => {
+  expect(stepQuantity(quantity, by)).toBe(result)
 })

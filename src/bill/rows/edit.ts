@@ -39,7 +39,7 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  const equal = findEqualRow(bill.wares, row)
+  const equal = findEqualRow(bill.wares, row, lxapp.promote)
   if (equal) {
     equal.quantity = F2F(S2F(equal.quantity) + row.quantity, DECIMAL_QUANTITY)
     await changeGridWare(bill, equal, 'quantity', { trackprice, calcPromote })

@@ -1,8 +1,6 @@
-import {
-  BILL_DETAIL_STATE_PROMOTE,
-  BILL_DETAIL_STATE_PROMOTE_GIVE,
-  PRICE_TYPE_STEP,
-} from '@/core/constants'
+import { BILL_DETAIL_STATE_PROMOTE_GIVE, PRICE_TYPE_STEP } from '@/core/constants'
+import type { Promotion } from '@/core/session'
+import { promoteModes } from './promotion'
 import type { GoodsRow } from './row'
 
 const same = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
@@ -12,14 +10,18 @@ const same = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
  * The first row that takes a new one in: the same goods on the same terms. A gift stays by itself. What
  * follows the quantity or a promotion is no term: it is found anew for both together.
  */
-export const findEqualRow = (rows: GoodsRow[], added: GoodsRow) =>
+export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
   rows.find(
     (row) =>
       row.state !== BILL_DETAIL_STATE_PROMOTE_GIVE &&
       String(row.ware.id) === String(added.ware.id) &&
       same(row, added, 'unitno', 'prop_value_id', 'taxrate') &&
       (same(row, added, 'price') || [row, added].every(hasSteps)) &&
-      (same(row, added, 'discount') || row.state === BILL_DETAIL_STATE_PROMOTE),
+      (same(row, added, 'discount') || isDiscounted(row, promotions)),
   )
+
+/** Its discount was given by a promotion, which gives it to both together. */
+const isDiscounted = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
+  promotions.some(({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.sets)
 
 const hasSteps = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP

@@ -1,4 +1,5 @@
-import { S2F, S2I, S2S } from '@/core/comDriver'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { DECIMAL_PRICE } from '@/core/constants'
 import type { Ware, WareUnit } from '@/trade'
 import type { CartProp } from '@/data'
 
@@ -64,12 +65,14 @@ export const combine = <Value>(kinds: Value[][]): Value[][] =>
 export const skuKeys = (kinds: number[][]): string[] =>
   combine(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
 
-export const getPriceData = (ware: ChosenWare, key: string, unitno: unknown) =>
-  ware.price.find(
+export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
+  const found = ware.price.find(
     (price) =>
       S2I(price.unitno) === S2I(unitno) &&
       S2S(price.prop_value_id) === (ware.usepropprice ? key : ''),
   )
+  return found && { ...found, clientprice: F2F(found.clientprice, DECIMAL_PRICE) }
+}
 
 /** What is in stock of a SKU, or under the empty key of the whole ware. */
 export const getStockQuantity = ({ stockquantity }: ChosenWare, key: string) =>

@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { getCartPrice } from '@/trade'
-import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
-import { DECIMAL_QUANTITY, PRICE_TYPE_INPUT } from '@/core/constants'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { PRICE_TYPE_INPUT } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
-import { typeKey } from '@/kit/keypad'
+import { stepQuantity, typeKey } from '@/kit/keypad'
 import {
   chooseValue,
   getPriceData,
@@ -209,7 +209,7 @@ export class WareEntry {
 
   /** One more or one less, of each SKU from its own quantity. */
   step(row: InputRow, by: number) {
-    this._enter(row, (quantity) => F2F(Math.max(S2F(quantity) + by, 0), DECIMAL_QUANTITY))
+    this._enter(row, (quantity) => stepQuantity(quantity, by))
   }
 
   /** A quantity goes to its SKUs together with the price that is shown; one in steps follows it. */

@@ -9,7 +9,7 @@ export const contactFields = [
   text('city', '城市'),
   text('county', '区县'),
   text('address', '地址'),
-  text('qq', 'QQ', { keyboard: 'numeric' }),
+  phone('qq', 'QQ'),
   text('weixin', '微信'),
 ]
 

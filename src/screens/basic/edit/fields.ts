@@ -76,6 +76,7 @@ export const text = (key: string, caption: string, more: More<TextField> = {}): 
   ...more,
 })
 
+/** A line of digits that is no number. */
 export const phone = (key: string, caption: string) => text(key, caption, { keyboard: 'tel' })
 
 /** One of a few fixed values, counted from 0. */

@@ -83,7 +83,7 @@ export const account: Kind = {
     { fields: head('科目名称', '科目编号') },
     {
       fields: [
-        text('account', '账号', { keyboard: 'numeric' }),
+        phone('account', '账号'),
         text('holder', '开户名称'),
         text('bankname', '银行名称'),
         phone('bankphone', '电话'),

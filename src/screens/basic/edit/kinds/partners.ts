@@ -67,7 +67,7 @@ export const shop: Kind = {
         text('county', '区'),
         text('email', '电子邮箱', { keyboard: 'email' }),
         text('address', '详细地址'),
-        text('qq', 'qq', { keyboard: 'numeric' }),
+        phone('qq', 'qq'),
         text('weixin', '微信'),
       ],
     },

@@ -1,0 +1,29 @@
+import type { Directive } from 'vue'
+import { lxapp } from '@/core/lxapp'
+
+/** What was typed into a field for a number, with full-width digits as digits; nothing when it is none. */
+export function numberText(typed: string): string | undefined {
+  const text = typed.normalize('NFKC').replace('。', '.').trim()
+  return /^-?\d*\.?\d*$/.test(text) ? text : undefined
+}
+
+/** An input that takes a number and nothing else: "1,000" would count as 1. */
+export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
+  created(input, { value: isNumber = true }) {
+    if (!isNumber) return
+    let before = ''
+    const keep = ({ isComposing }: Event & { isComposing?: boolean }) => {
+      if (!isComposing) before = input.value
+    }
+    input.addEventListener('beforeinput', keep)
+    input.addEventListener('compositionstart', keep)
+    // The capturing listener comes before that of the model.
+    const check = ({ isComposing }: Event & { isComposing?: boolean }) => {
+      if (isComposing) return
+      const text = numberText(input.value)
+      if (text === undefined) lxapp.showTip('请输入数字！')
+      if (text !== input.value) input.value = text ?? before
+    }
+    input.addEventListener('input', check, true)
+  },
+}

@@ -1,5 +1,6 @@
 import { JOB_RUNNING, type ServerResult } from '@/core/protocol'
 import { customerMethods, visitorMethods, visitorOf } from './customers'
+import type { Hold } from './hold'
 import { staffMethods } from './methods'
 import { openMethods } from './methods/open'
 import { Refusal, SignInNeeded } from './refusal'
@@ -10,6 +11,7 @@ export interface Answer {
   status: number
   body: string
   delay: number
+  hold?: Hold
 }
 
 /** Answers one request as the server would, or as a test has ordered. */
@@ -21,6 +23,7 @@ export function handle(world: World, body: LoggedRequest['body']): Answer {
     status: order?.status ?? 200,
     body: order?.lost ? '' : answer,
     delay: order?.delay ?? 0,
+    hold: order?.hold,
   }
 }
 

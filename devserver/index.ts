@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { APP_ZRN_C_M } from '@/core/constants'
 import { handle } from './handle'
+import { Hold } from './hold'
 import { answerPicture } from './picture'
 import { FULAI } from './seed/companies'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
@@ -33,6 +34,10 @@ interface Control {
   reset?: true
   orders?: Order[]
   expire?: true
+  /** Answers that are to wait, as ordered, under an id. */
+  hold?: Order & { id: string }
+  /** The id of the answers that wait no longer. */
+  release?: string
 }
 
 /** What a test learns of its world. */
@@ -40,6 +45,10 @@ export interface WorldReport {
   requests: LoggedRequest[]
   /** The last code sent to each phone. */
   smsCodes: Record<string, string>
+  /** The ids under which answers were or are held back. */
+  held: string[]
+  /** How many answers have just been let go. */
+  released: number
 }
 
 export function createDevServer(): DevServer {
@@ -50,12 +59,22 @@ export function createDevServer(): DevServer {
     return worlds.get(name)!
   }
 
-  function control(name: string, { reset, orders, expire }: Control): WorldReport {
+  function control(name: string, { reset, orders, expire, hold, release }: Control): WorldReport {
     if (reset) worlds.delete(name)
     const world = worldOf(name)
-    if (orders) world.orders = orders
+    if (orders) world.orders = [...world.orders.filter(({ hold }) => hold), ...orders]
     if (expire) world.tokens.clear()
-    return { requests: world.log, smsCodes: Object.fromEntries(world.smsCodes) }
+    if (hold) {
+      const { id, ...order } = hold
+      world.holds.push(new Hold(id))
+      world.orders.push({ ...order, hold: world.holds.at(-1) })
+    }
+    return {
+      requests: world.log,
+      smsCodes: Object.fromEntries(world.smsCodes),
+      held: world.holds.filter(({ asked }) => asked).map(({ id }) => id),
+      released: world.holds.find(({ id }) => id === release)?.release() ?? 0,
+    }
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -73,6 +92,7 @@ export function createDevServer(): DevServer {
       }
       const reply = handle(worldOf(name), body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)
+      await reply.hold?.wait(response)
       response.statusCode = reply.status
       response.end(reply.body)
     } catch {

@@ -2,6 +2,7 @@ import type { Promotion, SystemSettings, TenantApp } from '@/core/session'
 import type { ServerParam } from '@/core/protocol'
 import type { Basic } from '@/server/contract'
 import type { KeptCart } from './carts'
+import type { Hold } from './hold'
 import type { Bill } from './ledger'
 import type { Check } from './methods/checks/check'
 import { createSeed } from './seed'
@@ -74,6 +75,8 @@ export interface Order {
   /** How many calls it holds for; for good when absent. */
   times?: number
   delay?: number
+  /** Where the answer waits until the test lets it go. */
+  hold?: Hold
   /** The HTTP status. */
   status?: number
   /** A body in place of the reply, as an error page has one. */
@@ -103,6 +106,7 @@ export interface World {
   /** People on the way to a company, by the token of their registration. */
   registrants: Map<string, Person>
   orders: Order[]
+  holds: Hold[]
   log: LoggedRequest[]
   nextId: number
 }
@@ -115,6 +119,7 @@ export const createWorld = (): World => ({
   smsCodes: new Map(),
   registrants: new Map(),
   orders: [],
+  holds: [],
   log: [],
   nextId: 100_000,
 })

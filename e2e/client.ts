@@ -1,11 +1,21 @@
-import { test as base, type Page } from '@playwright/test'
+import { expect, test as base, type BrowserContext, type Page } from '@playwright/test'
 import type { WorldReport } from '../devserver'
 import type { LoggedRequest, Order } from '../devserver/world'
 
+/** An answer that waits for the test. */
+export interface HeldAnswer {
+  /** Until the client has asked for it. */
+  asked(): Promise<void>
+  /** Lets it go, until the client has dealt with it. */
+  release(): Promise<void>
+}
+
 /** The test's own world on the development server. */
 export interface Server {
-  /** Says how coming answers go wrong, or slowly. */
+  /** Says how coming answers go wrong. */
   order(...orders: Order[]): Promise<void>
+  /** Holds the next answer to a method back, or as many as `times` says. */
+  hold(method: string, order?: Omit<Order, 'method'>): Promise<HeldAnswer>
   /** All sign-ins expire. */
   expire(): Promise<void>
   /** The requests so far, of one method or all. */
@@ -24,8 +34,22 @@ export const test = base.extend<{ server: Server }>({
         return (await request.post('/api/control', { data, headers })).json()
       }
       await control({ reset: true })
+      const received = countReceived(context)
+      let holds = 0
       await use({
         order: async (...orders) => void (await control({ orders })),
+        async hold(method, order) {
+          const id = String(++holds)
+          await control({ hold: { id, times: 1, ...order, method } })
+          return {
+            asked: () => expect.poll(async () => (await control({})).held).toContain(id),
+            async release() {
+              const { released } = await control({ release: id })
+              await expect.poll(() => received(id)).toBe(released)
+              await drawn(context)
+            },
+          }
+        },
         expire: async () => void (await control({ expire: true })),
         requests: async (method) =>
           (await control({})).requests
@@ -38,7 +62,23 @@ export const test = base.extend<{ server: Server }>({
   ],
 })
 
-export { expect } from '@playwright/test'
+/** Tells how many of the answers held under an id have arrived. */
+function countReceived(context: BrowserContext) {
+  const ids: string[] = []
+  context.on('response', async (response) => {
+    const { hold } = response.headers()
+    if (hold && !(await response.finished())) ids.push(hold)
+  })
+  return (id: string) => ids.filter((entry) => entry === id).length
+}
+
+/** Until all pages have drawn what they know. */
+const drawn = (context: BrowserContext) =>
+  Promise.all(
+    context.pages().map((page) => page.evaluate(() => new Promise(requestAnimationFrame))),
+  )
+
+export { expect }
 
 export const ADMIN = '13900139000'
 export const CLERK = '13700137000'

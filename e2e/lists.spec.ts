@@ -90,18 +90,14 @@ test('a slow page never mixes with a newer search; pinyin initials find goods', 
   server,
 }) => {
   await openGoods(page)
-  await server.order({ method: 'getPageData', times: 1, delay: 1500 })
-  await expect
-    .poll(async () => {
-      await toEnd(page)
-      return asked(await server.requests('getPageData')).some(({ pageid }) => pageid === 1)
-    })
-    .toBe(true)
+  const next = await server.hold('getPageData')
+  await toEnd(page)
+  await next.asked()
   await top(page).getByRole('searchbox').fill('kqs')
   await top(page).getByRole('button', { name: '搜索' }).click()
   await expect(rows(page).first()).toContainText('矿泉水')
   const found = await rows(page).count()
-  await page.waitForTimeout(1700)
+  await next.release()
   await expect(rows(page)).toHaveCount(found)
   for (const name of await rows(page).locator('.lx-ware__name').allTextContents())
     expect(name).toContain('矿泉水')

@@ -129,8 +129,11 @@ test('unit and batch of a row are chosen from lists, and stay when they are left
 
   await cell(page, '批号').click()
   const batch = top(page).locator('.select-ware-batch').first()
-  await expect(batch).toHaveText(/^\S+ \d{4}-\d\d-\d\d \d{4}-\d\d-\d\d \S+ [\d.]+$/)
-  const [number] = (await batch.textContent())!.split(' ')
+  const day = '\\d{4}-\\d\\d-\\d\\d'
+  await expect(batch).toHaveText(
+    new RegExp(`^\\S+\\s*生产日期 ${day}\\s*过期日期 ${day}\\s*供应商 \\S+?\\s*[\\d.]+$`),
+  )
+  const number = (await batch.locator('b').textContent())!
   await batch.click()
   await expect(cell(page, '批号')).toContainText(number)
 })

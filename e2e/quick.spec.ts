@@ -178,6 +178,7 @@ test('a class whose goods did not come is offered again where it is seen', async
   await signIn(page)
   await press(page, '快速开单')
   await top(page).locator('.pick-ware').last().scrollIntoViewIfNeeded()
+  await expect(top(page).locator('.pick-ware')).toHaveCount(60)
   await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
   await top(page).getByText('茶饮料', { exact: true }).click()
   const retry = top(page).getByText('加载失败，点击重试')

@@ -15,7 +15,7 @@ declare module '@/core/lxapp' {
 
 const printer = () => container.bridge?.module('posPrinter')
 /** The printer chosen on this device, for whoever uses it. */
-const printerAddress = () => S2S(getCookie('printerAddress'))
+export const printerAddress = () => S2S(getCookie('printerAddress'))
 
 let printing = false
 

@@ -25,8 +25,8 @@ export const receivables: Balances = {
   ],
   lines: (row) => [
     { ...figure('当前余额:', row.balancesumto, `¥ ${quantity(row.balancesumto)}`), wide: true },
-    figure('应收款金额:', row.receivesumto),
-    figure('预收款金额:', row.prereceivesumto),
+    { ...figure('应收款金额:', row.receivesumto), under: true, main: true },
+    { ...figure('预收款金额:', row.prereceivesumto), under: true },
   ],
 }
 
@@ -37,7 +37,7 @@ export const payables: Balances = {
     figure('预付款总额', prepayablesumto),
   ],
   lines: (row) => [
-    figure('应付款金额:', row.payablesumto),
-    figure('预付款金额:', row.prepayablesumto),
+    { ...figure('应付款金额:', row.payablesumto), under: true, main: true },
+    { ...figure('预付款金额:', row.prepayablesumto), under: true },
   ],
 }

@@ -5,6 +5,9 @@ export interface Figure {
   color?: string
   /** A word on what it covers. */
   hint?: string
+  /** It stands under its caption, and with `main` it is what the row is about. */
+  under?: boolean
+  main?: boolean
   /** It has a line of its own. */
   wide?: boolean
 }

@@ -1,4 +1,4 @@
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
@@ -7,33 +7,33 @@ import {
   ACTION_JOIN_LIST,
   ACTION_POSITION_LIST,
   ACTION_PROVIDER_LIST,
-  ACTION_SELECT_BATCH,
   ACTION_SELECT_PRICE,
-  ACTION_SELECT_UNIT,
   ACTION_SHOP_LIST,
   ACTION_STOCK_LIST,
   BASIC_SELECT_NEW,
   KVS_BASICTYPE_WARE,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { PageParam } from '@/core/pages'
+import type { PageParam, ParamOf } from '@/core/pages'
 import { getWarePropValueName, type Ware } from '@/trade'
 import { runAction } from './runAction'
 
 /**
- * Pickers let the operator choose a record and answer it. Whichever way the page is left, refused or
- * missing, they answer: an empty list, or nothing, for no choice.
+ * Lets the operator choose records in the list that an action opens. Whichever way that is left, refused
+ * or missing, the answer is an empty list for no choice.
  */
+export async function pickFrom<Basic = { id: number; name: string }>(
+  action: number,
+  param: PageParam = {},
+): Promise<Basic[]> {
+  const result = await runAction(action, { ...param, modal: true, select: true })
+  return (result?.success && result.data) || []
+}
+
 const listPicker =
   (action: number, multiSelect = false) =>
-  async <Basic = { id: number; name: string }>(
-    selectMode = BASIC_SELECT_NEW,
-    param: PageParam = {},
-  ): Promise<Basic[]> => {
-    const keys = { modal: true, select: true, multiSelect, selectMode }
-    const result = await runAction(action, { ...param, ...keys })
-    return (result?.success && (result.data as Basic[] | undefined)) || []
-  }
+  <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
+    pickFrom<Basic>(action, { ...param, multiSelect, selectMode })
 
 export const selectProvider = listPicker(ACTION_PROVIDER_LIST)
 export const selectShop = listPicker(ACTION_SHOP_LIST)
@@ -45,13 +45,8 @@ export const selectStock = listPicker(ACTION_STOCK_LIST)
 export const selectAccount = listPicker(ACTION_ACCOUNT_LIST, true)
 
 /** Lets the operator choose a record of any basic type, of classes those of `subtype`. */
-export async function pickRecord<Basic = { id: number; name: string; path?: string }>(
-  basictype: number,
-  subtype?: number,
-): Promise<Basic | undefined> {
-  const param = { page: 'basicList', dyncMode: true, select: true, basictype, subtype }
-  const result = await showPage(param)
-  return result?.success ? (result.data as Basic[] | undefined)?.[0] : undefined
+export async function pickRecord(basictype: number, subtype?: number) {
+  return (await ask('basicList', { select: true, basictype, subtype }))?.data[0]
 }
 
 /** Lets the operator choose one of a few fixed values. */
@@ -60,20 +55,16 @@ export async function pickValue(
   value: number,
   caption = '',
 ): Promise<number | undefined> {
-  const result = await showPage({ page: 'simpleSelect', dyncMode: true, caption, items, value })
-  return result?.success ? S2I(result.value) : undefined
+  const chosen = await ask('simpleSelect', { caption, items, value })
+  return chosen && S2I(chosen.value)
 }
 
-async function pickRow<Row>(action: number, param: PageParam): Promise<Row | undefined> {
-  const result = await runAction(action, { ...param })
-  const row = result?.success ? (result.data as Row | []) : undefined
-  return Array.isArray(row) && !row.length ? undefined : (row as Row)
-}
-
-export const selectWareUnit = <Row>(ware_id: number, ware_name: string) =>
-  pickRow<Row>(ACTION_SELECT_UNIT, { ware_id, ware_name })
-export const selectWareBatch = <Row>(param: PageParam) => pickRow<Row>(ACTION_SELECT_BATCH, param)
-export const selectWarePrice = <Row>(param: PageParam) => pickRow<Row>(ACTION_SELECT_PRICE, param)
+export const selectWareUnit = async (ware_id: number, ware_name: string) =>
+  (await ask('selectUnit', { ware_id, ware_name }))?.data
+export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
+  (await ask('selectBatch', param))?.data
+export const selectWarePrice = async (param: PageParam) =>
+  (await pickFrom(ACTION_SELECT_PRICE, param))[0]
 
 /** A chosen goods line with the full record of its ware. */
 export interface WareSelectRow {
@@ -89,20 +80,15 @@ export interface WareSelectRow {
 
 type PickedLine = Omit<WareSelectRow, 'ware' | 'barcode'>
 
-interface PickedCart {
-  data: { ware: { id?: number | string }; props: PickedLine[] }[]
-}
-
 /** Lets the operator put goods into a cart; answers its lines up to the first whose ware cannot be had. */
 export async function selectWare(
   _selectMode = BASIC_SELECT_NEW,
-  param: PageParam = {},
+  param: ParamOf<'search'> = {},
 ): Promise<WareSelectRow[]> {
-  const result = await showPage({ ...param, page: 'search', dyncMode: true, mode: 'select' })
-  const cart = result?.success ? (result.value as PickedCart | undefined) : undefined
+  const picked = await ask('search', { ...param, mode: 'select' })
   const rows: WareSelectRow[] = []
-  for (const { ware: picked, props } of cart?.data ?? []) {
-    const ware = picked.id && (await loadWare(picked.id))
+  for (const { ware: listed, props } of picked?.value.data ?? []) {
+    const ware = listed.id && (await loadWare(listed.id))
     if (!ware) break
     rows.push(...props.map((line) => completeLine(ware, line)))
   }

@@ -1,4 +1,4 @@
-import { checkLimit, getBillAction, runAction } from '@/actions'
+import { checkLimit, getBillAction, pickFrom } from '@/actions'
 import { S2I } from '@/core/comDriver'
 import {
   ACTION_BILL_CENTER,
@@ -146,9 +146,7 @@ export const btnNextClick = (bill: BaseBill) => prevnext(bill)
 /** Goes on with a draft out of the bill list. */
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
-  const param = { modal: true, select: true, billtype, billstate: BILL_STATE_DRAFT }
-  const result = await runAction(ACTION_BILL_CENTER, param)
-  const [draft] = (result?.success && (result.data as { id: number }[] | undefined)) || []
+  const [draft] = await pickFrom(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })
   if (draft) await open(bill, draft.id)
 }
 

@@ -1,6 +1,6 @@
 export { BaseBill, type BillForm } from './BaseBill'
 export type { BillKey } from './billKeys'
-export type { BillControl, BillParam, BillTotals } from './BillState'
+export type { BillControl, BillParam, BillTotals, Payment } from './BillState'
 export * from './commands'
 export type { Delivery, OrderRow, PaymentTold } from './course'
 export { btnOutClick } from './deliver'

@@ -1,20 +1,20 @@
 import { getBillEdit, runAction, selectStock } from '@/actions'
+import { ask } from '@/core/appDriver'
 import { S2I } from '@/core/comDriver'
 import {
   ACTION_GATHER_BILL_EDIT,
-  ACTION_ORDER_SEND,
-  ACTION_ORDER_STOCK,
   BILL_STATE_OVER,
   PAY_STATE_NO_PAY,
   PAY_STATE_PART_PAY,
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
+import { onDone } from '@/core/pages'
 import { kvsaChangeBillState, plqCenterOrderSend } from '@/server'
 import type { Basic } from '@/server/contract'
 import { open } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/picked'
-import { hasNewDelivery, packShipment, sendsLater } from './shipping'
+import { hasNewDelivery, noCarrier, packShipment, sendsLater } from './shipping'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 const reload = (order: PlqOrderBillWorker) => open(order, order.billid)
@@ -26,10 +26,11 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const detail = packShipment(billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
 
-  const action = sendsLater() ? ACTION_ORDER_STOCK : ACTION_ORDER_SEND
-  const answer = await runAction(action, { number: controls.number.text })
-  if (!answer?.success) return
-  const { express_id = 0, express_no = '', memo = '' } = answer.data ?? {}
+  const told = sendsLater()
+    ? { data: noCarrier() }
+    : await ask('inputMemo', { number: controls.number.text })
+  if (!told) return
+  const { express_id, express_no } = told.data
   const noted = detail.map((sent) => ({
     ...sent,
     memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
@@ -38,7 +39,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   await form.submit(async () => {
     await form.sendOnce(
       async () => {
-        delivery = S2I(await plqCenterOrderSend(billid, noted, express_id, express_no, memo))
+        delivery = S2I(await plqCenterOrderSend(billid, noted, express_id, express_no))
       },
       () => hasNewDelivery(data.bill!),
     )
@@ -54,8 +55,8 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
     return order.form.showTip('单据付款状态错误！')
-  const result = await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid })
-  if (result?.success) await reload(order)
+  const callback = onDone(() => reload(order))
+  await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 
 /** Confirms a payment that the customer has begun. */

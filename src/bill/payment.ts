@@ -1,6 +1,5 @@
+import { ask } from '@/core/appDriver'
 import { S2F, S2S } from '@/core/comDriver'
-import { ACTION_MULTI_PAY } from '@/core/constants'
-import { runAction } from '@/actions'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
@@ -43,15 +42,15 @@ export function btnChangePayClick(bill: BaseBill) {
 /** Splits the payment over several accounts; of a finished bill the split is shown. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
-  const result = await runAction(ACTION_MULTI_PAY, {
+  const split = await ask('multiAccountSelect', {
     billtype: bill.billtype,
     control_id: 'payment',
     payment: bill.payment,
     sumto: bill.totals.billsumto,
     readmode: !bill.editable,
   })
-  if (!result?.success) return
-  bill.payment = (result.data ?? []) as Payment[]
+  if (!split) return
+  bill.payment = split.data
   showPayment(bill)
   bill.calcSumTo()
 }

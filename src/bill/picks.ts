@@ -1,15 +1,13 @@
-import { runAction } from '@/actions'
+import { pickFrom } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
+import { ask } from '@/core/appDriver'
 import { S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
-  ACTION_BILL_CARD_SHOW,
   ACTION_BRANCH_LIST,
   ACTION_EXPRESS_LIST,
   ACTION_PERSON_LIST,
-  ACTION_SELECT_CLIENT_LINKER,
   ACTION_STOCK_LIST,
-  BASIC_SELECT_NEW,
 } from '@/core/constants'
 import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
@@ -43,9 +41,7 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   const picker = pickers[key]?.(bill)
   if (!picker) return
   const [action, param] = picker
-  const keys = { modal: true, select: true, selectMode: BASIC_SELECT_NEW }
-  const result = await runAction(action, { ...param, ...keys })
-  const [picked] = (result?.success && (result.data as Basic[] | undefined)) || []
+  const [picked] = await pickFrom<Basic>(action, param)
   if (picked) onBasicSelected(bill, key, picked)
 }
 
@@ -67,7 +63,7 @@ export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
 
 /** Shows the member card that the bill came with. */
 export function showCardInfo({ card }: BaseBill) {
-  if (card?.id) void runAction(ACTION_BILL_CARD_SHOW, { card })
+  if (card?.id) void ask('billCardShow', { card })
 }
 
 /** The server's next number for the kind and the time of the bill. */
@@ -83,12 +79,7 @@ async function fetchNumber({ billtype, controls, form }: BaseBill) {
 async function pickAddress(bill: BaseBill) {
   const client_id = bill.controls.customer.value?.id
   if (!client_id) return
-  const result = await runAction(ACTION_SELECT_CLIENT_LINKER, {
-    client_id,
-    modal: true,
-    select: true,
-  })
-  const [linker] = (result?.success && (result.data as ClientLinker[] | undefined)) || []
+  const linker = (await ask('selectClientLinker', { client_id }))?.data[0]
   if (!linker) return
   const fields = ['areacode', 'province', 'city', 'county', 'tel', 'company', 'linkman', 'address']
   for (const field of fields)

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { showToast } from 'vant'
-import { runAction } from '@/actions'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
@@ -12,7 +11,6 @@ import { packShipment, shipOrder } from './shipping'
 import { cola } from './testBill'
 
 vi.mock('@/server', { spy: true })
-vi.mock('@/actions', { spy: true })
 vi.mock('vant', () => ({
   showToast: vi.fn(),
   closeToast: vi.fn(),
@@ -24,6 +22,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   vi.useFakeTimers()
   lxapp.system = {}
+  lxapp.openPage = vi.fn(async () => undefined)
   lxapp.event ??= { add: vi.fn(), delete: vi.fn() } as never
 })
 
@@ -82,13 +81,12 @@ const told = () =>
 
 test('a shipment takes its carrier along; without an answer about that nothing is sent', async () => {
   const form = new Form()
-  vi.mocked(runAction).mockResolvedValueOnce(undefined)
   await ship(form)
   expect(plqCenterOrderSend).not.toHaveBeenCalled()
 
   vi.mocked(plqCenterOrderSend).mockResolvedValue(77)
   const data = { express_id: 51, express_no: 'SF1' }
-  vi.mocked(runAction).mockResolvedValueOnce({ success: true, data })
+  vi.mocked(lxapp.openPage).mockResolvedValueOnce({ success: true, data })
   const first = ship(form)
   await vi.runAllTimersAsync()
   await first

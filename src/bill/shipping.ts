@@ -1,11 +1,6 @@
-import { runAction } from '@/actions'
+import { ask } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
-import {
-  ACTION_ORDER_SEND,
-  BILL_STATE_CHECKED,
-  BILL_STATE_STOCKED,
-  DECIMAL_QUANTITY,
-} from '@/core/constants'
+import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
@@ -83,9 +78,9 @@ export async function shipOrder(
   const detail = packShipment(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
   if (!sendsLater()) {
-    const answer = await runAction(ACTION_ORDER_SEND, { number: order.number, ...carrier })
-    if (!answer?.success) return
-    Object.assign(carrier, answer.data)
+    const told = await ask('inputMemo', { number: order.number, ...carrier })
+    if (!told) return
+    Object.assign(carrier, told.data)
   }
   await form.submit(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.

@@ -1,4 +1,4 @@
-import { showError, showPage } from '@/core/appDriver'
+import { showError, ask } from '@/core/appDriver'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -100,4 +100,4 @@ export async function testPrint(print: () => void, connect: () => unknown = doCo
   else connect()
 }
 
-export const doConnect = () => showPage({ page: 'printSetup', dyncMode: true })
+export const doConnect = () => ask('printSetup')

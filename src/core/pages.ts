@@ -35,5 +35,9 @@ export interface PickerResult<T = unknown> {
   [key: string]: unknown
 }
 
+/** For an opener that wants to know when something was done, also on a page that was left meanwhile. */
+export const onDone = (run: () => unknown) => (result?: PageResult) =>
+  void (result?.success && run())
+
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page has its own result, which its opener knows
 export type PageResult = PickerResult<any> | undefined

@@ -1,7 +1,5 @@
 import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type PropType } from 'vue'
-import { showPage } from '@/core/appDriver'
 import { createID } from '@/core/comDriver'
-import type { PageParam } from '@/core/pages'
 import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
 
 /** The settings of every screen component, as a page description gives them. */
@@ -38,9 +36,6 @@ export function useComponent<Data = unknown>(
     componentID,
     screen,
     getForm: () => form,
-    /** Opens a page, with `checkLogin` only for a signed-in operator. */
-    page: (name: string, param: PageParam = {}, checkLogin = false) =>
-      showPage(Object.assign(param, { page: name }, checkLogin && { checkLogin })),
     showTip: form.showTip.bind(form),
     showAsk: form.showAsk.bind(form),
     showLoading: form.showLoading.bind(form),

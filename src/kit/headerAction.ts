@@ -1,4 +1,4 @@
-import { showPage } from '@/core/appDriver'
+import { ask, showPage } from '@/core/appDriver'
 import type { PageParam } from '@/core/pages'
 import type { Form } from '@/framework'
 
@@ -63,6 +63,6 @@ export function runHeaderAction(form: Form, { action, param }: HeaderButton, gro
   if (action === 'cancel' || (action === 'back' && !form.complete)) form.trueClose()
   else if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
   else if (action === 'page') void showPage({ ...param })
-  else if (action === 'cart') void showPage({ page: 'cartView', dyncMode: true })
+  else if (action === 'cart') void ask('cartView')
   else callForm(form, action, group)
 }

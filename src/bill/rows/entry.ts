@@ -1,10 +1,10 @@
 import { selectPosition, selectStock, selectWareBatch, selectWareUnit } from '@/actions'
-import { expiryOf, type WareUnit } from '@/trade'
+import { expiryOf } from '@/trade'
 import { takeLatest } from '@/core/asking'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT } from '@/core/constants'
 import { getBillStockQuantity } from '@/server'
-import type { Basic, BatchRow } from '@/server/contract'
+import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { changeGridWare } from './edit'
 import type { GoodsGrid } from './grids'
@@ -52,7 +52,7 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  const unit = await selectWareUnit<Partial<WareUnit>>(S2I(id), S2S(name))
+  const unit = await selectWareUnit(S2I(id), S2S(name))
   return unit && fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
 }
 
@@ -84,7 +84,7 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   if (!ware.uselifeactive || grid.batchMode !== BATCH_MODE_SELECT) return
   const goods = { ware_id: ware.id, ware_name: ware.name, prop_value_id, prop_value_name }
   const place = getGridRowStockPosition(bill, row)
-  const batch = await selectWareBatch<BatchRow>({ ...goods, ...place })
+  const batch = await selectWareBatch({ ...goods, ...place })
   return batch && fillGridWareData.blocknumber(batch, row, grid)
 }
 

@@ -1,8 +1,7 @@
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import { S2I, S2S, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { PageResult } from '@/core/pages'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
 import { failureOf, login } from '@/core/request'
 import type { OperatorApp } from '@/core/session'
@@ -41,7 +40,7 @@ export class AppForm extends LoginBaseForm {
     const reply = await login(this.name, this.password, lxapp.tenant_app_id)
     const code = S2I(reply.error_code)
     if (code === SEVERAL_APPS) {
-      this.chooseApp(reply.msg as unknown as OperatorApp[])
+      void this.chooseApp(reply.msg as unknown as OperatorApp[])
       throw new Error('')
     }
     if (code || !reply.result?.token) {
@@ -51,13 +50,11 @@ export class AppForm extends LoginBaseForm {
     return reply.result
   }
 
-  chooseApp(apps: OperatorApp[]) {
-    const callback = (result?: PageResult) => {
-      if (!result?.success) return
-      this.name = nameIn(this.name, result.data)
-      void this.loginClick()
-    }
-    void showPage({ page: 'selectApp', dyncMode: true, apps, callback })
+  async chooseApp(apps: OperatorApp[]) {
+    const chosen = await ask('selectApp', { apps })
+    if (!chosen) return
+    this.name = nameIn(this.name, chosen.data)
+    void this.loginClick()
   }
 
   async switchApp() {

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { checkLogin, showPage, signedIn } from '@/core/appDriver'
+import { ask, checkLogin, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
 import {
@@ -14,7 +14,6 @@ import {
   EVENT_REFRESH_MAIN,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { PageResult } from '@/core/pages'
 import { startParam } from '@/core/startParam'
 import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
@@ -201,21 +200,14 @@ export class AppForm extends ParentForm {
 
   async selectAppClick() {
     if (!(await checkLogin())) return
-    const callback = (result?: PageResult) => {
-      if (!result?.data) return
-      this.load_states = []
-      void showPage({
-        page: 'login',
-        autologin: true,
-        name: nameIn(lxapp.account, result.data),
-        password: S2S(getCookie('password')),
-      })
-    }
+    const chosen = await ask('selectApp', { apps: lxapp.operator?.tenant_app })
+    if (!chosen) return
+    this.load_states = []
     void showPage({
-      page: 'selectApp',
-      dyncMode: true,
-      apps: lxapp.operator?.tenant_app,
-      callback,
+      page: 'login',
+      autologin: true,
+      name: nameIn(lxapp.account, chosen.data),
+      password: S2S(getCookie('password')),
     })
   }
 

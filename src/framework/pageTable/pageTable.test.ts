@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
-import { getPageDescription } from '.'
+import { afterEach, expect, test } from 'vitest'
+import { APP_ZRN_C_M } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { getFurtherPage, getPageDescription } from '.'
 
 const headerOf = (name: string, param = {}) => getPageDescription(name, param)!.components[0].param
 const captionOf = (name: string, param = {}) => headerOf(name, param).title.param.caption
@@ -62,4 +64,21 @@ test('buttons come where they are of use', () => {
 test('an unknown name has no page', () => {
   expect(getPageDescription('billselect')).toBeUndefined()
   expect(getPageDescription('constructor')).toBeUndefined()
+})
+
+afterEach(() => void (lxapp.app_id = 0))
+
+test('customers search goods in a list of their own', () => {
+  expect(keysOf('search')).toMatchObject({ type: 'lx-table-ware-class' })
+  lxapp.app_id = APP_ZRN_C_M
+  expect(keysOf('search')).toMatchObject({ type: 'lx-ware-list' })
+})
+
+test.each([
+  [1, '会员卡', 'lx-card-view', 'card_id'],
+  ['3', '代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
+])('a holding of kind %s shows its face', (consumer_type, caption, type, key) => {
+  const [header, face] = getFurtherPage('cardView', { consumer_type, consumer_id: 7 })!.components
+  expect(header.param.title.param.caption).toBe(caption)
+  expect(face.param).toEqual({ type, [key]: 7 })
 })

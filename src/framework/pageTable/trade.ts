@@ -1,3 +1,4 @@
+import { isForCustomers } from '@/core/appDriver'
 import {
   ADD,
   FILTER,
@@ -6,6 +7,7 @@ import {
   pick,
   plainPage,
   searchPage,
+  type Button,
   type PageKeys,
   type PageRow,
 } from './description'
@@ -13,11 +15,12 @@ import {
 const footer = { footer: true } as const
 const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id']
 
-const search = (param: PageKeys, mode: unknown) => ({
-  showClass: true,
-  mode,
-  ...pick(param, ...goodsKeys),
-})
+/** Goods under a search field. Customers see their prices, staff those of a bill. */
+const search = (param: PageKeys, mode: unknown, right?: Button) => {
+  const type = isForCustomers() ? 'lx-ware-list' : 'lx-table-ware-class'
+  const keys = { showClass: true, mode, ...pick(param, ...goodsKeys) }
+  return searchPage(type, keys, param.searchStr, right)
+}
 
 /** Reports, goods and orders, stock taking, settings. */
 export const tradePages: Record<string, PageRow> = {
@@ -41,15 +44,14 @@ export const tradePages: Record<string, PageRow> = {
   payableList: () => page('back', '供应商应付', 'lx-payable-list'),
 
   search: (param) =>
-    searchPage(
-      'lx-table-ware-class',
-      search(param, param.mode || ''),
-      param.searchStr,
+    search(
+      param,
+      param.mode || '',
       param.mode === 'select'
         ? { icon: 'confirms', action: 'confirm' }
         : { icon: 'cart', action: 'cart' },
     ),
-  quickBill: (param) => searchPage('lx-table-ware-class', search(param, 'quick'), param.searchStr),
+  quickBill: (param) => search(param, 'quick'),
   wareView: (param) =>
     page(
       'cancel',

@@ -1,4 +1,4 @@
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import type { FilterRow } from '../../filter/rows'
 
 /** Narrows a list to bills of one kind. */
@@ -7,7 +7,7 @@ export const billType: FilterRow = {
   caption: '单据类型',
   initial: [],
   async pick() {
-    const result = await showPage({ page: 'billSelect', dyncMode: true, select: true })
-    return result?.success ? { value: [result.data.id], name: result.data.name } : undefined
+    const picked = await ask('billSelect')
+    return picked && { value: [picked.data.id], name: picked.data.name }
   },
 }

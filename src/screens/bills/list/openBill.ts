@@ -1,6 +1,6 @@
 import { checkLimitOtherBill, getBillEdit } from '@/actions'
 import { lxapp } from '@/core/lxapp'
-import type { PageResult } from '@/core/pages'
+import { onDone } from '@/core/pages'
 import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
@@ -9,6 +9,5 @@ export function openBill({ id, billtype, creatortype, creator_id }: BillRow, cha
   if (!checkLimitOtherBill({ creatortype, creator_id })) return
   if (!hasPage(lxapp.action[billtype]?.param.m_page ?? ''))
     return lxapp.showTip('请在电脑端查看此单据！')
-  const callback = (result: PageResult) => void (result?.success && changed())
-  void getBillEdit(billtype, id, { callback })
+  void getBillEdit(billtype, id, { callback: onDone(changed) })
 }

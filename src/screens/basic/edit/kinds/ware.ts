@@ -1,4 +1,4 @@
-import { showPage } from '@/core/appDriver'
+import { ask } from '@/core/appDriver'
 import { hasCamera, S2F, S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ASSIGN,
@@ -7,7 +7,6 @@ import {
   PRICE_TYPE_CLIENT_KIND,
   PRICE_TYPE_STEP,
 } from '@/core/constants'
-import type { PageParam } from '@/core/pages'
 import { pickName } from '@/kit/pickers'
 import type { SpecialPrice } from '../../prices/priceList'
 import { choice, mark, name, note, page, record, text } from '../fields'
@@ -17,12 +16,6 @@ import { checkWare, completeWare, packWare } from '../wareRecord'
 const price = (key: string, caption: string) =>
   text(key, caption, { keyboard: 'decimal', packed: true })
 const amount = (key: string, caption: string) => text(key, caption, { keyboard: 'decimal' })
-
-/** What a page answers when it was not just left. */
-async function ask(name: string, param: PageParam) {
-  const result = await showPage({ ...param, page: name, dyncMode: true })
-  return result?.success ? (result.value as object) : undefined
-}
 
 const unitname = page('unitname', '基本单位', {
   value: ({ basic }) => S2S(basic.unitname),
@@ -39,11 +32,11 @@ const tag = page('tag', '标签', {
     const value = basic.tag.map(({ id }: { id: number }) => id)
     const chosen = await ask('simpleSelect', {
       caption: '标签',
-      items: plug.tag,
+      items: plug.tag ?? [],
       value,
       multi: true,
     })
-    return chosen && { tag: chosen }
+    return chosen && { tag: chosen.value }
   },
 })
 
@@ -51,8 +44,8 @@ const clientprice = page('clientprice', '客户价', {
   packed: true,
   value: ({ basic }) => `${basic.clientprice.length}个`,
   async open({ basic }) {
-    const value = await ask('wareClientPrice', { value: basic.clientprice })
-    return value && { clientprice: value }
+    const prices = await ask('wareClientPrice', { value: basic.clientprice })
+    return prices && { clientprice: prices.value }
   },
 })
 
@@ -62,11 +55,11 @@ const clientkindprice = page('clientkindprice', '等级价', {
   value: ({ basic }) =>
     `${basic.clientkindprice.filter(({ price }: SpecialPrice) => S2F(price) > 0).length}个`,
   async open({ basic, plug }) {
-    const value = await ask('wareClientKindPrice', {
+    const prices = await ask('wareClientKindPrice', {
       items: plug.client_kind,
       value: basic.clientkindprice,
     })
-    return value && { clientkindprice: value }
+    return prices && { clientkindprice: prices.value }
   },
 })
 
@@ -74,7 +67,7 @@ const stepprice = page('stepprice', '阶梯价', {
   packed: true,
   shown: ({ plug }) => plug.pricetype === PRICE_TYPE_STEP,
   value: ({ basic }) => (S2F(basic.stepprice0) ? '已设置' : '未设置'),
-  open: ({ basic }) => ask('wareStepPrice', { value: basic }),
+  open: async ({ basic }) => (await ask('wareStepPrice', { value: basic }))?.value,
 })
 
 const hasProps = ({ basic }: Editing) => !!S2I(basic.useprop)
@@ -82,8 +75,10 @@ const hasProps = ({ basic }: Editing) => !!S2I(basic.useprop)
 const skus = page('sku', '属性设置', {
   shown: hasProps,
   value: () => '',
-  open: ({ basic, plug: { pricetype, client_kind } }) =>
-    ask('wareSkuEdit', { basic, prop: basic.prop, sku: basic.sku, pricetype, client_kind }),
+  async open({ basic, plug: { pricetype, client_kind } }) {
+    const { prop, sku } = basic
+    return (await ask('wareSkuEdit', { basic, prop, sku, pricetype, client_kind }))?.value
+  },
 })
 
 export const ware: Kind = {

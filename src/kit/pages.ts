@@ -1,0 +1,16 @@
+declare module '@/core/pages' {
+  interface Pages {
+    /** One of a few fixed values, or with `multi` several; answers the id, or the chosen items. */
+    simpleSelect: {
+      param: {
+        caption?: string
+        items: { id: number; name: string }[]
+        value?: unknown
+        multi?: boolean
+      }
+      result: { value: unknown }
+    }
+  }
+}
+
+export {}

@@ -1,0 +1,37 @@
+import type { Carrier, Delivery, OrderRow, PaymentTold } from '@/bill'
+import type { ClientLinker } from '@/core/session'
+import type { BillRecord } from '@/server/contract'
+import type { OrderPageHandler } from './useOrderPage'
+
+declare module '@/core/pages' {
+  interface Pages {
+    cartView: object
+    /** The customer's addresses; with \`selectMode\` a tap on one answers it. */
+    addressList: {
+      param: { selectMode?: true }
+      result: { data: ClientLinker }
+    }
+    addressEdit: { param: { addressid?: number } }
+    followList: object
+    plqBackList: object
+    /** The goods of a bill, to be looked through. */
+    goodsList: { param: { bill?: BillRecord } }
+    plqOrderOut: {
+      param: { handler: OrderPageHandler<{ checked?: OrderRow[]; out: Delivery[] }> }
+    }
+    plqOrderGather: {
+      param: { handler: OrderPageHandler<{ gather?: { detail: PaymentTold[] } }> }
+    }
+    /** What is left to ship of an order. */
+    plqOrderStock: { param: { bill?: BillRecord; checked: OrderRow[]; out?: Delivery[] } }
+    /** Who carries a delivery. */
+    inputMemo: {
+      param: { number: string } & Partial<Carrier>
+      result: { data: Carrier }
+    }
+    selectClientLinker: {
+      param: { client_id: number }
+      result: { data: ClientLinker[] }
+    }
+  }
+}

@@ -3,6 +3,7 @@ import type { ServerParam } from '@/core/protocol'
 import type { Basic } from '@/server/contract'
 import type { KeptCart } from './carts'
 import type { Hold } from './hold'
+import type { Shop } from './customers/shop'
 import type { Bill } from './ledger'
 import type { Check } from './methods/checks/check'
 import { createSeed } from './seed'
@@ -48,6 +49,7 @@ export interface Company {
   numbers: Map<string, number>
   /** In the order in which they apply. */
   promotions: Promotion[]
+  shop: Shop
 }
 
 /** Somebody at work for a company. */

@@ -1,12 +1,10 @@
-import type { DataOf, MethodName, ResultOf } from '@/server/contract'
-import type { Basic } from '@/server/contract'
+import type { DataOf, MethodName, ResultOf, ShopSources, SourceName } from '@/server/contract'
 import type { Company, CustomerSession, World } from '../world'
 
 /** Somebody who looks at what a company sells; without `client` they are not signed in. */
-export interface Visitor {
+export interface Visitor extends Partial<Pick<CustomerSession, 'person' | 'client'>> {
   world: World
   company: Company
-  client?: Basic
 }
 
 /** A customer who is signed in. */
@@ -19,3 +17,11 @@ type Methods<Caller> = {
 }
 export type VisitorMethods = Methods<Visitor>
 export type CustomerMethods = Methods<Customer>
+
+/** Data sources of pages, built on the client's own types. */
+export type SourcesFor<Caller, Name extends SourceName> = {
+  [Source in Name]: (
+    caller: Caller,
+    param: ShopSources[Source]['param'],
+  ) => ShopSources[Source]['data']
+}

@@ -3,6 +3,8 @@ import { SignInNeeded } from '../refusal'
 import { sessionOf } from '../sessions'
 import { companyOf, type LoggedRequest, type World } from '../world'
 import type { Customer, CustomerMethods, Visitor, VisitorMethods } from './caller'
+import { followMethods, followSources } from './follows'
+import { goodsSources } from './goods'
 
 /**
  * Who looks at a company's goods: a customer, or somebody who is not signed in. Only for the latter does the
@@ -17,9 +19,9 @@ export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | 
   return { world, company }
 }
 
-const visitorSources: Sources<Visitor> = {}
+const visitorSources: Sources<Visitor> = { ...goodsSources }
 
-const customerSources: Sources<Customer> = {}
+const customerSources: Sources<Customer> = { ...followSources }
 
 /** What customers may call, and those who are not signed in as well. */
 export const visitorMethods: VisitorMethods = {
@@ -32,4 +34,4 @@ export const visitorMethods: VisitorMethods = {
 }
 
 /** What customers may call once they are signed in. */
-export const customerMethods: CustomerMethods = {}
+export const customerMethods: CustomerMethods = { ...followMethods }

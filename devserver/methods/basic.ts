@@ -62,22 +62,18 @@ export const classesUnder = (company: Company, id: number) =>
       .map((record) => record.id),
   )
 
-/** The source of the record list. */
-export function basicList(
-  caller: Caller,
-  param: Pick<BasicListParam, 'basictype'> & Partial<BasicListParam> & ListParam,
-): ListData<Basic> {
-  const { basictype, subtype, accounttype, select, searchstr } = param
-  const right = getBasicAction(basictype, 'list', accounttype?.[0])
-  if (right && !select) requireRight(caller, right)
+type RecordFilter = Pick<BasicListParam, 'basictype'> & Partial<BasicListParam> & ListParam
 
+/** The records that a list is asked for, in its order. */
+export function findRecords(company: Company, param: RecordFilter): Basic[] {
+  const { basictype, subtype, accounttype, searchstr } = param
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
   const { parentid = 0 } = param
-  const classes = classesUnder(caller.company, parentid)
+  const classes = classesUnder(company, parentid)
   const under = ({ parent_id = 0 }: Basic) =>
     isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
 
-  const rows = recordsOf(caller.company, basictype).filter(
+  const rows = recordsOf(company, basictype).filter(
     (record) =>
       !record.deleted &&
       (!isClass || !subtype || record.subtype === subtype) &&
@@ -91,8 +87,16 @@ export function basicList(
       under(record) &&
       isFound(record, searchstr),
   )
-  rows.sort(inOrder)
-  const page = pageOf(rows, param)
+  return rows.sort(inOrder)
+}
+
+/** The source of the record list. */
+export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> {
+  const { basictype, accounttype, select } = param
+  const right = getBasicAction(basictype, 'list', accounttype?.[0])
+  if (right && !select) requireRight(caller, right)
+
+  const page = pageOf(findRecords(caller.company, param), param)
   if (basictype === KVS_BASICTYPE_WARE) {
     const stock = stockOf(caller.company)
     page.list.detail = page.list.detail.map((ware) => ({
@@ -110,7 +114,8 @@ export const contacts = ({ company }: Caller, { client_id }: { client_id: number
     (contact, place) => ({ id: place + 1, ...contact }),
   )
 
-const classesOf = ({ records }: Company, subtype: number) =>
+/** The classes of a type of records. */
+export const classesOf = ({ records }: Company, subtype: number) =>
   (records[KVS_BASICTYPE_ASSIGN] ?? []).filter(
     (record) => record.subtype === subtype,
   ) as unknown as ClassRow[]

@@ -1,7 +1,5 @@
-import { getWarePrice, type Ware } from '@/trade'
 import { buyGrid, saleGrid } from '@/bill/rows/grids'
-import { findPrice, getPriceTrack } from '@/bill/rows/price'
-import { goodsRow } from '@/bill/rows/row'
+import { getPriceTrack } from '@/bill/rows/price'
 import * as c from '@/core/constants'
 import type {
   Basic,
@@ -13,6 +11,7 @@ import type {
 } from '@/server/contract'
 import { heldBy, money, movesAt, quantityAt, stockOf } from '../ledger'
 import { Refusal } from '../refusal'
+import { priceOf, priceRows, skusOf, unitsOf, type PriceAsked } from '../salePrices'
 import type { Company } from '../world'
 import { basicList } from './basic'
 import type { Caller, CallerMethods } from './caller'
@@ -23,39 +22,14 @@ const wareOf = ({ records }: Company, id: number): Basic => {
   return ware
 }
 
-interface Unit {
-  unitno: number
-  unitname: string
-  unitrate: number
-  barcode?: string
-}
-
-/** All units of a ware, the base unit first. */
-function unitsOf({ unitname, barcode, unit }: Basic): Unit[] {
-  const base = { unitno: 0, unitname, unitrate: 1, barcode } as Unit
-  return [base, ...((unit ?? []) as Unit[])]
-}
-
 const atSalePrices = [c.KVS_BILLTYPE_SALE, c.KVS_BILLTYPE_SALE_BACK, c.PLQ_ORDER_BILLTYPE]
 
-/** What one unit of a ware costs on a kind of bill with some partner; without a bill it is for sale. */
-function priceOf(company: Company, ware: Basic, param: WareListParam, sku: string, unit: Unit) {
-  const { unitno, unitrate } = unit
+/** The prices of a kind of bill with some partner; without a bill goods are for sale. */
+function pricesFor({ records }: Company, param: WareListParam): PriceAsked {
   const billtype = Number(param.billtype) || c.KVS_BILLTYPE_SALE
-  const partner = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
-  const track = getPriceTrack(billtype, atSalePrices.includes(billtype) ? saleGrid : buyGrid)
-  const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
-  const row = { ...goodsRow(), ...line }
-  const { price, pricetype } = findPrice(row, { track, partner })
-  const steps = pricetype === c.PRICE_TYPE_STEP && getWarePrice(row.ware, '', unitno, pricetype)
-  return {
-    prop_value_id: sku,
-    unitno,
-    clientprice: price,
-    retailprice: Number(getWarePrice(row.ware, '', unitno, c.PRICE_TYPE_RETAIL) ?? 0),
-    pricetype,
-    pricedetail: String(steps || ''),
-  }
+  const partner = records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
+  const grid = atSalePrices.includes(billtype) ? saleGrid : buyGrid
+  return { track: getPriceTrack(billtype, grid), partner }
 }
 
 /** The goods picker: goods on sale, priced for a bill and its partner. */
@@ -69,10 +43,11 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
   }
   const page = basicList(caller, { ...param, ...goods })
   const stock = stockOf(company, { stock_id: Number(param.stock_id) })
+  const asked = pricesFor(company, param)
   page.list.detail = page.list.detail.map((ware) => ({
     ...ware,
     unitrate: 1,
-    ...priceOf(company, ware, param, '', unitsOf(ware)[0]),
+    ...priceOf(ware, asked, '', unitsOf(ware)[0]),
     stockquantity: stock.get(ware.id) ?? 0,
   }))
   return page
@@ -81,14 +56,11 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
 /** One ware with the prices of its units and SKUs, and what is in stock of each. */
 function wareSelect({ company }: Caller, param: WareListParam & { basic_id: number }): Basic {
   const ware = wareOf(company, param.basic_id)
-  const skus = ((ware.useprop && ware.sku) || []) as { prop_value_id: string }[]
-  const keys = ['', ...skus.map(({ prop_value_id }) => prop_value_id)]
+  const keys = ['', ...skusOf(ware).map(({ prop_value_id }) => prop_value_id)]
   const place = { ware_id: ware.id, stock_id: Number(param.stock_id) }
   return {
     ...ware,
-    price: (ware.usepropprice ? keys : ['']).flatMap((key) =>
-      unitsOf(ware).map((unit) => priceOf(company, ware, param, key, unit)),
-    ),
+    price: priceRows(ware, pricesFor(company, param)),
     stockquantity: keys.map((prop_value_id) => ({
       prop_value_id,
       value: quantityAt(company, { ...place, prop_value_id }),

@@ -4,6 +4,7 @@ import {
   PRICE_TYPE_CLIENT_KIND,
   PRICE_TYPE_STEP,
 } from '@/core/constants'
+import { openShop } from '../customers/shop'
 import type { Company } from '../world'
 import { addFulaiCustomers, addHexiCustomers } from './customers'
 import { writeOddBills } from './oddBills'
@@ -42,6 +43,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     checks: [],
     numbers: new Map(),
     promotions: [],
+    shop: openShop(),
   }
 }
 

@@ -1,9 +1,6 @@
-import {
-  CLIENT_TYPE_CUSTOMER,
-  KVS_BASICTYPE_CLIENT,
-  KVS_BASICTYPE_CLIENT_KIND,
-} from '@/core/constants'
+import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
+import type { WarePrice } from '@/trade'
 import type { Basic } from '@/server/contract'
 import type { Company } from '../world'
 import { createRecord } from './records'
@@ -35,11 +32,11 @@ function addClient(
   kind: number,
   linker: ClientLinker[] = [],
 ) {
-  const grade = records[KVS_BASICTYPE_CLIENT_KIND][kind]
-  const clients = records[KVS_BASICTYPE_CLIENT]
+  const grade = records[c.KVS_BASICTYPE_CLIENT_KIND][kind]
+  const clients = records[c.KVS_BASICTYPE_CLIENT]
   const client: Basic = {
-    ...createRecord(KVS_BASICTYPE_CLIENT, id, name, clients.length),
-    clienttype: CLIENT_TYPE_CUSTOMER,
+    ...createRecord(c.KVS_BASICTYPE_CLIENT, id, name, clients.length),
+    clienttype: c.CLIENT_TYPE_CUSTOMER,
     linkman: linker[0]?.linkman ?? '',
     tel,
     linker,
@@ -62,10 +59,25 @@ export function addFulaiCustomers(company: Company) {
       county: '台江区',
     },
   ])
+  followGoods(company, regular)
   addClient(company, newcomer, '转角奶茶店', '13400134000', 0)
   addClient(company, both, '城南餐饮连锁', '13300133000', 1, [
     address(579_103, '郑国强', '13300133000', '六一南路 9 号'),
   ])
+}
+
+/** Some plain goods, and one each that comes in SKUs, in units and at a price in steps. */
+function followGoods({ records, shop }: Company, client_id: number) {
+  const wares = records[c.KVS_BASICTYPE_WARE].filter(({ isstop }) => !isstop)
+  const special = [
+    wares.find(({ useprop }) => useprop),
+    wares.find(({ unit }) => (unit as Basic[]).length > 1),
+    wares.find(({ price }) =>
+      (price as WarePrice[]).some((row) => row.pricetype === c.PRICE_TYPE_STEP),
+    ),
+  ]
+  for (const ware of [...wares.slice(0, 4), ...special])
+    if (ware) shop.follows.push({ client_id, ware_id: ware.id })
 }
 
 export function addHexiCustomers(company: Company) {

@@ -1,0 +1,147 @@
+import { getPriceTrack } from '@/bill/rows/price'
+import { orderGrid } from '@/bill/rows/grids'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { KVS_BASICTYPE_WARE, PLQ_ORDER_BILLTYPE, PRICE_TYPE_RETAIL } from '@/core/constants'
+import type { Basic, ClassRow, ShopWare, ShopWareDetail } from '@/server/contract'
+import { heldBy, movesAt, stockOf } from '../ledger'
+import { classesOf, findRecords, pageOf } from '../methods/basic'
+import { Refusal } from '../refusal'
+import { priceOf, priceRows, skusOf, unitsOf, type PriceAsked } from '../salePrices'
+import type { Company } from '../world'
+import type { SourcesFor, Visitor } from './caller'
+
+/** A customer has prices of their own; who is not signed in sees the retail price. */
+const pricesFor = ({ client }: Visitor): PriceAsked =>
+  client
+    ? { track: getPriceTrack(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
+    : { track: String(PRICE_TYPE_RETAIL) }
+
+/** Member by member: the rest of the record is the company's own business. */
+const factsOf = (ware: Basic) => ({
+  id: ware.id,
+  name: ware.name,
+  code: S2S(ware.code),
+  image: ((ware.image ?? []) as { imagepath: string }[]).map(({ imagepath }) => ({ imagepath })),
+  imagepath: S2S(ware.imagepath),
+  tag: ((ware.tag ?? []) as Basic[]).map(({ id, name, stringvalue1 }) => ({
+    id,
+    name,
+    stringvalue1: S2S(stringvalue1),
+  })),
+  title: S2S(ware.title),
+  standard: S2S(ware.standard),
+  waretype: S2S(ware.waretype),
+  unitname: S2S(ware.unitname),
+  useprop: S2I(ware.useprop),
+  minorder: S2F(ware.minorder),
+  handorder: S2F(ware.handorder),
+  orderlimit: S2I(ware.orderlimit),
+})
+
+/** Wares as rows of a list. */
+export function listed(visitor: Visitor, wares: Basic[]): ShopWare[] {
+  const stock = stockOf(visitor.company)
+  const asked = pricesFor(visitor)
+  return wares.map((ware) => {
+    const [base] = unitsOf(ware)
+    const price = priceOf(ware, asked, '', base)
+    return {
+      ...factsOf(ware),
+      ...price,
+      unitrate: 1,
+      stockquantity: stock.get(ware.id) ?? 0,
+    }
+  })
+}
+
+/** A ware with everything that its page offers. */
+export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
+  const held = new Map(
+    heldBy(movesAt(visitor.company, { ware_id: ware.id }), 'prop_value_id').map(
+      ({ prop_value_id, quantity }) => [prop_value_id, quantity],
+    ),
+  )
+  const total = [...held.values()].reduce((sum, quantity) => sum + quantity, 0)
+  const skus = skusOf(ware).map(({ prop_value_id, prop_value_name, code }) => ({
+    prop_value_id,
+    prop_value_name,
+    code,
+  }))
+  return {
+    ...factsOf(ware),
+    saleunit: S2I(ware.saleunit),
+    usepropprice: S2I(ware.usepropprice),
+    weight: S2F(ware.weight),
+    unit: unitsOf(ware)
+      .slice(1)
+      .map(({ unitno, unitname, unitrate, saleunit }) => ({
+        ...{ unitno, unitname, unitrate },
+        saleunit: S2I(saleunit),
+      })),
+    prop: ((ware.useprop ? ware.prop : []) as (Basic & { detail: Basic[] })[]).map((prop) => ({
+      id: prop.id,
+      name: prop.name,
+      detail: prop.detail.map(({ id, name }) => ({ id, name })),
+    })),
+    sku: skus,
+    price: priceRows(ware, pricesFor(visitor)),
+    stockquantity: [
+      { prop_value_id: '', value: total },
+      ...skus.map(({ prop_value_id }) => ({ prop_value_id, value: held.get(prop_value_id) ?? 0 })),
+    ],
+  }
+}
+
+const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0 }
+
+/** A ware that is for sale, if it is. */
+export const wareOnSale = ({ records }: Company, id: unknown) =>
+  records[KVS_BASICTYPE_WARE]?.find(
+    (ware) => ware.id === Number(id) && !ware.deleted && !ware.isstop,
+  )
+
+/** So many goods stand on the front page. */
+const SHOWN = 20
+
+/** What a company sells, for everybody to look at. */
+export const goodsSources: SourcesFor<
+  Visitor,
+  'warelist' | 'waretagged' | 'wareselect' | 'warearray'
+> = {
+  warelist(visitor, param) {
+    const { company } = visitor
+    const wares = findRecords(company, { ...param, ...onSale, parentid: param.classid })
+    const { detail, foot } = pageOf(wares, param).list
+    const list = { detail: listed(visitor, detail), foot }
+    return param.class
+      ? { class: classesOf(company, KVS_BASICTYPE_WARE).map(classRow), list }
+      : { list }
+  },
+
+  waretagged(visitor) {
+    const tagged = findRecords(visitor.company, onSale).filter(
+      ({ tag }) => (tag as Basic[])?.length,
+    )
+    return listed(visitor, tagged.slice(0, SHOWN)).map((basic) => ({ basic }))
+  },
+
+  wareselect(visitor, { basicid }) {
+    const ware = wareOnSale(visitor.company, basicid)
+    if (!ware) throw new Refusal('商品已下架！')
+    return detailed(visitor, ware)
+  },
+
+  /** Goods that are no longer for sale are left out. */
+  warearray: (visitor, { wareids }) =>
+    wareids.flatMap((id) => {
+      const ware = wareOnSale(visitor.company, id)
+      return ware ? [detailed(visitor, ware)] : []
+    }),
+}
+
+const classRow = ({ id, name, parent_id, path }: ClassRow): ClassRow => ({
+  id,
+  name,
+  parent_id,
+  path,
+})

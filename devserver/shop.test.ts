@@ -1,0 +1,98 @@
+// @vitest-environment node
+import { beforeAll, expect, test } from 'vitest'
+import type { ShopSources, SourceData, SourceName } from '@/server/contract'
+import { handle } from './handle'
+import { createWorld, type Company, type World } from './world'
+
+let world: World
+let company: Company
+const tokens: Record<string, string> = {}
+
+const send = (method: string, data: unknown, who = '', app_id = 101) =>
+  JSON.parse(handle(world, { method, data, app_id, token: tokens[who] }).body)
+
+const [REGULAR, NEWCOMER] = ['13500135000', '13400134000']
+
+beforeAll(() => {
+  world = createWorld()
+  company = world.companies[0]
+  for (const name of [REGULAR, NEWCOMER]) {
+    const body = { method: 'login', name, password: '123456', app_id: 101 }
+    tokens[name] = JSON.parse(handle(world, body).body).result.token
+  }
+})
+
+const ask = (source: string, param: object = {}, who?: string) =>
+  send(
+    'getPageData',
+    { tenant_app_id: 57, components: { c: { servermethod: source, ...param } } },
+    who,
+  )
+
+function read<Name extends SourceName>(
+  source: Name,
+  param: Partial<ShopSources[Name]['param']> = {},
+  who?: string,
+): SourceData<Name> {
+  return ask(source, param, who).result.components.c.data
+}
+
+const wares = () => company.records[308]
+
+test('goods are told without what only the company may know', () => {
+  const own = /buy|limit|order|sale\d|cost|provider|price1|price2/
+  const names = (record: object) =>
+    Object.entries(record).flatMap(([name, value]): string[] => [
+      name,
+      ...(value && typeof value === 'object' ? names(value as object) : []),
+    ])
+  const [row] = read('warelist', { pagesize: 1 }, REGULAR).list.detail
+  for (const told of [row, read('wareselect', { basicid: row.id }, REGULAR)])
+    expect(names(told).filter((name) => own.test(name))).toEqual([
+      'minorder',
+      'handorder',
+      'orderlimit',
+    ])
+})
+
+test('each is told their own price, and who is not signed in the retail price', () => {
+  const special = wares().find(
+    ({ price, isstop }) =>
+      !isstop && (price as { pricetype: number }[]).some(({ pricetype }) => pricetype === 4),
+  )!
+  const priceFor = (who?: string) => {
+    const [ware] = read('warearray', { wareids: [special.id] }, who)
+    return ware.price.find(({ unitno }) => unitno === 0)!
+  }
+  const { retailprice } = special
+  expect(priceFor()).toMatchObject({ clientprice: retailprice, retailprice, pricetype: 2 })
+  expect(priceFor(REGULAR)).toMatchObject({ retailprice, pricetype: 4 })
+  expect(priceFor(REGULAR).pricedetail.split(',')).toHaveLength(5)
+})
+
+test('goods that are stopped or deleted are not for sale', () => {
+  const stopped = wares().find(({ isstop }) => isstop)!
+  expect(read('warelist', { searchstr: stopped.code }).list.detail).toEqual([])
+  expect(read('warearray', { wareids: [stopped.id, 1] })).toEqual([])
+  expect(ask('wareselect', { basicid: stopped.id }).msg).toBe('商品已下架！')
+})
+
+test('the front page has some goods with a tag', () => {
+  const shown = read('waretagged')
+  expect(shown).toHaveLength(20)
+  expect(shown.every(({ basic }) => basic.tag.length)).toBe(true)
+})
+
+test('goods are followed by one customer, and no longer', () => {
+  const [ware] = wares()
+  const followed = (who: string) =>
+    read('followlist', {}, who).list.detail.map((row) => row.ware_id)
+  const others = followed(REGULAR)
+  expect(followed(NEWCOMER)).toEqual([])
+  send('plqWareFollow', { ware_id: ware.id, follow: 1 }, NEWCOMER)
+  send('plqWareFollow', { ware_id: ware.id, follow: 1 }, NEWCOMER)
+  expect(followed(NEWCOMER)).toEqual([ware.id])
+  send('plqWareFollow', { ware_id: ware.id, follow: 0 }, NEWCOMER)
+  expect([followed(NEWCOMER), followed(REGULAR)]).toEqual([[], others])
+  expect(ask('followlist').error_code).toBe(-901001)
+})

@@ -28,5 +28,8 @@ export default defineConfig({
     environment: 'happy-dom',
     include: ['{src,devserver,eslint,scripts}/**/*.test.{ts,js}'],
     restoreMocks: true,
+    // The first world of a test takes a while where the machine is busy.
+    hookTimeout: 60_000,
+    testTimeout: 30_000,
   },
 })

@@ -1,41 +1,8 @@
 // @vitest-environment node
-import { beforeAll, expect, test } from 'vitest'
-import type { ShopSources, SourceData, SourceName } from '@/server/contract'
-import { handle } from './handle'
-import { createWorld, type Company, type World } from './world'
+import { expect, test } from 'vitest'
+import { NEWCOMER, REGULAR, testShop } from './testShop'
 
-let world: World
-let company: Company
-const tokens: Record<string, string> = {}
-
-const send = (method: string, data: unknown, who = '', app_id = 101) =>
-  JSON.parse(handle(world, { method, data, app_id, token: tokens[who] }).body)
-
-const [REGULAR, NEWCOMER] = ['13500135000', '13400134000']
-
-beforeAll(() => {
-  world = createWorld()
-  company = world.companies[0]
-  for (const name of [REGULAR, NEWCOMER]) {
-    const body = { method: 'login', name, password: '123456', app_id: 101 }
-    tokens[name] = JSON.parse(handle(world, body).body).result.token
-  }
-})
-
-const ask = (source: string, param: object = {}, who?: string) =>
-  send(
-    'getPageData',
-    { tenant_app_id: 57, components: { c: { servermethod: source, ...param } } },
-    who,
-  )
-
-function read<Name extends SourceName>(
-  source: Name,
-  param: Partial<ShopSources[Name]['param']> = {},
-  who?: string,
-): SourceData<Name> {
-  return ask(source, param, who).result.components.c.data
-}
+const { company, send, ask, read } = testShop()
 
 const wares = () => company.records[308]
 

@@ -2,9 +2,12 @@ import { answerPage, sourceIn, type Sources } from '../pageData'
 import { SignInNeeded } from '../refusal'
 import { sessionOf } from '../sessions'
 import { companyOf, type LoggedRequest, type World } from '../world'
+import { addressMethods } from './addresses'
 import type { Customer, CustomerMethods, Visitor, VisitorMethods } from './caller'
+import { couponMethods, couponSources, couponVisitorMethods } from './coupons'
 import { followMethods, followSources } from './follows'
 import { goodsSources } from './goods'
+import { orderMethods, orderSources } from './orders'
 
 /**
  * Who looks at a company's goods: a customer, or somebody who is not signed in. Only for the latter does the
@@ -19,12 +22,13 @@ export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | 
   return { world, company }
 }
 
-const visitorSources: Sources<Visitor> = { ...goodsSources }
+const visitorSources: Sources<Visitor> = { ...goodsSources, ...couponSources }
 
-const customerSources: Sources<Customer> = { ...followSources }
+const customerSources: Sources<Customer> = { ...followSources, ...orderSources }
 
 /** What customers may call, and those who are not signed in as well. */
 export const visitorMethods: VisitorMethods = {
+  ...couponVisitorMethods,
   getPageData: (caller, request) =>
     answerPage(request, (name) => {
       if (!Object.hasOwn(customerSources, name)) return sourceIn(visitorSources, name, caller)
@@ -34,4 +38,9 @@ export const visitorMethods: VisitorMethods = {
 }
 
 /** What customers may call once they are signed in. */
-export const customerMethods: CustomerMethods = { ...followMethods }
+export const customerMethods: CustomerMethods = {
+  ...followMethods,
+  ...addressMethods,
+  ...orderMethods,
+  ...couponMethods,
+}

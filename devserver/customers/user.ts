@@ -1,9 +1,10 @@
 import { APP_ZRN_C_M } from '@/core/constants'
-import type { ClientLinker, Operator, SystemSettings } from '@/core/session'
+import type { Operator, SystemSettings } from '@/core/session'
 import type { CheckUserResult } from '@/server/contract'
 import { partnerBalances } from '../ledger'
 import { appRow, companiesFor } from '../sessions'
 import { companyOf, type Company, type World } from '../world'
+import { addressesOf } from './addresses'
 import type { Customer } from './caller'
 
 /** The settings of a company that its customers may know. */
@@ -58,7 +59,7 @@ const operatorOf = (customer: Customer): Operator => {
     wx_open_id: person.wx_open_id,
     mn_open_id: person.mn_open_id,
     tenant_app: companiesFor(world, person, APP_ZRN_C_M).map(appRow),
-    linker: (client.linker ?? []) as ClientLinker[],
+    linker: addressesOf(world, client),
   }
 }
 

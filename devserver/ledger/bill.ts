@@ -1,10 +1,21 @@
 import * as c from '@/core/constants'
-import type { BillDetail, BillRecord, MoneyDetail, SettleRow, WareDetail } from '@/server/contract'
+import type {
+  BillDetail,
+  BillLogEntry,
+  BillRecord,
+  MoneyDetail,
+  SettleRow,
+  WareDetail,
+} from '@/server/contract'
 
 /** A bill as the server keeps it. */
 export interface Bill extends BillRecord {
   detail: BillDetail[]
   settle: SettleRow[]
+  /** How an order goes to its customer. */
+  deliverymode?: number
+  /** What its customer may read of what was done with it. */
+  journal?: BillLogEntry[]
 }
 
 /** The state with which a bill enters the books. */

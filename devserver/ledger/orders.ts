@@ -131,12 +131,13 @@ const steps: Record<number, number[] | undefined> = {
   [c.BILL_STATE_OVER]: [c.BILL_STATE_STOCKED, c.BILL_STATE_SENDED],
 }
 
-/** A delivery is sent, or has been received; its order goes with it. */
-export function moveDelivery(company: Company, delivery: Bill, billstate: number) {
+/** A delivery is sent, or has been received; its order goes with it, and is answered. */
+export function moveDelivery(company: Company, delivery: Bill, billstate: number): Bill {
   if (!steps[billstate]?.includes(delivery.billstate)) throw new Refusal('单据状态错误！')
   delivery.billstate = billstate
-  const order = company.bills.find(({ id }) => id === delivery.order_id)
-  if (order) follow(company, order)
+  const order = company.bills.find(({ id }) => id === delivery.order_id)!
+  follow(company, order)
+  return order
 }
 
 const paymodes: Record<number, number | undefined> = {

@@ -26,6 +26,7 @@ const turnovers = {
 export type Turnover = keyof typeof turnovers
 
 export const DAY = 86400
+export const now = () => Math.floor(Date.now() / 1000)
 export const startOfToday = () => new Date().setHours(0, 0, 0, 0) / 1000
 
 /** The goods rows behind a turnover between two moments, each with its sign. */

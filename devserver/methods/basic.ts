@@ -16,6 +16,7 @@ import type {
   ListParam,
   SearchBasicResult,
 } from '@/server/contract'
+import { addressesOf } from '../customers/addresses'
 import { quantityAt, stockOf } from '../ledger'
 import { recordOf, recordsOf } from '../records'
 import { requireRight } from '../rights'
@@ -109,10 +110,8 @@ export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> 
 }
 
 /** The people of a partner, with where they take deliveries. */
-export const contacts = ({ company }: Caller, { client_id }: { client_id: number }) =>
-  ((recordOf(company, KVS_BASICTYPE_CLIENT, client_id).linker ?? []) as object[]).map(
-    (contact, place) => ({ id: place + 1, ...contact }),
-  )
+export const contacts = ({ world, company }: Caller, { client_id }: { client_id: number }) =>
+  addressesOf(world, recordOf(company, KVS_BASICTYPE_CLIENT, client_id))
 
 /** The classes of a type of records. */
 export const classesOf = ({ records }: Company, subtype: number) =>

@@ -1,6 +1,7 @@
 import { getBillAction } from '@/actions/billActions'
 import * as c from '@/core/constants'
 import type { BillPacket, BillPlug } from '@/server/contract'
+import { noteState } from '../customers/journal'
 import {
   accountOf,
   checkBill,
@@ -11,6 +12,7 @@ import {
   kinds,
   money,
   nextNumber,
+  now,
   post,
   postingsOf,
   settledRows,
@@ -20,8 +22,6 @@ import { Refusal } from '../refusal'
 import { requireBill, requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
-
-export const now = () => Math.floor(Date.now() / 1000)
 
 export function billOf(caller: Caller, id: number): Bill {
   const bill = caller.company.bills.find((entry) => entry.id === Number(id))
@@ -82,6 +82,9 @@ function unpack(caller: Caller, packet: BillPacket, old?: Bill): Bill {
     creator_id: old?.creator_id ?? caller.person.id,
     creator_name: old?.creator_name ?? caller.person.name,
     creatortype: old?.creatortype ?? c.CREATE_TYPE_PERSON,
+    deliverymode: old?.deliverymode,
+    paymode: old?.paymode,
+    journal: old?.journal,
     express_no: expressno,
     card,
     detail: packet.detail.map((row) => {
@@ -108,6 +111,7 @@ function save(caller: Caller, packet: BillPacket): number {
   if (isTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
   // A bill that cannot be posted is not saved either.
   if (billstate === entryState(billtype)) post(company, bill)
+  if (billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, person.name)
   bill.id ||= world.nextId++
   company.bills = [...company.bills.filter((entry) => entry !== old && entry !== bill), bill]
   return bill.id
@@ -124,7 +128,8 @@ function changeState(caller: Caller, id: number, billstate: number) {
   const entry = entryState(bill.billtype)
   switch (step) {
     case `${c.BILL_STATE_DRAFT}-${entry}`:
-      return post(company, bill)
+      post(company, bill)
+      break
     case `${entry}-${c.BILL_STATE_DRAFT}`:
     case `${entry}-${c.BILL_STATE_RED}`:
       requireRight(caller, getBillAction(bill.billtype, 'uncheck'))
@@ -135,6 +140,7 @@ function changeState(caller: Caller, id: number, billstate: number) {
       throw new Refusal('单据状态错误！')
   }
   bill.billstate = billstate
+  if (bill.billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, caller.person.name)
 }
 
 export const billMethods: CallerMethods = {

@@ -11,6 +11,7 @@ import { writeOddBills } from './oddBills'
 import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
 import { createRecords, firstRecords, type Range } from './records'
+import { openToCustomers } from './shop'
 import { trade } from './trade'
 
 const system = {
@@ -60,6 +61,7 @@ function tradingCompany(id: number, name: string, range: Range): Company {
   const writer = trade(company)
   writeOddBills(writer)
   writeOrders(writer)
+  openToCustomers(company)
   return company
 }
 

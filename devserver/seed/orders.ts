@@ -1,5 +1,6 @@
 import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
+import { receiveFields } from '../customers/addresses'
 import { goodsOf, moveDelivery, ship, type Bill } from '../ledger'
 import type { Company } from '../world'
 import { staff } from './staff'
@@ -30,9 +31,8 @@ export function deliver(
 /** An order goes to the first address of its customer. */
 function withAddress(company: Company, order: Bill): Bill {
   const customer = company.records[c.KVS_BASICTYPE_CLIENT].find(({ id }) => id === order.client_id)
-  const [address] = customer!.linker as Partial<ClientLinker>[]
-  const fields = Object.entries(address).map(([field, text]) => [`receive${field}`, text])
-  return Object.assign(order, Object.fromEntries(fields))
+  const [address] = customer!.linker as ClientLinker[]
+  return Object.assign(order, receiveFields(address))
 }
 
 /** Orders of several customers in every state, with nothing, a part or all of it paid. */

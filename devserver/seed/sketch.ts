@@ -34,6 +34,8 @@ export interface Sketch extends Partial<Pick<Bill, 'client_id' | 'person_id' | '
   paidFrom?: number
   prefersumto?: number
   chargesumto?: number
+  /** The freight of an order. */
+  expresssumto?: number
   memo?: string
 }
 
@@ -79,7 +81,7 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
 /** A draft with its rows, its sums and a number of its day. */
 export function draw(company: Company, sketch: Sketch, nextId: () => number): Bill {
   const { billtype, createtime, creator, goods = [], accounts = [] } = sketch
-  const { prefersumto = 0, chargesumto = 0 } = sketch
+  const { prefersumto = 0, chargesumto = 0, expresssumto = 0 } = sketch
   const person = company.records[c.KVS_BASICTYPE_PERSON]?.find(({ id }) => id === sketch.person_id)
   const rows = goods.map((line) => goodsRow(sketch, line, nextId()))
   const moneyRow = (orientation: number, account_id: number, sumto: number): MoneyDetail[] =>
@@ -94,7 +96,7 @@ export function draw(company: Company, sketch: Sketch, nextId: () => number): Bi
   ])
   const taxation = sum(rows.map((row) => row.taxation))
   const preferred = getBillPreferDir(billtype) * prefersumto
-  const billsumto = sum([waresumto, taxation, chargesumto, preferred])
+  const billsumto = sum([waresumto, taxation, chargesumto, preferred, expresssumto])
   const { paidFrom, paid = paidFrom ? [[paidFrom, billsumto]] : [] } = sketch
   const paysumto = sum(paid.map(([, sumto]) => sumto))
 
@@ -119,6 +121,7 @@ export function draw(company: Company, sketch: Sketch, nextId: () => number): Bi
     deftax: 0,
     prefersumto,
     chargesumto,
+    expresssumto,
     warequantity: sum(rows.map(({ quantity }) => quantity)),
     waresumto,
     taxation,

@@ -71,6 +71,7 @@ export function addWare(
     brand_id: brand.id,
     brand: brand.name,
     standard: name.split(' ').at(-1),
+    weight: money(0.1 + (number % 12) / 8),
     isactive: number % 17 === 0 ? 1 : 0,
     isstop: is.stopped(number) ? 1 : 0,
     tag: is.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],

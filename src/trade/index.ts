@@ -1,5 +1,6 @@
 export * from './cartLine'
 export * from './classTree'
+export * from './freight'
 export * from './goods'
 export * from './names/basic'
 export * from './names/bill'

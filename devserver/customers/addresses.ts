@@ -1,0 +1,65 @@
+import { S2S } from '@/core/comDriver'
+import type { ClientLinker } from '@/core/session'
+import type { Basic, ReceiveAddress } from '@/server/contract'
+import { Refusal } from '../refusal'
+import type { World } from '../world'
+import type { Customer, CustomerMethods } from './caller'
+
+/** Where a customer takes deliveries. The company's staff write these contacts too, without ids. */
+export function addressesOf(world: World, client: Basic): ClientLinker[] {
+  const list = (client.linker ??= []) as ClientLinker[]
+  for (const address of list) address.id ??= world.nextId++
+  return list
+}
+
+export function addressOf({ world, client }: Customer, id: unknown): ClientLinker {
+  const address = addressesOf(world, client).find((entry) => entry.id === Number(id))
+  if (!address) throw new Refusal('收货地址不存在！')
+  return address
+}
+
+const texts = [
+  'company',
+  'linkman',
+  'tel',
+  'areacode',
+  'province',
+  'city',
+  'county',
+  'address',
+] as const
+
+/** An address as a bill keeps it: what becomes of it later leaves the bill as it is. */
+export const receiveFields = (address: ClientLinker): ReceiveAddress =>
+  Object.fromEntries(texts.map((field) => [`receive${field}`, address[field]]))
+
+const needed = ['linkman', 'tel', 'province', 'city', 'address'] as const
+
+function setMain(list: ClientLinker[], main: ClientLinker) {
+  for (const address of list) address.ismain = address === main ? 1 : 0
+}
+
+export const addressMethods: CustomerMethods = {
+  plqSaveClientLinker(customer, { id, ismain, ...sent }) {
+    const { world, client } = customer
+    if (needed.some((field) => !S2S(sent[field]).trim()))
+      throw new Refusal('请填写完整的收货地址！')
+    const list = addressesOf(world, client)
+    const saved = id ? addressOf(customer, id) : ({ id: world.nextId++ } as ClientLinker)
+    for (const field of texts) saved[field] = S2S(sent[field])
+    saved.ismain = ismain ? 1 : 0
+    if (!id) list.push(saved)
+    if (ismain) setMain(list, saved)
+    return saved.id
+  },
+
+  plqIsMainClientLinker(customer, { id }) {
+    setMain(addressesOf(customer.world, customer.client), addressOf(customer, id))
+  },
+
+  plqDeleteClientLinker(customer, { id }) {
+    const address = addressOf(customer, id)
+    const list = addressesOf(customer.world, customer.client)
+    customer.client.linker = list.filter((entry) => entry !== address)
+  },
+}

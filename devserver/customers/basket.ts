@@ -1,0 +1,83 @@
+import { getCartPrice } from '@/trade'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import type { OrderLine, OrderSettle, StoredCart } from '@/server/contract'
+import { cartToOrder } from '../carts'
+import { money } from '../ledger'
+import type { Customer } from './caller'
+import { detailed, wareOnSale } from './goods'
+
+/** A cart as its client has stored it: nothing in it is taken on trust. */
+interface StoredItem {
+  ware?: { id?: unknown }
+  props?: { prop_value_id?: unknown; unitno?: unknown; quantity?: unknown; selected?: unknown }[]
+}
+
+type Settled = OrderSettle['data'][number]
+
+const total = (rows: { quantity: number; sumto: number; retailsumto: number }[]) => ({
+  quantity: money(rows.reduce((sum, { quantity }) => sum + quantity, 0)),
+  sumto: money(rows.reduce((sum, { sumto }) => sum + sumto, 0)),
+  retailsumto: money(rows.reduce((sum, { retailsumto }) => sum + retailsumto, 0)),
+})
+
+/** What an order is made of now: the ticked lines that are for sale, at today's prices. */
+export function ticked(customer: Customer): Settled[] {
+  const items = (cartToOrder(customer.world, customer)?.cart.data ?? []) as StoredItem[]
+  return items.flatMap((item) => {
+    const known = wareOnSale(customer.company, item.ware?.id)
+    if (!known) return []
+    const ware = detailed(customer, known)
+    const props = (item.props ?? []).flatMap((line) => priced(ware, line) ?? [])
+    return props.length ? [{ ware, props, ...total(props), selected: 1 }] : []
+  })
+}
+
+type Line = NonNullable<StoredItem['props']>[number]
+
+/** A ticked line at today's price; none for a unit or SKU that the ware does not have. */
+function priced(ware: Settled['ware'], line: Line): OrderLine | undefined {
+  const [prop_value_id, unitno] = [S2S(line.prop_value_id), S2I(line.unitno)]
+  const quantity = money(S2F(line.quantity))
+  const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
+  const unit = [{ unitno: 0, unitname: ware.unitname, unitrate: 1 }, ...ware.unit].find(
+    (entry) => entry.unitno === unitno,
+  )
+  if (!S2I(line.selected) || quantity <= 0 || !unit || !!sku !== !!ware.useprop) return undefined
+  const row = ware.price.find(
+    (entry) =>
+      entry.unitno === unitno && entry.prop_value_id === (ware.usepropprice ? prop_value_id : ''),
+  )!
+  const { clientprice, retailprice, pricetype, pricedetail } = row
+  const price = getCartPrice({ quantity, price: clientprice, pricetype, pricedetail })
+  return {
+    prop_value_id,
+    prop_value_name: sku?.prop_value_name ?? '',
+    unitno,
+    unitname: unit.unitname,
+    unitrate: unit.unitrate,
+    ...{ price, retailprice, pricetype, pricedetail, quantity },
+    sumto: money(quantity * price),
+    retailsumto: money(quantity * retailprice),
+    selected: 1,
+  }
+}
+
+/** Takes ordered lines out of the stored cart. */
+export function dropOrdered(customer: Customer, ordered: Settled[]) {
+  const kept = cartToOrder(customer.world, customer)
+  if (!kept) return
+  const isOrdered = (id: unknown, line: Line) =>
+    S2I(line.selected) &&
+    ordered.some(
+      ({ ware, props }) =>
+        ware.id === Number(id) &&
+        props.some(({ prop_value_id }) => prop_value_id === S2S(line.prop_value_id)),
+    )
+  const data = (kept.cart.data as (StoredItem & ReturnType<typeof total>)[])
+    .map((item) => {
+      const props = (item.props ?? []).filter((line) => !isOrdered(item.ware?.id, line))
+      return { ...item, props, ...total(props as never) }
+    })
+    .filter(({ props }) => props.length)
+  kept.cart = { ...kept.cart, data, ...total(data) } satisfies StoredCart
+}

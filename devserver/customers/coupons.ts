@@ -1,0 +1,122 @@
+import {
+  BILL_STATE_CANCEL,
+  PREFER_COUPON_TYPE_STATE_ACTIVE,
+  PREFER_COUPON_TYPE_STATE_EXPIRE,
+  PREFER_COUPON_TYPE_STATE_GONE,
+  PREFER_COUPON_TYPE_STATE_STOP,
+} from '@/core/constants'
+import type { PreferCoupon, PreferCouponType } from '@/server/contract'
+import { now } from '../ledger'
+import { pageOf } from '../methods/basic'
+import { Refusal } from '../refusal'
+import type { Company } from '../world'
+import type { Customer, CustomerMethods, SourcesFor, Visitor, VisitorMethods } from './caller'
+
+/** A kind of coupon as a company has set it up. */
+export interface CouponKind extends Omit<PreferCouponType, 'state' | 'getcount' | 'getover'> {
+  isstop: boolean
+  /** How many there are to give out. */
+  total: number
+}
+
+/** A coupon that a customer has come by. */
+export interface Coupon {
+  id: number
+  number: string
+  client_id: number
+  kind_id: number
+  /** The order that it was used for last. */
+  order_id?: number
+}
+
+/** The bit of `receivemode` for coupons that customers claim themselves. */
+const BY_CUSTOMER = 2
+
+function stateOf({ shop }: Company, { id, isstop, enddate, total }: CouponKind): number {
+  if (isstop) return PREFER_COUPON_TYPE_STATE_STOP
+  if (enddate < now()) return PREFER_COUPON_TYPE_STATE_EXPIRE
+  const given = shop.coupons.filter(({ kind_id }) => kind_id === id).length
+  return given < total ? PREFER_COUPON_TYPE_STATE_ACTIVE : PREFER_COUPON_TYPE_STATE_GONE
+}
+
+/** A kind of coupon as somebody sees it, who may have claimed some. */
+function typeFor({ company, client }: Visitor, kind: CouponKind): PreferCouponType {
+  const { id, name, decsumto, limitsumto, startdate, enddate, receivemode, maxget } = kind
+  const getcount = company.shop.coupons.filter(
+    (coupon) => coupon.kind_id === id && coupon.client_id === client?.id,
+  ).length
+  return {
+    ...{ id, name, decsumto, limitsumto, startdate, enddate, receivemode, maxget, getcount },
+    state: stateOf(company, kind),
+    getover: getcount >= maxget ? 1 : 0,
+  }
+}
+
+const kindOf = ({ shop }: Company, id: unknown) =>
+  shop.couponKinds.find((kind) => kind.id === Number(id))
+
+export const couponsOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
+  company.shop.coupons.filter(({ client_id }) => client_id === client.id)
+
+/** A coupon serves one order; when that is cancelled, it is free again. */
+const isFree = ({ bills }: Company, { order_id }: Coupon) =>
+  !order_id || bills.find(({ id }) => id === order_id)?.billstate === BILL_STATE_CANCEL
+
+/** The coupons that take something off so many goods today, the greatest first. */
+export function usableCoupons(customer: Customer, sumto: number) {
+  const { company } = customer
+  return couponsOf(customer)
+    .filter((coupon) => isFree(company, coupon))
+    .map((coupon) => ({ coupon, kind: kindOf(company, coupon.kind_id)! }))
+    .filter(({ kind }) => kind.startdate <= now() && now() <= kind.enddate)
+    .filter(({ kind }) => kind.limitsumto <= sumto)
+    .sort((a, b) => b.kind.decsumto - a.kind.decsumto)
+}
+
+const refusals: Record<number, string | undefined> = {
+  [PREFER_COUPON_TYPE_STATE_STOP]: '该优惠券已停用！',
+  [PREFER_COUPON_TYPE_STATE_EXPIRE]: '该优惠券已结束！',
+  [PREFER_COUPON_TYPE_STATE_GONE]: '该优惠券已领光！',
+}
+
+export const couponSources: SourcesFor<Visitor, 'prefercouponcenter'> = {
+  prefercouponcenter: (visitor, param) =>
+    pageOf(
+      visitor.company.shop.couponKinds.map((kind) => typeFor(visitor, kind)),
+      param,
+    ),
+}
+
+export const couponVisitorMethods: VisitorMethods = {
+  /** Those that customers may claim. */
+  plqGetPreferTypeList: (visitor, { state }) => ({
+    detail: visitor.company.shop.couponKinds
+      .map((kind) => typeFor(visitor, kind))
+      .filter((type) => type.state === Number(state) && type.receivemode & BY_CUSTOMER),
+  }),
+}
+
+export const couponMethods: CustomerMethods = {
+  webGetPreferCoupon(customer, { prefer_coupon_type_id }) {
+    const { world, company, client } = customer
+    const kind = kindOf(company, prefer_coupon_type_id)
+    if (!kind || !(kind.receivemode & BY_CUSTOMER)) throw new Refusal('该优惠券不能领取！')
+    const { state, getover } = typeFor(customer, kind)
+    if (state) throw new Refusal(refusals[state])
+    if (getover) throw new Refusal('您已领取过该优惠券！')
+    const id = world.nextId++
+    const number = `YH${kind.id}${String(id).padStart(8, '0')}`
+    company.shop.coupons.push({ id, number, client_id: client.id, kind_id: kind.id })
+  },
+
+  getPreferCouponData: (customer, { prefer_coupon_id, searchstr }) =>
+    couponsOf(customer)
+      .filter(({ id, number }) =>
+        prefer_coupon_id ? id === Number(prefer_coupon_id) : number === searchstr.trim(),
+      )
+      .map(({ id, number, kind_id }): PreferCoupon => ({
+        id,
+        number,
+        prefer_coupon_type: typeFor(customer, kindOf(customer.company, kind_id)!),
+      })),
+}

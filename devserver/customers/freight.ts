@@ -1,0 +1,38 @@
+import { getFreightMode } from '@/trade'
+import { S2S } from '@/core/comDriver'
+import { money } from '../ledger'
+import type { Company } from '../world'
+
+/** What a way of delivery costs to a place; the closest place counts. */
+export interface FreightRule {
+  deliverymode: number
+  /** The first digits of the area codes it holds for; none for everywhere else. */
+  area: string
+  /** So many pieces, or kilograms, cost `firstsumto`, and each further `next` of them `nextsumto`. */
+  first: number
+  firstsumto: number
+  next: number
+  nextsumto: number
+  /** Nothing is charged from this amount of goods on. */
+  freefrom: number
+}
+
+interface Parcel {
+  areacode: unknown
+  deliverymode: number
+  /** Pieces or kilograms, as the company counts for this way. */
+  value: number
+  sumto: number
+}
+
+export function freightOf({ system, shop }: Company, parcel: Parcel): number {
+  const { areacode, deliverymode, value, sumto } = parcel
+  if (getFreightMode(system, deliverymode) === undefined || !S2S(areacode)) return 0
+  const [rule] = shop.freights
+    .filter((entry) => entry.deliverymode === deliverymode)
+    .filter(({ area }) => S2S(areacode).startsWith(area))
+    .sort((a, b) => b.area.length - a.area.length)
+  if (!rule || (rule.freefrom && sumto >= rule.freefrom)) return 0
+  const further = Math.max(0, Math.ceil((value - rule.first) / rule.next))
+  return money(rule.firstsumto + further * rule.nextsumto)
+}

@@ -1,0 +1,114 @@
+import { getBillDeliveryName, getFreightMode, getFreightValue } from '@/trade'
+import { S2I, S2S } from '@/core/comDriver'
+import * as c from '@/core/constants'
+import type { OrderSettle } from '@/server/contract'
+import { checkBill, money, now, type Bill } from '../ledger'
+import { Refusal } from '../refusal'
+import { draw } from '../seed/sketch'
+import { addressOf, receiveFields } from './addresses'
+import { dropOrdered, ticked } from './basket'
+import type { Customer, CustomerMethods, SourcesFor } from './caller'
+import { usableCoupons } from './coupons'
+import { freightOf } from './freight'
+import { note } from './journal'
+
+const sumOf = (rows: { sumto: number }[]) => money(rows.reduce((sum, row) => sum + row.sumto, 0))
+
+/** What an order of the stored cart would come to, with the coupon that takes off most. */
+function settle(customer: Customer): OrderSettle {
+  const data = ticked(customer)
+  const sumto = sumOf(data)
+  const quantity = money(data.reduce((sum, item) => sum + item.quantity, 0))
+  const [best] = usableCoupons(customer, sumto)
+  const prefer_coupon = best && {
+    id: best.coupon.id,
+    name: best.kind.name,
+    sumto: best.kind.decsumto,
+  }
+  return { data, quantity, sumto, prefer_coupon }
+}
+
+/** Refuses goods that are no longer sold, and more than is in stock where the company minds. */
+function checkGoods({ company }: Customer, data: OrderSettle['data']) {
+  if (!data.length) throw new Refusal('请选择要订购的商品！')
+  const stopped = data.find(({ ware }) => ware.orderlimit === 2)
+  if (stopped) throw new Refusal(`商品【${stopped.ware.name}】已停售！`)
+  if (!S2I(company.system.zero_not_order)) return
+  for (const { ware, props } of data)
+    for (const { prop_value_id, quantity, unitrate } of props) {
+      const stock = ware.stockquantity.find((entry) => entry.prop_value_id === prop_value_id)
+      if ((stock?.value ?? 0) < quantity * unitrate)
+        throw new Refusal(`商品【${ware.name}】库存数量不足，不能下单！`)
+    }
+}
+
+const ways = ({ company }: Customer) => S2S(company.system.delivery).split(',').map(S2I)
+
+/** The rows of an order, as its customer has put them together. */
+const linesOf = (customer: Customer, data: OrderSettle['data']) =>
+  data.flatMap(({ ware, props }) =>
+    props.map((line) => ({
+      ware: customer.company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === ware.id)!,
+      sku: line.prop_value_id,
+      ...{ quantity: line.quantity, price: line.price },
+      ...{ unitno: line.unitno, unitrate: line.unitrate },
+      more: { pricetype: line.pricetype },
+    })),
+  )
+
+export const orderSources: SourcesFor<Customer, 'ordersettle'> = { ordersettle: settle }
+
+export const orderMethods: CustomerMethods = {
+  calcExpress: ({ company }, parcel) => freightOf(company, parcel),
+
+  plqClientSaveOrder(customer, order) {
+    const { world, company, client, person } = customer
+    const { linkerid, prefer_coupon_id } = order
+    const deliverymode = S2I(order.deliverymode)
+    const address = addressOf(customer, linkerid)
+    if (!ways(customer).includes(deliverymode))
+      throw new Refusal(`不支持${getBillDeliveryName(deliverymode)}！`)
+    const { data, sumto: waresumto } = settle(customer)
+    checkGoods(customer, data)
+
+    const mode = getFreightMode(company.system, deliverymode)
+    const value = mode === undefined ? 0 : getFreightValue(mode, data)
+    const { areacode } = address
+    const expresssumto = freightOf(company, { areacode, deliverymode, value, sumto: waresumto })
+    const coupon = usableCoupons(customer, waresumto).find(
+      (usable) => usable.coupon.id === Number(prefer_coupon_id),
+    )
+    if (prefer_coupon_id && !coupon) throw new Refusal('优惠券不能使用，请重新确认订单！')
+    const prefersumto = Math.min(coupon?.kind.decsumto ?? 0, money(waresumto + expresssumto))
+    const billsumto = money(waresumto + expresssumto - prefersumto)
+    if (money(order.expresssumto) !== expresssumto || money(order.sumto) !== billsumto)
+      throw new Refusal('订单金额已变化，请重新确认！')
+
+    const bill: Bill = {
+      ...draw(
+        company,
+        {
+          billtype: c.PLQ_ORDER_BILLTYPE,
+          createtime: now(),
+          creator: person,
+          client_id: client.id,
+          goods: linesOf(customer, data),
+          prefersumto,
+          expresssumto,
+          memo: S2S(order.memo),
+        },
+        () => world.nextId++,
+      ),
+      ...receiveFields(address),
+      creatortype: c.CREATE_TYPE_CLIENT,
+      deliverymode,
+      paymode: c.PLQ_PAYMODE_NO,
+    }
+    checkBill(company, bill)
+    company.bills.push(bill)
+    if (coupon) coupon.coupon.order_id = bill.id
+    dropOrdered(customer, data)
+    note(bill, person.name, '提交订单')
+    return bill.id
+  },
+}

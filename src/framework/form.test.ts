@@ -168,6 +168,22 @@ test('a failed load is told, and to the component that asked', async () => {
   expect(closed).toBeLessThan(vi.mocked(showToast).mock.invocationCallOrder.at(-1)!)
 })
 
+test('of two loads the later one counts, whichever answer comes last', async () => {
+  const { form } = withScreens()
+  const answers: ((data: unknown) => void)[] = []
+  vi.mocked(getPageData).mockImplementation(async ({ components: asked }) => {
+    const data = await new Promise((resolve) => answers.push(resolve))
+    const [id] = Object.keys(asked)
+    return { components: data ? { [id]: { servermethod: 'goods', data } } : {} }
+  })
+  const loads = [form.loadComponentData(), form.loadComponentData()]
+  answers[1]('new')
+  await loads[1]
+  answers[0](undefined)
+  await loads[0]
+  expect(steps.filter((step) => step.startsWith('parent'))).toEqual(['parent: "new"'])
+})
+
 test('components answer form events in page order, and leave with their view', () => {
   const { form, page } = withScreens()
   expect(form.sendEvent('ask')).toEqual(['parent', 'child'])

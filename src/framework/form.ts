@@ -16,7 +16,7 @@ import {
   showLoading,
   showTip,
 } from './dialogs'
-import { screensUnder, type FormEventParam, type Screen } from './screen'
+import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
 const SUBMITTING = '通讯中，请稍后...'
 
@@ -25,8 +25,12 @@ export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
   useComponent = false
   _screens = markRaw(new Set<Screen>())
+  /** What each component was asked for last: an answer to anything before comes too late. */
+  _asked = markRaw(new Map<string, PageDataEntry>())
   _commanding = false
   _loads = 0
+  /** The components whose data could not be had; their page offers another try. */
+  unloaded = new Set<string>()
   /** Looks for what a command has done whose answer was lost. */
   _lookForLost?: () => Promise<boolean>
 
@@ -77,6 +81,7 @@ export class Form extends BaseForm {
       if (!serverMethod || (componentID && id !== componentID)) continue
       const entry = { servermethod: serverMethod }
       components[id] = hooks.getUserParam?.(entry) ?? entry
+      this._asked.set(id, components[id])
     }
     return getComponentParam({ pageid: 0, components })
   }
@@ -96,8 +101,11 @@ export class Form extends BaseForm {
       const answer = reply?.components?.[componentID]
       const asked = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      else if (answer) hooks.showData?.(answer.data ?? undefined, asked)
-      else if (asked) hooks.loadFailed?.(asked)
+      if (!asked || asked !== this._asked.get(componentID)) continue
+      this.unloaded.delete(componentID)
+      if (answer) hooks.showData?.(answer.data ?? undefined, asked)
+      else if (hooks.loadFailed) hooks.loadFailed(asked)
+      else this.unloaded.add(componentID)
     }
   }
 

@@ -10,6 +10,13 @@ export {
 } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
-export type { FormEventParam, PageDataEntry, Screen, ScreenHooks } from './screen'
+export {
+  formKey,
+  screenKey,
+  type FormEventParam,
+  type PageDataEntry,
+  type Screen,
+  type ScreenHooks,
+} from './screen'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

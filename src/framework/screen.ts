@@ -7,7 +7,7 @@ export interface ScreenHooks<Data = unknown> {
   loadDefault?: () => void
   /** After every load of page data; without a data source there is no data. */
   showData?: (data?: Data, asked?: PageDataEntry) => void
-  /** The data asked for with this entry could not be had. */
+  /** The data asked for with this entry could not be had. Without this hook the page offers another try. */
   loadFailed?: (asked: PageDataEntry) => void
   /** Adds the component's own keys to its part of the page-data request. */
   getUserParam?: (entry: PageDataEntry) => PageDataEntry

@@ -37,10 +37,14 @@ export const { record, positional } = shapes(ask)
 export const command = shapes(tell)
 
 /**
- * What was asked for under an id. An answer without it is none: the screen would take the record for a new
- * one, and a save would put that over what is stored.
+ * Whether an answer lacks the record that was asked for under an id. It is no answer then: the screen would
+ * take a stored record for a new one, and a save would put that in its place.
  */
-export function recordOf<Kept extends { id?: unknown }>(id: unknown, record?: Kept): Kept {
-  if (!record || (S2I(id) && !S2I(record.id))) throw new Error(UNREADABLE)
+export const lacksRecord = (id: unknown, record?: object) =>
+  !!S2I(id) && !S2I((record as { id?: unknown } | undefined)?.id)
+
+/** The record of an answer that must have one. */
+export function recordOf<Record extends object>(id: unknown, record?: Record): Record {
+  if (!record || lacksRecord(id, record)) throw new Error(UNREADABLE)
   return record
 }

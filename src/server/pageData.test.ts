@@ -85,3 +85,14 @@ test('goods get their first picture, classes their order', async () => {
     list: { detail: [{ imagepath: 'a' }, { imagepath: 'c' }] },
   })
 })
+
+test.each([
+  ['no record', 'basicedit', { basicid: 5 }, { basic: {} }, false],
+  ['nothing', 'bill', { billid: 5 }, null, false],
+  ['its record', 'basicedit', { basicid: 5 }, { basic: { id: 5 } }, true],
+  ['a new record', 'basicedit', { basicid: 0 }, { basic: {} }, true],
+])('a source that answers with %s', async (_, servermethod, asked, data, answered) => {
+  vi.mocked(call).mockResolvedValue({ components: { c1: { servermethod, data } } })
+  const request = { pageid: 0, components: { c1: { servermethod, ...asked } } }
+  expect('c1' in (await getPageData(request)).components).toBe(answered)
+})

@@ -8,7 +8,7 @@ import {
 } from '@/trade'
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
-import { record } from './catalogue'
+import { lacksRecord, record } from './catalogue'
 import type { ClassRow, PageDataRequest, Report } from './contract'
 import { addGain, customerLedger, per, turn } from './reports'
 
@@ -26,12 +26,21 @@ const askPageData = record('getPageData')
 /** Loads all data sources of a page and brings their answers into the form that screens read. */
 export async function getPageData(request: PageDataRequest) {
   const reply = await askPageData(request)
-  for (const entry of Object.values(reply?.components ?? {})) {
+  for (const [id, entry] of Object.entries(reply?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
-    if (entry.data && Object.hasOwn(adjustments, source))
-      adjustments[source](entry.data as SourceData)
+    const data = entry.data as SourceData | undefined
+    const missing = Object.hasOwn(recordMissing, source) && recordMissing[source]
+    if (missing && missing(request.components[id] ?? {}, data ?? {})) delete reply.components[id]
+    else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
   }
   return reply
+}
+
+/** Sources that are asked for one record, and whether their answer lacks it. */
+const recordMissing: Record<string, (asked: Row, data: SourceData) => boolean> = {
+  basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
+  wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
+  bill: ({ billid }, bill) => lacksRecord(billid, bill),
 }
 
 const adjustments: Record<string, (data: SourceData) => void> = {

@@ -1,3 +1,4 @@
+import { hasCamera } from '@/core/comDriver'
 import type { ComponentDescription } from '@/framework'
 
 export interface MainTab {
@@ -39,7 +40,9 @@ export const tabs: MainTab[] = [
         action: 'searchClick',
         param: { caption: '搜索商品快速开单', jump: true },
       },
-      right: { icon: 'sweep', action: 'scanAction' },
+      get right() {
+        return hasCamera() ? { icon: 'sweep', action: 'scanAction' } : undefined
+      },
     },
     { type: 'lx-action-list' },
   ),

@@ -6,7 +6,9 @@ import type { OrderPageHandler } from './useOrderPage'
 declare module '@/core/pages' {
   interface Pages {
     cartView: object
-    /** The customer's addresses; with \`selectMode\` a tap on one answers it. */
+    /** Where an order is made of what is ticked in the cart. */
+    orderCreate: object
+    /** The customer's addresses; with `selectMode` a tap on one answers it. */
     addressList: {
       param: { selectMode?: true }
       result: { data: ClientLinker }

@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest'
+import { Cart, type CartChange } from '@/data'
+import { formatWare, type Ware } from '@/trade'
+import type { ChosenWare } from '../../goods/skus'
+import { bringUpToDate, lineToday, shownItems, tickedTotals } from './shownCart'
+
+const ware = (id: number, more: object = {}) =>
+  formatWare({
+    id,
+    unitname: '瓶',
+    price: [{ unitno: 0, prop_value_id: '', clientprice: 3, retailprice: 4, pricetype: 2 }],
+    ...more,
+  } as unknown as Ware) as unknown as ChosenWare
+
+const put = (id: number, prop: Partial<CartChange['prop']> = {}): CartChange => ({
+  ware: { id },
+  prop: { quantity: 2, price: 9, unitname: '旧', ...prop },
+})
+
+function cartWith(...changes: CartChange[]) {
+  const keep = vi.fn()
+  const cart = new Cart(keep)
+  cart.set(changes)
+  keep.mockClear()
+  return { cart, keep }
+}
+
+const inBoxes = {
+  unit: [{ unitno: 1, unitname: '箱', unitrate: 12 }],
+  price: [{ unitno: 1, prop_value_id: '', clientprice: 30, retailprice: 36, pricetype: 2 }],
+}
+const inSteps = {
+  price: [
+    { unitno: 0, prop_value_id: '', clientprice: 3, pricetype: 4, pricedetail: '3,2,2.5,10,2' },
+  ],
+}
+const inSkus = {
+  usepropprice: 1,
+  prop: [{}],
+  sku: [{ prop_value_id: '11', prop_value_name: '红' }],
+  price: [{ unitno: 0, prop_value_id: '11', clientprice: 7, retailprice: 8, pricetype: 2 }],
+}
+
+test.each([
+  ['in its base unit', {}, {}, { price: 3, retailprice: 4, unitname: '瓶' }],
+  ['in a further unit', inBoxes, { unitno: 1 }, { price: 30, unitname: '箱' }],
+  ['at the step that is reached', inSteps, {}, { price: 2.5 }],
+  ['as a SKU', inSkus, { prop_value_id: '11' }, { price: 7, prop_value_name: '红' }],
+  ['with a price that is gone', { price: [] }, {}, { price: 9, unitname: '瓶' }],
+])('a line %s has the names and the price of today', (_, record, prop, today) => {
+  const { cart } = cartWith(put(1, prop))
+  expect(lineToday(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
+})
+
+test('goods that are not sold any more stay in the cart unseen, and out of the order and its sum', () => {
+  const { cart } = cartWith(put(1), put(2))
+  const wares = [ware(2)]
+  bringUpToDate(cart, wares)
+  expect(cart.data).toHaveLength(2)
+  expect(shownItems(cart, wares).map(({ item }) => item.ware.id)).toEqual([2])
+  expect(tickedTotals(cart)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
+})
+
+test('a cart that is up to date already is not sent again', () => {
+  const { cart, keep } = cartWith(put(1))
+  bringUpToDate(cart, [ware(1)])
+  expect(keep).toHaveBeenCalledTimes(1)
+  bringUpToDate(cart, [ware(1)])
+  expect(keep).toHaveBeenCalledTimes(1)
+})

@@ -1,0 +1,71 @@
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { DECIMAL_SUMTO } from '@/core/constants'
+import type { Cart, CartChange, CartItem, CartProp } from '@/data'
+import { getCartPrice } from '@/trade'
+import { getPriceData, type ChosenWare } from '../../goods/skus'
+
+/** A ware of the cart, with what the server says of it today. */
+export interface ShownItem {
+  item: CartItem
+  ware: ChosenWare
+}
+
+/** The wares of the cart that the server knows; the others stay in it unseen. */
+export const shownItems = (cart: Cart, wares: ChosenWare[]): ShownItem[] =>
+  cart.data.flatMap((item) => {
+    const ware = wares.find(({ id }) => String(id) === String(item.ware.id))
+    return ware ? [{ item, ware }] : []
+  })
+
+const skuName = ({ sku }: ChosenWare, key: string) =>
+  sku.find(({ prop_value_id }) => prop_value_id === key)?.prop_value_name
+
+/** A line with the names and the price that hold today. */
+export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
+  const { unitno, prop_value_id, quantity } = line
+  const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
+  const price = getPriceData(ware, prop_value_id, unitno)
+  const today = {
+    ...line,
+    unitname: unit?.unitname ?? (S2I(unitno) ? line.unitname : S2S(ware.unitname)),
+    prop_value_name: skuName(ware, prop_value_id) || line.prop_value_name,
+  }
+  if (!price) return today
+  const { clientprice, retailprice, pricetype, pricedetail } = price
+  const terms = { retailprice, pricetype, pricedetail }
+  return { ...today, ...terms, price: getCartPrice({ ...terms, quantity, price: clientprice }) }
+}
+
+/**
+ * Brings the cart up to today. What the server does not know any more is not ordered: it would be counted in a
+ * sum that nobody can follow.
+ */
+export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
+  const before = JSON.stringify(cart.plain)
+  const shown = shownItems(cart, wares)
+  for (const { item, ware } of shown) item.props = item.props.map((line) => lineToday(line, ware))
+  const known = new Set(shown.map(({ item }) => item))
+  for (const item of cart.data) if (!known.has(item)) cart.doSelect(item, false)
+  if (JSON.stringify(cart.plain) !== before) cart.updateData()
+}
+
+/** What is ticked: how many lines, how many pieces, and what they come to. */
+export function tickedTotals({ data }: Pick<Cart, 'data'>) {
+  const ticked = data.flatMap(({ props }) => props).filter(({ selected }) => selected)
+  const sum = (field: 'quantity' | 'sumto') =>
+    F2F(
+      ticked.reduce((total, line) => total + S2F(line[field]), 0),
+      DECIMAL_SUMTO,
+    )
+  return { kind: ticked.length, quantity: sum('quantity'), sumto: sum('sumto') }
+}
+
+/** Another quantity of a line, or a step up or down. */
+export const changeOf = (
+  { id, minorder, handorder }: ChosenWare,
+  line: CartProp,
+  quantity: number,
+): CartChange => ({
+  ware: { id, minorder, handorder },
+  prop: { ...line, quantity },
+})

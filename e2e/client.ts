@@ -1,4 +1,5 @@
 import { expect, test as base, type BrowserContext, type Page } from '@playwright/test'
+import type { PageParam } from '../src/core/pages'
 import type { WorldReport } from '../devserver'
 import type { LoggedRequest, Order } from '../devserver/world'
 
@@ -87,16 +88,42 @@ export const IN_BOTH = '13800138000'
 /** The page that is seen; the ones below it stay in the document. */
 export const top = (page: Page) => page.locator('.page:visible')
 
-/** Opens the client and signs in, as far as the main page. */
-export async function signIn(page: Page, name = ADMIN) {
-  await page.goto('/')
+/** Opens the client and signs in, until it knows who is there; who is in several companies names one. */
+export async function signIn(page: Page, name = ADMIN, company?: string) {
+  await openLogin(page)
+  await enter(page, name)
+  if (company) await top(page).getByText(company).click()
+  await page.waitForFunction(() => window.lxapp!.isLogin)
+}
+
+/** Opens the client and its sign-in page, once it has found nobody signed in. */
+export async function openLogin(page: Page, address = '/') {
+  await page.goto(address)
   await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
-  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await fillIn(page, name)
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await open(page, { page: 'login' })
 }
 
 export async function fillIn(page: Page, name: string, password = '123456') {
   await page.getByPlaceholder('请输入手机号/账号').fill(name)
   await page.getByPlaceholder('请输入密码').fill(password)
 }
+
+/** The button of the sign-in page. */
+export const loginButton = (page: Page) => page.getByRole('button', { name: /登.*录/ })
+
+/** Signs in on the page that is open. */
+export async function enter(page: Page, name: string, password?: string) {
+  await fillIn(page, name, password)
+  await loginButton(page).click()
+}
+
+/** Until the client knows this person, and has forgotten who was there before. */
+export const signedInAs = (page: Page, person: string) =>
+  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(person)
+
+/** Opens a page by its name, as a tile or a menu would. */
+export const open = (page: Page, param: PageParam) =>
+  page.evaluate((opened) => void window.lxapp!.openPage(opened), param)
+
+/** The names of the open pages, the lowest first. */
+export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)

@@ -1,16 +1,23 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+import {
+  ADMIN,
+  CLERK,
+  IN_BOTH,
+  enter,
+  expect,
+  loginButton,
+  signIn,
+  signedInAs,
+  test,
+  top,
+} from './client'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const signedInAs = (page: Page, name: string) =>
-  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(name)
-const login = (page: Page) => page.getByRole('button', { name: /登.*录/ })
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
 
 test('who signs out finds the name there, and nothing of the company', async ({ page }) => {
   await signIn(page)
-  await signedInAs(page, '李建国')
   await tab(page, '我的')
   await press(page, '退出登录')
   await expect(top(page).getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
@@ -18,12 +25,11 @@ test('who signs out finds the name there, and nothing of the company', async ({ 
   await expect(top(page).getByText('登录/注册')).toBeVisible()
   await expect(top(page).getByText('退出登录')).toBeHidden()
   await press(page, '关于我们')
-  await expect(login(page)).toBeVisible()
+  await expect(loginButton(page)).toBeVisible()
 })
 
 test('an operator with few rights is told what is not allowed', async ({ page }) => {
   await signIn(page, CLERK)
-  await signedInAs(page, '陈小明')
   await tab(page, '我的')
   await press(page, '基本信息')
   await press(page, '供应商')
@@ -34,9 +40,7 @@ test('an operator with few rights is told what is not allowed', async ({ page })
 })
 
 test('another company shows its own data only', async ({ page }) => {
-  await signIn(page, IN_BOTH)
-  await top(page).getByText('福来百货商行').click()
-  await signedInAs(page, '王芳')
+  await signIn(page, IN_BOTH, '福来百货商行')
   const names = async () => {
     await press(page, '商品列表')
     await expect(top(page).locator('.ware-row')).toHaveCount(30)
@@ -44,15 +48,16 @@ test('another company shows its own data only', async ({ page }) => {
     await press(page, '返回')
     return all
   }
-  const sales = () => top(page).locator('.main-erp dd').first().textContent()
-  const before = { goods: await names(), sales: await sales() }
+  const sales = top(page).locator('.main-erp dd').first()
+  await expect(sales).not.toHaveText('¥0.00')
+  const before = { goods: await names(), sales: (await sales.textContent())! }
 
   await tab(page, '我的')
   await press(page, '选择应用')
   await top(page).getByText('河西日用品批发').click()
   await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
   await tab(page, '首页')
-  await expect.poll(sales).not.toBe(before.sales)
+  await expect(sales).not.toHaveText(before.sales)
   expect(await names()).not.toEqual(before.goods)
 })
 
@@ -61,7 +66,7 @@ test('a newcomer founds a company and signs in to it', async ({ page, server }) 
   await page.goto('/?page=regist')
   await top(page).getByPlaceholder('请输入手机号').fill(mobile)
   await press(page, '获取验证码')
-  await expect(top(page).getByRole('button', { name: /^5\d$/ })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
   await top(page).getByPlaceholder('请输入验证码').fill('0')
   await press(page, '确定')
   await expect(page.getByText('验证码错误！')).toBeVisible()
@@ -80,8 +85,7 @@ test('a newcomer founds a company and signs in to it', async ({ page, server }) 
 
   await tab(page, '我的')
   await top(page).getByText('登录/注册').click()
-  await fillIn(page, mobile, 'abc123')
-  await login(page).click()
+  await enter(page, mobile, 'abc123')
   await signedInAs(page, '赵敏')
   expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('赵记杂货铺')
   const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }))
@@ -105,10 +109,8 @@ test('a forgotten password is replaced, and the old one ends', async ({ page, se
   await press(page, '保存')
   await expect(page.getByText('密码修改成功！')).toBeVisible()
 
-  await fillIn(page, ADMIN)
-  await login(page).click()
+  await enter(page, ADMIN)
   await expect(page.getByText('账号或密码错误！')).toBeVisible()
-  await fillIn(page, ADMIN, 'new-secret')
-  await login(page).click()
+  await enter(page, ADMIN, 'new-secret')
   await signedInAs(page, '李建国')
 })

@@ -1,18 +1,14 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, signIn, test, top } from './client'
+import { CLERK, expect, open, signIn, test, top } from './client'
 
 const cards = (page: Page) => top(page).locator('.bill-card')
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
 const filter = (page: Page) => top(page).getByRole('button', { name: '筛选' }).click()
 
-async function open(page: Page, param: object, name?: string) {
+async function openList(page: Page, param: object, name?: string) {
   await signIn(page, name)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-  await page.evaluate(
-    (opened) => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, ...opened }),
-    param,
-  )
+  await open(page, { page: 'billList', ...param })
   await expect(cards(page).first()).toBeVisible()
 }
 
@@ -21,7 +17,7 @@ const DRAFT = 2
 const SALE = 15004
 
 test('what was picked narrows the list once it is confirmed', async ({ page }) => {
-  await open(page, { billstate: DONE })
+  await openList(page, { billstate: DONE })
   await expect(top(page).getByRole('heading')).toHaveText('经营历程')
   await expect(cards(page)).toHaveCount(30)
 
@@ -45,7 +41,7 @@ test('what was picked narrows the list once it is confirmed', async ({ page }) =
 test('a tap beside the filters applies a new date; the header tells it at once', async ({
   page,
 }) => {
-  await open(page, { billtype: SALE, billstate: DONE })
+  await openList(page, { billtype: SALE, billstate: DONE })
   await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
   const lastYear = String(new Date().getFullYear() - 1)
   await filter(page)
@@ -60,34 +56,31 @@ test('a tap beside the filters applies a new date; the header tells it at once',
 })
 
 test('drafts stand in a list of their own', async ({ page }) => {
-  await open(page, { billstate: DRAFT })
+  await openList(page, { billstate: DRAFT })
   await expect(top(page).getByRole('heading')).toHaveText('草稿单据')
   const drafts = await cards(page).locator('.bill-card__number').allTextContents()
   await press(page, '返回')
-  await page.evaluate(
-    (opened) => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, ...opened }),
-    { billstate: DONE },
-  )
+  await open(page, { page: 'billList', billstate: DONE })
   await top(page).getByRole('searchbox').fill(drafts[0])
   await press(page, '搜索')
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
 
 test("another operator's bill stays closed without the right to it", async ({ page }) => {
-  await open(page, { billtype: SALE, billstate: DONE }, CLERK)
+  await openList(page, { billtype: SALE, billstate: DONE }, CLERK)
   await cards(page).filter({ hasText: '制单人李建国' }).first().click()
   await expect(page.getByText('您没有查看他人单据权限！')).toBeVisible()
   await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
 })
 
 test('a kind that phones do not edit is left to the computer', async ({ page }) => {
-  await open(page, { billtype: 15021, billstate: DONE })
+  await openList(page, { billtype: 15021, billstate: DONE })
   await cards(page).first().click()
   await expect(page.getByText('请在电脑端查看此单据！')).toBeVisible()
 })
 
 test('a recharge bill opens from the list', async ({ page }) => {
-  await open(page, { billstate: DONE })
+  await openList(page, { billstate: DONE })
   await top(page).getByRole('searchbox').fill('CZ')
   await press(page, '搜索')
   await cards(page)
@@ -99,7 +92,7 @@ test('a recharge bill opens from the list', async ({ page }) => {
 })
 
 test('a draft that was posted from the list leaves it', async ({ page }) => {
-  await open(page, { billstate: DRAFT })
+  await openList(page, { billstate: DRAFT })
   const sale = cards(page)
     .filter({ hasText: /^销售单/ })
     .first()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, top } from './client'
+import { expect, open, top } from './client'
 
 /** What operators do on the screen of a bill. */
 
@@ -13,8 +13,7 @@ export async function openBill(
   page: Page,
   param: { page: string; billtype: number; billid?: number },
 ) {
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  await page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+  await open(page, param)
   await expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
 }
 

@@ -1,4 +1,10 @@
-import { expect, test as base, type BrowserContext, type Page } from '@playwright/test'
+import {
+  expect,
+  test as base,
+  type BrowserContext,
+  type Locator,
+  type Page,
+} from '@playwright/test'
 import type { PageParam } from '../src/core/pages'
 import type { WorldReport } from '../devserver'
 import type { LoggedRequest, Order } from '../devserver/world'
@@ -47,7 +53,7 @@ export const test = base.extend<{ server: Server }>({
             async release() {
               const { released } = await control({ release: id })
               await expect.poll(() => received(id)).toBe(released)
-              await drawn(context)
+              await Promise.all(context.pages().map(drawn))
             },
           }
         },
@@ -73,11 +79,8 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
-/** Until all pages have drawn what they know. */
-const drawn = (context: BrowserContext) =>
-  Promise.all(
-    context.pages().map((page) => page.evaluate(() => new Promise(requestAnimationFrame))),
-  )
+/** Until a page has drawn what it knows. */
+export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 
 export { expect }
 
@@ -93,14 +96,17 @@ export async function signIn(page: Page, name = ADMIN, company?: string) {
   await openLogin(page)
   await enter(page, name)
   if (company) await top(page).getByText(company).click()
-  await page.waitForFunction(() => window.lxapp!.isLogin)
+  await page.waitForFunction(
+    (account) => window.lxapp!.isLogin && window.lxapp!.account.startsWith(account),
+    name,
+  )
 }
 
 /** Opens the client and its sign-in page, once it has found nobody signed in. */
 export async function openLogin(page: Page, address = '/') {
   await page.goto(address)
   await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
-  await open(page, { page: 'login' })
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
 }
 
 export async function fillIn(page: Page, name: string, password = '123456') {
@@ -119,11 +125,21 @@ export async function enter(page: Page, name: string, password?: string) {
 
 /** Until the client knows this person, and has forgotten who was there before. */
 export const signedInAs = (page: Page, person: string) =>
-  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(person)
+  expect.poll(() => page.evaluate(() => window.lxapp?.operator?.name)).toBe(person)
 
 /** Opens a page by its name, as a tile or a menu would. */
 export const open = (page: Page, param: PageParam) =>
-  page.evaluate((opened) => void window.lxapp!.openPage(opened), param)
+  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
 
 /** The names of the open pages, the lowest first. */
 export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+
+/** Scrolls on until there is no further to go: what is far from the screen has no size of its own yet. */
+export const scrollToEnd = (scroller: Locator) =>
+  scroller.evaluate(async (element) => {
+    const left = () => element.scrollHeight - element.clientHeight - element.scrollTop
+    while (left() > 1) {
+      element.scrollTo(0, element.scrollHeight)
+      await new Promise(requestAnimationFrame)
+    }
+  })

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, top } from './client'
+import { expect, open, signIn, test, top } from './client'
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
-const open = (page: Page, param: object) =>
-  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
 
 async function search(page: Page, text: string) {
   await top(page).getByRole('searchbox').fill(text)
@@ -29,7 +27,6 @@ const counted = (page: Page, name: string) =>
 
 async function startCheck(page: Page) {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await open(page, { page: 'stockCheck' })
   await expect(top(page).getByText('未保存')).toBeVisible()
   await scan(page, BOTTLE)

@@ -7,7 +7,6 @@ const tiles = (page: Page) => top(page).locator('.action-list__tiles button')
 
 async function start(page: Page) {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await expect(tiles(page)).toHaveCount(9)
 }
 

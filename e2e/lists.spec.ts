@@ -1,9 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, top } from './client'
-
-/** Opens a page by its name, as a tile or a menu would. */
-const open = (page: Page, param: object) =>
-  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+import { drawn, expect, open, scrollToEnd, signIn, test, top, type Server } from './client'
 
 const GOODS = { page: 'basicList', basictype: 308 }
 const rows = (page: Page) => top(page).locator('.ware-row')
@@ -15,33 +11,33 @@ const asked = (requests: { data?: unknown }[]) =>
 async function openGoods(page: Page) {
   await signIn(page)
   await expect(page.getByRole('tablist')).toBeVisible()
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await open(page, GOODS)
   await expect(rows(page)).toHaveCount(30)
 }
 
-const toEnd = (page: Page) =>
-  top(page)
-    .locator('.lx-form')
-    .evaluate((form) => form.scrollTo(0, form.scrollHeight))
+const toEnd = (page: Page) => scrollToEnd(top(page).locator('.lx-form'))
+
+/** Scrolls to the end of the goods, whose next page does not come. */
+async function failToLoad(page: Page, server: Server) {
+  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await toEnd(page)
+  const retry = top(page).getByText('加载失败，点击重试')
+  await retry.scrollIntoViewIfNeeded()
+  return retry
+}
 
 test('goods come page by page; a page that fails can be had again', async ({ page, server }) => {
   await openGoods(page)
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await expect
-    .poll(async () => {
-      await toEnd(page)
-      return top(page).getByText('加载失败，点击重试').isVisible()
-    })
-    .toBe(true)
+  const retry = await failToLoad(page, server)
   await expect(rows(page)).toHaveCount(30)
-  await top(page).getByText('加载失败，点击重试').click()
+  await retry.click()
   await expect(rows(page)).toHaveCount(60)
   const codes = await rows(page).locator('.lx-ware__name').allTextContents()
   expect(new Set(codes).size).toBe(60)
 })
 
-test('the next page comes before the end is reached', async ({ page }) => {
+test('the next page comes before the end is reached', async ({ page, server }) => {
+  await page.clock.install()
   await openGoods(page)
   const left = (distance: number) =>
     top(page)
@@ -50,11 +46,11 @@ test('the next page comes before the end is reached', async ({ page }) => {
         (form, to) => form.scrollTo(0, form.scrollHeight - form.clientHeight - to),
         distance,
       )
-  // A further page is asked for a second after the last at the earliest.
-  await page.waitForTimeout(1200)
   await left(160)
-  await page.waitForTimeout(500)
-  await expect(rows(page)).toHaveCount(30)
+  // A further page is asked for a second after the last at the earliest.
+  await page.clock.runFor(1000)
+  await drawn(page)
+  expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ pageid: 0 })
   await left(60)
   await expect(rows(page)).toHaveCount(60)
 })
@@ -64,17 +60,10 @@ test('scrolling to the end again asks again; a new search starts at the top', as
   server,
 }) => {
   await openGoods(page)
-  const failed = top(page).getByText('加载失败，点击重试')
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await expect
-    .poll(async () => {
-      await toEnd(page)
-      return failed.isVisible()
-    })
-    .toBe(true)
+  const retry = await failToLoad(page, server)
   const scroller = top(page).locator('.lx-form')
   await scroller.evaluate((form) => form.scrollTo(0, 0))
-  await page.waitForTimeout(200)
+  await expect(retry).not.toBeInViewport()
   await toEnd(page)
   await expect(rows(page)).toHaveCount(60)
 
@@ -164,7 +153,6 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
 
 test('goods opened by an address are drawn as goods and open in their editor', async ({ page }) => {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await page.goto('/?page=basicList&dync=1&basictype=308')
   await rows(page).first().click()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')

@@ -1,12 +1,25 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, CLERK, IN_BOTH, expect, fillIn, signIn, test, top, type Server } from './client'
+import {
+  ADMIN,
+  CLERK,
+  IN_BOTH,
+  enter,
+  expect,
+  loginButton,
+  open,
+  openLogin,
+  openPages,
+  signIn,
+  signedInAs,
+  test,
+  top,
+  type Server,
+} from './client'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
-const signedInAs = (page: Page, name: string) =>
-  expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe(name)
-const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+const company = (page: Page) => page.evaluate(() => window.lxapp!.tenant?.name)
 const sales = (page: Page) => top(page).locator('.main-erp dd').first()
 
 async function chooseCompany(page: Page, name: string) {
@@ -19,34 +32,33 @@ test('late answers of the company before change nothing in the new one', async (
   page,
   server,
 }) => {
-  await signIn(page, IN_BOTH)
-  await top(page).getByText('福来百货商行').click()
-  await signedInAs(page, '王芳')
+  await signIn(page, IN_BOTH, '福来百货商行')
   await expect(sales(page)).not.toHaveText('¥0.00')
   const first = await sales(page).textContent()
 
   // A user check, figures and a record of the first company, all held back.
-  await server.order(
-    { method: 'checkUser', times: 1, delay: 1500 },
-    { method: 'getParams', times: 1, delay: 1500 },
-    { method: 'searchBasic', times: 1, delay: 1500 },
+  const late = await Promise.all(
+    ['checkUser', 'getParams', 'searchBasic'].map((method) => server.hold(method)),
   )
   await page.evaluate(() => {
-    const { event, cache } = window.lxapp!
+    const { event, cache, operatorService } = window.lxapp!
+    void operatorService.check()
     void event.run(6)
     void cache[306]!.getData(570009).catch(() => {})
   })
+  for (const answer of late) await answer.asked()
   await chooseCompany(page, '河西日用品批发')
-  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
-  await server.order({ method: 'getParams', times: 1, delay: 700 })
+  await expect.poll(() => company(page)).toBe('河西日用品批发')
+  const figures = await server.hold('getParams')
   await tab(page, '首页')
   await expect(sales(page)).toHaveText('¥0.00')
+  await figures.release()
   await expect(sales(page)).not.toHaveText('¥0.00')
   const second = await sales(page).textContent()
   expect(second).not.toBe(first)
-  await page.waitForTimeout(1700)
+  for (const answer of late) await answer.release()
   await expect(sales(page)).toHaveText(second!)
-  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  expect(await company(page)).toBe('河西日用品批发')
   expect(await page.evaluate(() => window.lxapp!.cache[306]!.datas.size)).toBe(0)
 })
 
@@ -54,9 +66,7 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   page,
   server,
 }) => {
-  await signIn(page, IN_BOTH)
-  await top(page).getByText('福来百货商行').click()
-  await signedInAs(page, '王芳')
+  await signIn(page, IN_BOTH, '福来百货商行')
   await tab(page, '库存')
   const stock = top(page).locator('.entry-panel__figures:visible')
   await expect(stock).toContainText('万')
@@ -67,12 +77,11 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   await expect(top(page).getByText('登录/注册')).toBeVisible()
   await failed.getByRole('button', { name: '重试' }).click()
   await signedInAs(page, '王芳')
-  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  expect(await company(page)).toBe('河西日用品批发')
 })
 
 test('a second tap never reaches the page that has just come up', async ({ page }) => {
   await signIn(page)
-  await signedInAs(page, '李建国')
   await tab(page, '我的')
   const button = top(page).getByRole('button', { name: '退出登录' })
   const box = (await button.boundingBox())!
@@ -82,7 +91,7 @@ test('a second tap never reaches the page that has just come up', async ({ page 
   const login = (await page.getByRole('button', { name: /登.*录/ }).boundingBox())!
   await page.touchscreen.tap(login.x + 60, login.y + 20)
   await page.waitForTimeout(600)
-  expect(await openPages(page)).toEqual(['main', 'login'])
+  await expect.poll(() => openPages(page)).toEqual(['main', 'login'])
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
 })
 
@@ -91,7 +100,8 @@ test('a good sign-in whose check names nobody says so and offers another try', a
   server,
 }) => {
   await server.order({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
-  await signIn(page)
+  await openLogin(page)
+  await enter(page, ADMIN)
   const failed = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
   await failed.getByRole('button', { name: '重试' }).click()
   await signedInAs(page, '李建国')
@@ -101,10 +111,7 @@ test('a good sign-in whose check names nobody says so and offers another try', a
 /** Signed in as the administrator, with a list open when the sign-in expires. */
 async function expireOverList(page: Page, server: Server) {
   await signIn(page)
-  await signedInAs(page, '李建国')
-  await page.evaluate(
-    () => void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype: 306 }),
-  )
+  await open(page, { page: 'basicList', basictype: 306 })
   await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
   await expire(page, server)
 }
@@ -115,23 +122,18 @@ async function expire(page: Page, server: Server) {
   await page.getByPlaceholder('请输入密码').waitFor()
 }
 
-async function signInAgain(page: Page, name: string) {
-  await fillIn(page, name)
-  await page.getByRole('button', { name: /登.*录/ }).click()
-}
-
 test('another operator finds none of the pages that were open, the same one all', async ({
   page,
   server,
 }) => {
   await expireOverList(page, server)
-  await signInAgain(page, ADMIN)
+  await enter(page, ADMIN)
   await signedInAs(page, '李建国')
-  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await expect.poll(() => openPages(page)).toEqual(['main', 'basicList'])
   await expire(page, server)
-  await signInAgain(page, CLERK)
+  await enter(page, CLERK)
   await signedInAs(page, '陈小明')
-  expect(await openPages(page)).toEqual(['main'])
+  await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
 for (const [who, name, pages] of [
@@ -141,26 +143,23 @@ for (const [who, name, pages] of [
   test(`so does ${who} whose check fails, and reads why`, async ({ page, server }) => {
     await expireOverList(page, server)
     await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
-    await signInAgain(page, name)
+    await enter(page, name)
     await expect(page.getByText('服务器维护中！').filter({ visible: true })).toBeVisible()
-    expect(await openPages(page)).toEqual(pages)
+    await expect.poll(() => openPages(page)).toEqual(pages)
   })
 
 test('two tabs, two operators: each goes by its own sign-in', async ({ page, context }) => {
-  await signIn(page, IN_BOTH)
-  await top(page).getByText('福来百货商行').click()
-  await signedInAs(page, '王芳')
+  await signIn(page, IN_BOTH, '福来百货商行')
 
   const other = await context.newPage()
   await signIn(other, ADMIN)
-  await signedInAs(other, '李建国')
 
   await chooseCompany(page, '河西日用品批发')
-  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await expect.poll(() => company(page)).toBe('河西日用品批发')
   await signedInAs(page, '王芳')
 
   await other.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await other.getByRole('button', { name: /登.*录/ }).click()
+  await loginButton(other).click()
   await signedInAs(other, '李建国')
   await press(page, '退出登录')
   await page.getByPlaceholder('请输入密码').waitFor()

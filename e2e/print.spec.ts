@@ -3,14 +3,13 @@ import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
 import { createPrintTool, type PrintTask } from '../devserver/printTool'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, open, signIn, test, top } from './client'
 
 /** The longest name of all goods, and a carton of water. */
 const WINE = '6900000025511'
 const WATER_BOX = '69000000003881'
 
-const openSetup = (page: Page) =>
-  page.evaluate(() => void window.lxapp!.openPage({ page: 'printSetup', dyncMode: true }))
+const openSetup = (page: Page) => open(page, { page: 'printSetup' })
 
 /** What became of the print: whether the text reached the printer. */
 const print = (page: Page, template = 'mobile_print_15004') =>
@@ -35,7 +34,6 @@ test.describe('on the receipt printer', () => {
   test.beforeEach(async ({ page }) => {
     await page.addInitScript({ path: 'devserver/standins/container.js' })
     await signIn(page)
-    await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   })
 
   test('a printer is found and chosen, then a receipt comes out of it', async ({ page }) => {
@@ -143,7 +141,6 @@ async function startTool(page: Page) {
   const { port } = tool.address() as AddressInfo
 
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await keep(page, 'net_printer_port', port)
   return {
     tasks,

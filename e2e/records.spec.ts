@@ -1,8 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, signIn, test, top } from './client'
-
-const open = (page: Page, param: object) =>
-  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+import { CLERK, expect, open, signIn, test, top } from './client'
 
 const title = (page: Page) => top(page).getByRole('heading')
 const row = (page: Page, name: string) => top(page).locator('.basic-list__row', { hasText: name })
@@ -13,7 +10,6 @@ const button = (page: Page, name: string) =>
 /** Signs in and opens the list of a type. */
 async function openList(page: Page, basictype: number, name?: string) {
   await signIn(page, name)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await open(page, { page: 'basicList', basictype })
 }
 

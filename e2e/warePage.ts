@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, top } from './client'
+import { expect, open, top } from './client'
 
 /** What operators do on the list of goods and on the form of a ware. */
 
@@ -7,9 +7,7 @@ export const wareRow = (page: Page, text: string) =>
   top(page).locator('.ware-row', { hasText: text })
 
 export async function openGoods(page: Page) {
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  const list = { page: 'basicList', dyncMode: true, basictype: 308 }
-  await page.evaluate((param) => void window.lxapp!.openPage(param), list)
+  await open(page, { page: 'basicList', basictype: 308 })
   await expect(wareRow(page, 'SP0001')).toBeVisible()
 }
 

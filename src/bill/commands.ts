@@ -29,7 +29,6 @@ import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
-import { fillStores } from './rows/fill'
 
 /** How long the operator sees that something was done. */
 const SAVED = 0.5
@@ -55,13 +54,11 @@ export async function save(bill: BaseBill, billstate: number) {
 }
 
 /**
- * The first fault of the bill, in words. A new bill without a summary gets one before it is checked, rows
- * without a store that of the head.
+ * The first fault of the bill, in words. A new bill without a summary gets one before it is checked.
  */
 function prepare(bill: BaseBill, billstate: number) {
   // A field that still has the focus has not taken the totals with it yet.
   bill.calcSumTo()
-  for (const row of bill.wares) Object.assign(row, fillStores(row, bill))
   const { summary } = bill.controls
   if (!bill.billid && !summary.text) summary.text = bill.createSummary()
   return bill.checkData(billstate)

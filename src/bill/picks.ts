@@ -17,6 +17,8 @@ import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { addressLine } from './keys'
 import { calcDiscount } from './prefer'
+import type { GoodsGrid } from './rows/grids'
+import { followStore } from './rows/picked'
 
 /** The picker behind a reference of the head. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
@@ -46,8 +48,21 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
 }
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
+  const before = bill.controls[key].value?.id ?? 0
   Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
+  if (key === 'stock_in' || key === 'stock_out') moveRows(bill, key, before, picked)
   onBasicSelectAfter(bill, key)
+}
+
+function moveRows(
+  { wares, grid }: BaseBill,
+  key: 'stock_in' | 'stock_out',
+  from: number,
+  store: Basic,
+) {
+  const side = key === 'stock_in' ? 'in' : 'out'
+  for (const row of wares)
+    Object.assign(row, followStore(row, side, from, store, grid as GoodsGrid))
 }
 
 /** A chosen customer shows how they pay; a chosen person brings a department where there is none. */

@@ -1,6 +1,6 @@
 import type { WareUnit } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
-import { WARE_MODE_IN } from '@/core/constants'
+import { BATCH_MODE_SELECT, WARE_MODE_IN } from '@/core/constants'
 import type { Basic, BatchRow } from '@/server/contract'
 import type { GoodsGrid } from './grids'
 import type { GoodsRow } from './row'
@@ -35,21 +35,25 @@ export const fillGridWareData: {
     unitrate: S2F(unit.unitrate) || 1,
     barcode: S2S(unit.barcode || ware.barcode),
   }),
-  stock_in_name: (store, row) => otherStore('in', store, row),
-  stock_out_name: (store, row) => otherStore('out', store, row),
+  stock_in_name: (store, row, grid) => otherStore('in', store, row, grid),
+  stock_out_name: (store, row, grid) => otherStore('out', store, row, grid),
   position_in_name: (position) => positionFields('in', position),
   position_out_name: (position) => positionFields('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
   blocknumber: (batch, _, grid) => ({
-    batch_id: S2S(batch.batch_id),
-    blocknumber: S2S(batch.blocknumber),
-    productdate: S2I(batch.productdate),
-    expiredate: S2I(batch.expiredate),
-    provider_id: S2I(batch.provider_id),
-    provider_name: S2S(batch.provider_name),
+    ...batchFields(batch),
     ...(`stock_${sideOf(grid)}` in grid && batch.stock_id && placeOf(sideOf(grid), batch)),
   }),
 }
+
+const batchFields = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
+  batch_id: S2S(batch.batch_id),
+  blocknumber: S2S(batch.blocknumber),
+  productdate: S2I(batch.productdate),
+  expiredate: S2I(batch.expiredate),
+  provider_id: S2I(batch.provider_id),
+  provider_name: S2S(batch.provider_name),
+})
 
 const storeFields = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
   [`stock_${side}_id`]: S2I(id),
@@ -61,11 +65,47 @@ const positionFields = (side: Side, { id, name }: Partial<Basic>): Partial<Goods
   [`position_${side}_name`]: S2S(name),
 })
 
-/** A position belongs to its store, and goes with it. */
-const otherStore = (side: Side, store: Basic, row: GoodsRow) => ({
-  ...storeFields(side, store),
-  ...(store.id !== row[`stock_${side}_id`] && positionFields(side, {})),
+/** What lies in a store stays there: the position, and the batch that was picked. */
+const leave = (side: Side, grid: GoodsGrid): Partial<GoodsRow> => ({
+  ...positionFields(side, {}),
+  ...(grid.batchMode === BATCH_MODE_SELECT && side === sideOf(grid) && batchFields({})),
 })
+
+const otherStore = (side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) => ({
+  ...storeFields(side, store),
+  ...(store.id !== row[`stock_${side}_id`] && leave(side, grid)),
+})
+
+/**
+ * What becomes of a row when its bill gets another store: one that stood in the old one goes along. The
+ * rows of a transfer stay where they were put.
+ */
+export function followStore(
+  row: GoodsRow,
+  side: Side,
+  from: number,
+  store: Basic,
+  grid: GoodsGrid,
+): Partial<GoodsRow> {
+  const own = row[`stock_${side}_id`]
+  if (from === store.id || (own && own !== from) || (grid.stock_in && grid.stock_out)) return {}
+  return { ...leave(side, grid), ...(own && storeFields(side, store)) }
+}
+
+const storeCaptions = { in: '入库仓库', out: '出库仓库' }
+
+/** The stores of a row that are not those of its bill, in words. */
+export const ownStores = (
+  row: GoodsRow,
+  { columns }: GoodsGrid,
+  controls: Record<`stock_${Side}`, { value?: Basic }>,
+) =>
+  (['in', 'out'] as const).flatMap((side) => {
+    const id = row[`stock_${side}_id`]
+    const isOwn =
+      columns.includes(`stock_${side}_name`) && id && id !== controls[`stock_${side}`].value?.id
+    return isOwn ? [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`] : []
+  })
 
 /** Rows that have a store of their own move to where the batch lies. */
 const placeOf = (side: Side, batch: Partial<BatchRow>) => ({

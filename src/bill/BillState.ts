@@ -69,6 +69,8 @@ export class BillState {
   latest?: { row: GoodsRow }
   accounts: AccountRow[] = []
   payment: Payment[] = []
+  /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
+  paidWhole?: string
   settle: SettleRow[] = []
   receive: ReceiveAddress = {}
   card?: BillCard

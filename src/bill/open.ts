@@ -47,6 +47,7 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   if ('accounttype' in bill.grid) bill.accounts = rows(orientation).map(loadedAccount)
   else bill.wares = rows(orientation).map(loadedWare)
   bill.payment = rows(BILL_ORIENTATION_PAYMENT).map(loadedAccount)
+  bill.paidWhole = undefined
 
   // What is left of a settled bill is known only until this one is posted.
   const open = bill.billstate < BILL_STATE_CHECKED

@@ -10,6 +10,9 @@ import { figure } from './figure'
  * in the account picker and stay as they are.
  */
 export function calcPayment(bill: BaseBill) {
+  const { paymentsumto } = bill.controls
+  if (paymentsumto.text === bill.paidWhole) payWhole(bill)
+  else bill.paidWhole = undefined
   if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? typedPayment(bill) : []
   showPayment(bill)
 }
@@ -35,8 +38,13 @@ export const payCaption = ({ controls }: BaseBill) =>
 export function btnChangePayClick(bill: BaseBill) {
   if (!bill.allows('paymentsumto')) return
   const { paymentsumto } = bill.controls
-  paymentsumto.text = S2F(paymentsumto.text) > 0 ? '' : figure(bill.totals.billsumto)
+  if (S2F(paymentsumto.text) > 0) paymentsumto.text = ''
+  else payWhole(bill)
   bill.calcSumTo()
+}
+
+function payWhole(bill: BaseBill) {
+  bill.paidWhole = bill.controls.paymentsumto.text = figure(bill.totals.billsumto)
 }
 
 /** Splits the payment over several accounts; of a finished bill the split is shown. */
@@ -51,6 +59,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   })
   if (!split) return
   bill.payment = split.data
+  bill.paidWhole = bill.payment.length === 1 ? figure(bill.totals.billsumto) : undefined
   showPayment(bill)
   bill.calcSumTo()
 }

@@ -64,6 +64,14 @@ test('a new partner comes back among its kind alone', () => {
   expect([found(1002), found(1004)].map((rows) => rows.length)).toEqual([0, 1])
 })
 
+test('partners are offered by their kind; 0 is every kind', () => {
+  const ids = (param: object) => list({ pagesize: 999, ...param }).list.detail.map(({ id }) => id)
+  const [suppliers, carriers] = [ids({ basictype: 1003 }), ids({ basictype: 2010 })]
+  const paid = ids({ basictype: 1004, clienttype: [2, 3] })
+  expect(paid.sort()).toEqual([...suppliers, ...carriers].sort())
+  expect(ids({ basictype: 1004, clienttype: 0 })).toEqual(ids({ basictype: 1004 }))
+})
+
 test('a clerk sees what the rights allow, and no record of another company', () => {
   const [foreign] = companyOf(world, 58).records[308]
   expect(send('deleteBasic', { basictype: 308, basicid: foreign.id }).msg).toBe('记录不存在！')

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
+import { openBill, pick, press, save, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
 
 const WATER = { code: 'SP0001', barcode: '6900000000097' }

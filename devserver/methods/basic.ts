@@ -74,11 +74,14 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
   const under = ({ parent_id = 0 }: Basic) =>
     isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
 
+  const partners = [param.clienttype ?? 0].flat().filter(Boolean)
+
   const rows = recordsOf(company, basictype).filter(
     (record) =>
       !record.deleted &&
       (!isClass || !subtype || record.subtype === subtype) &&
       (!accounttype?.length || accounttype.includes(Number(record.accounttype))) &&
+      (!partners.length || partners.includes(Number(record.clienttype))) &&
       (!param.stock_id || !record.stock_id || record.stock_id === param.stock_id) &&
       ([undefined, -1].includes(param.isstop) || record.isstop === param.isstop) &&
       ([undefined, -1].includes(param.isactive) || record.isactive === param.isactive) &&

@@ -15,11 +15,12 @@ import {
 } from '@/core/constants'
 import { formatStamp } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
-import type { BillHeader } from '@/server/contract'
+import type { Basic, BillHeader } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { BillControl } from './BillState'
 import type { BillKey } from './billKeys'
 import { figure } from './figure'
+import { named } from './named'
 import { checkAccountGrid, checkWareGrid } from './rows/check'
 
 /** What a key does; each pass over a bill asks the keys of its kind in their order. */
@@ -60,7 +61,8 @@ const day = (field: keyof BillHeader, caption: string): KeyRule => ({
 /** A chosen record, which stands in the server's record under the field's name and is sent by its id. */
 const reference = (field: keyof BillHeader, caption: string, missing = ''): KeyRule => ({
   show(control, record) {
-    control.value = record[field] as BillControl['value']
+    const { [field]: found, [`${field}_id`]: id } = record as Record<string, unknown>
+    control.value = named(found as Basic | undefined, id) as Basic | undefined
     control.text = S2S(control.value?.name)
   },
   check: ({ value }) => !value && missing,
@@ -118,7 +120,7 @@ export const addressLine = (record: Partial<BillHeader>) => {
     record.receivecounty,
     record.receiveaddress,
   ].map(S2S)
-  return `${company} ${linkman} ${tel} ${place.join('')}`
+  return `${company} ${linkman} ${tel} ${place.join('')}`.trim()
 }
 
 const cardBound = [ACCOUNT_TYPE_SAVE, ACCOUNT_TYPE_CASH_COUPON]

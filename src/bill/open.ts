@@ -3,10 +3,11 @@ import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED, KVS_BASICTYPE_WARE } from
 import { lxapp } from '@/core/lxapp'
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
 import { fetchAhead, getBillEdit } from '@/server'
-import type { BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
+import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import { ruleOf } from './keys'
+import { named } from './named'
 import { showPayment } from './payment'
 import { appendGridWare } from './rows/edit'
 import { findSetPrice } from './rows/figures'
@@ -44,9 +45,13 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   const rows = (orientation: number) =>
     (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)
   const { orientation } = bill.grid
-  if ('accounttype' in bill.grid) bill.accounts = rows(orientation).map(loadedAccount)
+  const accounts = (orientation: number) =>
+    rows(orientation)
+      .map(loadedAccount)
+      .filter(({ account }) => account.id)
+  if ('accounttype' in bill.grid) bill.accounts = accounts(orientation)
   else bill.wares = rows(orientation).map(loadedWare)
-  bill.payment = rows(BILL_ORIENTATION_PAYMENT).map(loadedAccount)
+  bill.payment = accounts(BILL_ORIENTATION_PAYMENT)
   bill.paidWhole = undefined
 
   // What is left of a settled bill is known only until this one is posted.
@@ -63,14 +68,13 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
 
 export const loadedWare = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
-  // A ware whose record is gone still counts as goods.
-  const ware = row.ware?.id ? row.ware : { id: row.ware_id }
-  const shown = goodsRow({ ...row, ware: markRaw(ware as Ware) })
+  const shown = goodsRow({ ...row, ware: markRaw(named<Ware>(row.ware, row.ware_id) ?? {}) })
   return Object.assign(shown, { setprice: findSetPrice(shown) })
 }
 
 const loadedAccount = (detail: BillDetail): AccountRow => {
-  const { id, account, sumto, memo } = detail as MoneyDetail
+  const { id, account_id, sumto, memo } = detail as MoneyDetail
+  const account = named<Basic>((detail as MoneyDetail).account, account_id)
   const amount = Number(sumto) || 0
   const row = { id: S2I(id), sumto: amount, discountsumto: amount, memo: S2S(memo) }
   return { ...accountRow(account), ...row }

@@ -49,6 +49,7 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   const before = bill.controls[key].value?.id ?? 0
+  if (key === 'customer' && before !== picked.id) setAddress(bill)
   Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
   if (key === 'stock_in' || key === 'stock_out') moveRows(bill, key, before, picked)
   onBasicSelectAfter(bill, key)
@@ -96,9 +97,23 @@ async function pickAddress(bill: BaseBill) {
   if (!client_id) return
   const linker = (await ask('selectClientLinker', { client_id }))?.data[0]
   if (!linker) return
-  const fields = ['areacode', 'province', 'city', 'county', 'tel', 'company', 'linkman', 'address']
-  for (const field of fields)
-    Object.assign(bill.receive, { [`receive${field}`]: linker[field as keyof ClientLinker] })
+  setAddress(bill, linker)
+}
+
+const addressFields = [
+  'areacode',
+  'province',
+  'city',
+  'county',
+  'tel',
+  'company',
+  'linkman',
+  'address',
+] as const
+
+/** Delivers to one of the customer's people, or to nobody yet. */
+function setAddress(bill: BaseBill, linker: Partial<ClientLinker> = {}) {
+  for (const field of addressFields) bill.receive[`receive${field}`] = linker[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)
 }
 

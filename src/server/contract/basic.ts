@@ -49,6 +49,8 @@ export interface BasicListParam {
   basictype: number
   subtype?: number
   accounttype?: number[]
+  /** Partners of these kinds only; 0 is every kind. */
+  clienttype?: number | number[]
   /** Positions of one store only. */
   stock_id?: number
   /** -1 for all. */

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { KVS_BILLTYPE_GATHER, KVS_BILLTYPE_SALE } from '@/core/constants'
+import { packageData } from './packet'
+import { onBasicSelected } from './picks'
+import { choose, cola, loaded } from './testBill'
+import { GatherBillWorker } from './workers/money'
+import { SaleBillWorker } from './workers/trade'
+
+const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
+
+test('another customer takes their own address, and keeps the card', () => {
+  const card = { id: 5, name: '金卡' }
+  const bill = sale({ card, client_id: 21, client: { id: 21, name: '福来' }, receivetel: '139' })
+  const pickClient = (id: number) => onBasicSelected(bill, 'customer', { id, name: '' })
+  pickClient(21)
+  expect(bill.controls.receive.text).toBe('139')
+  pickClient(22)
+  expect(bill.controls.receive.text).toBe('')
+  expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
+})
+
+test('goods go along to another store of the bill, on a draft that was opened again too', () => {
+  const detail = [{ orientation: 1002, ware: cola, ware_id: 1, stock_out_id: 7, quantity: 1 }]
+  const bill = sale({ stock_out_id: 7, stock_out: { id: 7, name: '主仓库' }, detail })
+  onBasicSelected(bill, 'stock_out', { id: 8, name: '门店仓' })
+  expect(packageData(bill, 2)).toMatchObject({ stock_out_id: 8, detail: [{ stock_out_id: 8 }] })
+})
+
+test('records that are gone go back by their ids; without an id nothing was chosen', () => {
+  const detail = [
+    { orientation: 1103, account_id: 11, account: {}, sumto: 10 },
+    { orientation: 1103, account_id: 0, account: {}, sumto: 5 },
+  ]
+  const receipt = (client_id: number) => {
+    const bill = loaded(GatherBillWorker, KVS_BILLTYPE_GATHER, { client_id, client: {}, detail })
+    choose(bill, 'person', 41, '王芳')
+    return bill
+  }
+  expect(receipt(0).checkData(2)).toBe('请选择往来单位！')
+  const bill = receipt(21)
+  expect(bill.controls.customer.text).toBe('已删除')
+  expect(bill.checkData(2)).toBeUndefined()
+  const rows = [{ account_id: 11, sumto: 10 }]
+  expect(packageData(bill, 2)).toMatchObject({ client_id: 21, billsumto: 10, detail: rows })
+})

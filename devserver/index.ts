@@ -90,7 +90,9 @@ export function createDevServer(): DevServer {
         response.end(JSON.stringify(control(name, body as Control)))
         return
       }
-      const reply = handle(worldOf(name), body as LoggedRequest['body'])
+      const world = worldOf(name)
+      world.origin = `http://${request.headers.host}`
+      const reply = handle(world, body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)
       await reply.hold?.wait(response)
       response.statusCode = reply.status

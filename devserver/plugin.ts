@@ -25,11 +25,8 @@ const startPrintTool = () =>
     .listen(DEFAULT_PRINT_PORT, 'localhost')
     .unref()
 
-/** The client in a stand-in for the phone's container, with scanner, camera and receipt printer. */
-function showPhone({ url }: IncomingMessage, response: ServerResponse) {
-  const [file, type] = url?.endsWith('.js')
-    ? ['container.js', 'text/javascript']
-    : ['phone.html', 'text/html']
+const show = (file: string) => (_: IncomingMessage, response: ServerResponse) => {
+  const type = file.endsWith('.js') ? 'text/javascript' : 'text/html'
   response.setHeader('Content-Type', `${type}; charset=utf-8`)
   createReadStream(here(`standins/${file}`)).pipe(response)
 }
@@ -41,7 +38,10 @@ export default function devServer(): Plugin {
     vite.middlewares.use('/api', async (request: IncomingMessage, response: ServerResponse) =>
       (await server).answer(request, response),
     )
-    vite.middlewares.use('/phone', showPhone)
+    // The client in a stand-in for the phone's container, with scanner, camera and receipt printer.
+    vite.middlewares.use('/phone/container.js', show('container.js'))
+    vite.middlewares.use('/phone', show('phone.html'))
+    vite.middlewares.use('/pay', show('pay.html'))
     vite.httpServer?.once('listening', startPrintTool)
     const print = vite.printUrls.bind(vite)
     vite.printUrls = () => {

@@ -49,5 +49,5 @@ export function testShop() {
     who?: string,
   ) => ask(source, param, who).result.components.c.data as SourceData<Name>
 
-  return { world, company, signIn, send, ask, read }
+  return { world, company, signIn, answer, send, ask, read }
 }

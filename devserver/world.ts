@@ -98,11 +98,15 @@ export interface LoggedRequest {
 
 /** Everything the server knows. Each browser test has a world of its own. */
 export interface World {
+  /** Where the client finds this server's pages. */
+  origin: string
   people: Person[]
   companies: Company[]
   tokens: Map<string, Session>
   /** The one stored last comes first. */
   carts: KeptCart[]
+  /** What the open pay pages are about, by their keys. */
+  payments: Map<string, { company: Company; billid: number }>
   jobs: Map<string, { steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
   /** People on the way to a company, by the token of their registration. */
@@ -115,8 +119,10 @@ export interface World {
 
 export const createWorld = (): World => ({
   ...createSeed(),
+  origin: '',
   tokens: new Map(),
   carts: [],
+  payments: new Map(),
   jobs: new Map(),
   smsCodes: new Map(),
   registrants: new Map(),

@@ -5,7 +5,7 @@ import {
   PREFER_COUPON_TYPE_STATE_GONE,
   PREFER_COUPON_TYPE_STATE_STOP,
 } from '@/core/constants'
-import type { PreferCoupon, PreferCouponType } from '@/server/contract'
+import type { PreferCouponType } from '@/server/contract'
 import { now } from '../ledger'
 import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
@@ -58,8 +58,12 @@ const kindOf = ({ shop }: Company, id: unknown) =>
 export const couponsOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
   company.shop.coupons.filter(({ client_id }) => client_id === client.id)
 
+/** The kind of a coupon that somebody holds. */
+export const couponType = (customer: Customer, { kind_id }: Coupon) =>
+  typeFor(customer, kindOf(customer.company, kind_id)!)
+
 /** A coupon serves one order; when that is cancelled, it is free again. */
-const isFree = ({ bills }: Company, { order_id }: Coupon) =>
+export const isFree = ({ bills }: Company, { order_id }: Coupon) =>
   !order_id || bills.find(({ id }) => id === order_id)?.billstate === BILL_STATE_CANCEL
 
 /** The coupons that take something off so many goods today, the greatest first. */
@@ -114,9 +118,8 @@ export const couponMethods: CustomerMethods = {
       .filter(({ id, number }) =>
         prefer_coupon_id ? id === Number(prefer_coupon_id) : number === searchstr.trim(),
       )
-      .map(({ id, number, kind_id }): PreferCoupon => ({
-        id,
-        number,
-        prefer_coupon_type: typeFor(customer, kindOf(customer.company, kind_id)!),
-      })),
+      .map((coupon) => {
+        const { id, number } = coupon
+        return { id, number, prefer_coupon_type: couponType(customer, coupon) }
+      }),
 }

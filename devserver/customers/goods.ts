@@ -92,7 +92,8 @@ export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
   }
 }
 
-const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0 }
+/** What tells goods that are for sale. */
+export const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0 }
 
 /** A ware that is for sale, if it is. */
 export const wareOnSale = ({ records }: Company, id: unknown) =>

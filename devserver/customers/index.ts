@@ -4,10 +4,14 @@ import { sessionOf } from '../sessions'
 import { companyOf, type LoggedRequest, type World } from '../world'
 import { addressMethods } from './addresses'
 import type { Customer, CustomerMethods, Visitor, VisitorMethods } from './caller'
+import { billMethods, billSources } from './bills'
+import { cardMethods, cardSources, ownSources } from './cards'
 import { couponMethods, couponSources, couponVisitorMethods } from './coupons'
 import { followMethods, followSources } from './follows'
 import { goodsSources } from './goods'
 import { orderMethods, orderSources } from './orders'
+import { webPage } from './pages'
+import { paymentMethods } from './payments'
 
 /**
  * Who looks at a company's goods: a customer, or somebody who is not signed in. Only for the latter does the
@@ -22,9 +26,14 @@ export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | 
   return { world, company }
 }
 
-const visitorSources: Sources<Visitor> = { ...goodsSources, ...couponSources }
+const visitorSources: Sources<Visitor> = { ...goodsSources, ...couponSources, ...ownSources }
 
-const customerSources: Sources<Customer> = { ...followSources, ...orderSources }
+const customerSources: Sources<Customer> = {
+  ...followSources,
+  ...orderSources,
+  ...billSources,
+  ...cardSources,
+}
 
 /** What customers may call, and those who are not signed in as well. */
 export const visitorMethods: VisitorMethods = {
@@ -43,4 +52,8 @@ export const customerMethods: CustomerMethods = {
   ...addressMethods,
   ...orderMethods,
   ...couponMethods,
+  ...cardMethods,
+  ...paymentMethods,
+  ...billMethods,
+  getWebPage: (customer, { page_id }) => webPage(customer, page_id),
 }

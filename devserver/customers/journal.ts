@@ -2,8 +2,14 @@ import { BILL_STATE_CANCEL, BILL_STATE_CHECKED, BILL_STATE_DRAFT } from '@/core/
 import { now, type Bill } from '../ledger'
 
 /** Writes down who did what with an order or a return, for its customer to read. */
-export function note(bill: Bill, creator_name: string, logname: string, memo = '') {
-  bill.journal = [...(bill.journal ?? []), { createtime: now(), creator_name, logname, memo }]
+export function note(
+  bill: Bill,
+  creator_name: string,
+  logname: string,
+  memo = '',
+  createtime = now(),
+) {
+  bill.journal = [...(bill.journal ?? []), { createtime, creator_name, logname, memo }]
 }
 
 const steps: Record<number, string | undefined> = {

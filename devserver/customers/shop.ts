@@ -1,3 +1,4 @@
+import type { CardChange, HeldCashCoupon, HeldSave } from './cards'
 import type { Coupon, CouponKind } from './coupons'
 import type { FreightRule } from './freight'
 
@@ -8,6 +9,9 @@ export interface Shop {
   freights: FreightRule[]
   couponKinds: CouponKind[]
   coupons: Coupon[]
+  saves: HeldSave[]
+  cashCoupons: HeldCashCoupon[]
+  cardChanges: CardChange[]
 }
 
 export const openShop = (): Shop => ({
@@ -15,4 +19,7 @@ export const openShop = (): Shop => ({
   freights: [],
   couponKinds: [],
   coupons: [],
+  saves: [],
+  cashCoupons: [],
+  cardChanges: [],
 })

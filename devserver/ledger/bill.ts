@@ -84,4 +84,8 @@ export const kinds: Record<number, Kind | undefined> = {
   [c.KVS_BILLTYPE_INCOME]: { debt: 1 },
   [c.KVS_BILLTYPE_EXPENSE]: { debt: -1 },
   [c.KVS_BILLTYPE_RECHARGE]: { debt: -1, owed: c.ACCOUNT_TYPE_CLIENT_BALANCE },
+  [c.KVS_BILLTYPE_SAVE_RECHARGE]: { debt: -1, owed: c.ACCOUNT_TYPE_SAVE },
+  // What a customer pays for an order, and sends back of it.
+  [c.PLQ_GATHER_BILLTYPE]: { debt: -1 },
+  [c.PLQ_BACK_BILLTYPE]: { debt: -1, goods: 1, ...selling },
 }

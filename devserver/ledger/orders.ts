@@ -145,6 +145,7 @@ const paymodes: Record<number, number | undefined> = {
   [c.ACCOUNT_TYPE_BANK]: c.PLQ_PAYMODE_BANK,
   [c.ACCOUNT_TYPE_WEIXIN]: c.PLQ_PAYMODE_WEIXIN,
   [c.ACCOUNT_TYPE_ALIPAY]: c.PLQ_PAYMODE_ALIPAY,
+  [c.ACCOUNT_TYPE_CLIENT_BALANCE]: c.PLQ_PAYMODE_BALANCE,
 }
 
 /** The receipts that settle an order, those that are still to be confirmed too. */

@@ -2,6 +2,7 @@ import { getBillAction } from '@/actions/billActions'
 import * as c from '@/core/constants'
 import type { BillPacket, BillPlug } from '@/server/contract'
 import { noteState } from '../customers/journal'
+import { cancelPayments } from '../customers/payments'
 import {
   accountOf,
   checkBill,
@@ -140,6 +141,7 @@ function changeState(caller: Caller, id: number, billstate: number) {
       throw new Refusal('单据状态错误！')
   }
   bill.billstate = billstate
+  if (billstate === c.BILL_STATE_CANCEL) cancelPayments(company, id)
   if (bill.billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, caller.person.name)
 }
 

@@ -1,5 +1,6 @@
 import type { CheckUserParam, CheckUserResult, LoginParam, StoredCart } from '@/server/contract'
 import { cartUnder, storeCart } from '../carts'
+import { payPage } from '../customers/payments'
 import { customerUser, visitorUser } from '../customers/user'
 import { Refusal } from '../refusal'
 import { isForCustomers, login, sessionOf } from '../sessions'
@@ -39,6 +40,7 @@ export const openMethods: Record<string, OpenMethod> = {
     return `${wx_app_id}-${code}`
   },
   getOssParam: () => uploadPolicy,
+  payPage: (world, data) => payPage(world, data as Parameters<typeof payPage>[1]),
   kvsGetWxSign: (_, data) => ({
     appId: 'wxdemo',
     timestamp: 1,

@@ -1,4 +1,5 @@
 import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
+import { webPage } from '../customers/pages'
 import { receiptTemplate } from '../seed/templates'
 import { membershipOf, type Company } from '../world'
 import type { CallerMethods } from './caller'
@@ -28,5 +29,5 @@ export const systemMethods: CallerMethods = {
   getSystem: (caller, { name }) =>
     membershipOf(caller).settings[name] ?? receiptTemplate(name, caller.company.tenant.name) ?? '',
 
-  getWebPage: (_, { page_id }) => ({ content: { title: `页面${page_id}`, controls: [] } }),
+  getWebPage: ({ world, company }, { page_id }) => webPage({ world, company }, page_id),
 }

@@ -12,7 +12,7 @@ import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
 import { createRecords, firstRecords, type Range } from './records'
 import { openToCustomers } from './shop'
-import { trade } from './trade'
+import { trade, type Writer } from './trade'
 
 const system = {
   bill_must_select_person: 0,
@@ -49,7 +49,12 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
 }
 
 /** A company in the middle of its business. */
-function tradingCompany(id: number, name: string, range: Range): Company {
+function tradingCompany(
+  id: number,
+  name: string,
+  range: Range,
+  addCustomers: (writer: Writer) => void,
+): Company {
   const records = createRecords(firstId(id), range)
   const promotions = createPromotions(records)
   const company = { ...createCompany(id, name), pricetype: range.pricetype, records, promotions }
@@ -62,17 +67,17 @@ function tradingCompany(id: number, name: string, range: Range): Company {
   writeOddBills(writer)
   writeOrders(writer)
   openToCustomers(company)
+  addCustomers(writer)
   return company
 }
 
 export const FULAI = 57
 export const HEXI = 58
 
-export function createCompanies(): Company[] {
-  const fulai = tradingCompany(FULAI, '福来百货商行', { every: 1, pricetype: PRICE_TYPE_STEP })
-  const grades = { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }
-  const hexi = tradingCompany(HEXI, '河西日用品批发', grades)
-  addFulaiCustomers(fulai)
-  addHexiCustomers(hexi)
-  return [fulai, hexi]
-}
+const steps = { every: 1, pricetype: PRICE_TYPE_STEP }
+const grades = { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }
+
+export const createCompanies = () => [
+  tradingCompany(FULAI, '福来百货商行', steps, addFulaiCustomers),
+  tradingCompany(HEXI, '河西日用品批发', grades, addHexiCustomers),
+]

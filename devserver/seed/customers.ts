@@ -3,9 +3,19 @@ import type { ClientLinker } from '@/core/session'
 import type { WarePrice } from '@/trade'
 import type { Basic } from '@/server/contract'
 import type { Company } from '../world'
+import { giveCards } from './customerCards'
+import { writeCustomerOrders } from './customerOrders'
 import { createRecord } from './records'
+import type { Writer } from './trade'
 
-/** Customers who order for themselves, by company; see who signs in as them in `people.ts`. */
+/** Who signs in for a customer. */
+export const buyers = {
+  lin: { id: 901, name: '林晓梅' },
+  he: { id: 902, name: '何小雨' },
+  zheng: { id: 903, name: '郑国强' },
+}
+
+/** Customers who order for themselves, by company. */
 export const customers = {
   fulai: { regular: 579_001, newcomer: 579_002, both: 579_003 },
   hexi: { both: 589_001 },
@@ -49,9 +59,10 @@ function addClient(
 }
 
 /** A customer with a history, and one without any. */
-export function addFulaiCustomers(company: Company) {
+export function addFulaiCustomers(writer: Writer) {
+  const { company } = writer
   const { regular, newcomer, both } = customers.fulai
-  addClient(company, regular, '阳光小区便利店', '13500135000', 2, [
+  const client = addClient(company, regular, '阳光小区便利店', '13500135000', 2, [
     { ...address(579_101, '林晓梅', '13500135000', '五四路 18 号'), ismain: 1 },
     {
       ...address(579_102, '林大海', '13500135001', '湖东路 66 号仓库'),
@@ -60,6 +71,8 @@ export function addFulaiCustomers(company: Company) {
     },
   ])
   followGoods(company, regular)
+  writeCustomerOrders(writer, client, buyers.lin)
+  giveCards(company, client, buyers.lin)
   addClient(company, newcomer, '转角奶茶店', '13400134000', 0)
   addClient(company, both, '城南餐饮连锁', '13300133000', 1, [
     address(579_103, '郑国强', '13300133000', '六一南路 9 号'),
@@ -80,6 +93,6 @@ function followGoods({ records, shop }: Company, client_id: number) {
     if (ware) shop.follows.push({ client_id, ware_id: ware.id })
 }
 
-export function addHexiCustomers(company: Company) {
+export function addHexiCustomers({ company }: Writer) {
   addClient(company, customers.hexi.both, '城南餐饮连锁', '13300133000', 1)
 }

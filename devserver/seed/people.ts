@@ -11,7 +11,7 @@ import {
 } from '@/core/constants'
 import type { Membership, Person } from '../world'
 import { FULAI, HEXI } from './companies'
-import { customers } from './customers'
+import { buyers, customers } from './customers'
 import { staff } from './staff'
 
 export const DEMO_PASSWORD = '123456'
@@ -67,13 +67,13 @@ export const createPeople = () => [
   worker(staff.li, '13900139000', admin(FULAI)),
   worker(staff.chen, '13700137000', member(FULAI, clerk)),
   worker(staff.zhou, '13600136000', member(FULAI, cashier)),
-  person({ id: 901, name: '林晓梅' }, '13500135000', {
+  person(buyers.lin, '13500135000', {
     customerOf: [{ app: FULAI, client_id: fulai.regular }],
   }),
-  person({ id: 902, name: '何小雨' }, '13400134000', {
+  person(buyers.he, '13400134000', {
     customerOf: [{ app: FULAI, client_id: fulai.newcomer }],
   }),
-  person({ id: 903, name: '郑国强' }, '13300133000', {
+  person(buyers.zheng, '13300133000', {
     customerOf: [
       { app: FULAI, client_id: fulai.both },
       { app: HEXI, client_id: hexi.both },

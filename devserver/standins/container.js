@@ -73,7 +73,10 @@ function picture(caption) {
 window.container = {
   deviceId: 'phone-1',
   systemType: 'android',
-  openWindow: (...window) => calls.push(['openWindow', ...window]),
+  openWindow(name, address) {
+    calls.push(['openWindow', name, address])
+    window.open(address, name)
+  },
   onBackKey: (pressed) => (window.pressBack = pressed),
   closeApp: () => calls.push(['closeApp']),
   cacheImage: async () => undefined,

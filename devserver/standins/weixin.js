@@ -2,6 +2,28 @@
  * Stands in for WeChat's web SDK: load it before the client, in a browser that calls itself WeChat's.
  * Inside a mini program the window's name is "mini".
  */
+
+/** Opens the pay page of a prepared payment, and tells when it has been answered. */
+function payOn(prepared, answered) {
+  const page = window.open(`/pay?key=${prepared.replace('prepay_id=', '')}`, 'pay')
+  addEventListener('message', function listen({ source, data }) {
+    if (source !== page) return
+    removeEventListener('message', listen)
+    page.close()
+    answered(data.paid)
+  })
+}
+
+/** The mini program's own pay page: it asks the server with the sign-in that it was handed. */
+async function payInMiniProgram(address) {
+  const param = JSON.parse(new URLSearchParams(address.split('?')[1]).get('param'))
+  const data = { mode: 0, type: 0, billid: param.gatherbillid, sumto: param.sumto, openid: 'mini' }
+  const body = { method: 'kvsThirdPayOrder', app_id: 101, token: param.token, data }
+  const reply = await fetch('/api', { method: 'POST', body: JSON.stringify(body) })
+  const { result } = await reply.json()
+  payOn(result.package, () => {})
+}
+
 window.wx = {
   config() {},
   ready: (then) => then(),
@@ -17,7 +39,10 @@ window.wx = {
   /** A dot without its header, as some phones answer. */
   getLocalImgData: ({ success }) =>
     success({ localData: 'R0lGODlhAQABAIAAAAp4owAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==' }),
+  chooseWXPay: ({ package: prepared, complete }) =>
+    payOn(prepared, (paid) => complete({ errMsg: `chooseWXPay:${paid ? 'ok' : 'fail'}` })),
   miniProgram: {
+    navigateTo: ({ url }) => void payInMiniProgram(url),
     getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),
     postMessage(message) {
       window.shared = message

@@ -1,0 +1,190 @@
+import { S2I, S2S } from '@/core/comDriver'
+import * as c from '@/core/constants'
+import type {
+  Basic,
+  BillCard,
+  CardLogParam,
+  CardPackage,
+  CashCoupon,
+  ListParam,
+  SaveTier,
+  StoredValueCard,
+} from '@/server/contract'
+import { isPosted, money, type Bill } from '../ledger'
+import { pageOf } from '../methods/basic'
+import type { Customer, CustomerMethods, SourcesFor, Visitor } from './caller'
+import { couponsOf, couponType, isFree } from './coupons'
+import { ownCard, ownCards } from './own'
+import { balanceOf } from './user'
+
+/** A change of a card's points or stored value, or of a customer's where there is no card. */
+export interface CardChange {
+  card_id: number
+  client_id: number
+  createtime: number
+  point: number
+  sumto: number
+}
+
+type Held<Kind> = Kind & { client_id: number }
+export type HeldSave = Held<StoredValueCard>
+export type HeldCashCoupon = Held<CashCoupon>
+
+const cardTypes = ({ company }: Customer) => company.records[c.KVS_BASICTYPE_CARD_TYPE] ?? []
+
+/** The type of a card; without a card the company's first one counts. */
+const typeOf = (customer: Customer, card?: BillCard): Basic | undefined => {
+  const types = cardTypes(customer)
+  return card ? types.find(({ id }) => id === card.cardtype?.id) : types[0]
+}
+
+export const saveTiers = (customer: Customer, card?: BillCard) =>
+  (typeOf(customer, card)?.save ?? []) as SaveTier[]
+
+/** What a customer learns of their card. */
+function shown(customer: Customer, card: BillCard): BillCard {
+  const type = typeOf(customer, card)
+  const { id, name, holdername, holdertel, startdate, enddate, state } = card
+  return {
+    ...{ id, name, holdername, holdertel, startdate, enddate, state },
+    currentpoint: total(changesOf(customer, card.id), 'point'),
+    card_type_name: type?.name,
+    card_type: { name: S2S(type?.name) },
+    cardtype: {
+      id: type?.id ?? 0,
+      name: type?.name,
+      covercolor: S2S(type?.covercolor),
+      right: card.cardtype?.right,
+    },
+  }
+}
+
+/** All that has changed on a card, the latest first: money that was paid in went through the books. */
+function changesOf({ company, client }: Customer, card_id: number): CardChange[] {
+  const isPaidIn = (bill: Bill) =>
+    bill.billtype === c.KVS_BILLTYPE_SAVE_RECHARGE &&
+    bill.client_id === client.id &&
+    S2I(bill.card?.id) === card_id &&
+    isPosted(bill)
+  const paidIn = company.bills.filter(isPaidIn).map(({ createtime, billsumto }) => ({
+    ...{ card_id, client_id: client.id, createtime },
+    point: 0,
+    sumto: billsumto,
+  }))
+  return [
+    ...paidIn,
+    ...company.shop.cardChanges.filter(
+      (change) => change.card_id === card_id && change.client_id === client.id,
+    ),
+  ].sort((a, b) => b.createtime - a.createtime)
+}
+
+const total = (changes: CardChange[], field: 'point' | 'sumto') =>
+  money(changes.reduce((sum, change) => sum + change[field], 0))
+
+/** The changes of one kind, with what they come to. */
+function changes(customer: Customer, param: CardLogParam & ListParam, field: 'point' | 'sumto') {
+  const card_id = S2I(param.card_id)
+  if (card_id) ownCard(customer, card_id)
+  const all = changesOf(customer, card_id).filter((change) => change[field])
+  return { ...pageOf(all, param).list, sum: total(all, field) }
+}
+
+function packageOf(customer: Customer): CardPackage['detail'] {
+  const { company, client } = customer
+  const { shop } = company
+  const isOwn = (held: { client_id: number }) => held.client_id === client.id
+  const item = (type: number, id: number, typename: string, code: string, covercolor: string) => ({
+    type,
+    data: { id, typename, code, covercolor, cover_url: '', logo_url: '' },
+  })
+  return [
+    ...ownCards(customer).map((card) => {
+      const { id, name, cardtype } = shown(customer, card)
+      return item(c.CONSUMER_TYPE_CARD, id, S2S(cardtype?.name), name, S2S(cardtype?.covercolor))
+    }),
+    ...shop.saves
+      .filter(isOwn)
+      .map(({ id, name }) => item(c.CONSUMER_TYPE_SAVE, id, '储值卡', name, '#0a78a3')),
+    ...shop.cashCoupons
+      .filter(isOwn)
+      .map(({ id, name }) => item(c.CONSUMER_TYPE_CASH_COUPON, id, '代金券', name, '#b5500a')),
+    ...couponsOf(customer)
+      .filter((coupon) => isFree(company, coupon))
+      .map((coupon) => {
+        const { name } = couponType(customer, coupon)
+        return item(c.CONSUMER_TYPE_PREFER_COUPON, coupon.id, name, coupon.number, '#b5344f')
+      }),
+  ]
+}
+
+const signedIn = (visitor: Visitor): visitor is Customer => !!visitor.client
+
+/** What the tab of a customer shows; who is not signed in has nothing. */
+export const ownSources: SourcesFor<Visitor, 'clientbalance' | 'cardpackage'> = {
+  clientbalance: (visitor) => ({
+    client: { balancesumto: signedIn(visitor) ? balanceOf(visitor) : 0 },
+  }),
+  cardpackage: (visitor) => ({ detail: signedIn(visitor) ? packageOf(visitor) : [] }),
+}
+
+export const cardSources: SourcesFor<
+  Customer,
+  'cardrecharge' | 'cardtypememo' | 'getcardpointchangelist' | 'getcardsavechangelist'
+> = {
+  cardrecharge(customer, { card_id }) {
+    const card = S2I(card_id) ? ownCard(customer, card_id) : undefined
+    const type = typeOf(customer, card)
+    const { pay_wxpay_open, pay_alipay_open } = customer.company.system
+    return {
+      cardtype: { id: type?.id ?? 0, name: S2S(type?.name), save: saveTiers(customer, card) },
+      system: { pay_wxpay_open: S2I(pay_wxpay_open), pay_alipay_open: S2I(pay_alipay_open) },
+    }
+  },
+
+  cardtypememo: (customer, { card_type_id }) => ({
+    memo: S2S(cardTypes(customer).find(({ id }) => id === Number(card_type_id))?.memo),
+  }),
+
+  getcardpointchangelist(customer, param) {
+    const { detail, foot, sum } = changes(customer, param, 'point')
+    const rows = detail.map(({ createtime, point }) => ({ createtime, point }))
+    return { list: { detail: rows, foot: { ...foot, currentpoint: sum } } }
+  },
+
+  getcardsavechangelist(customer, param) {
+    const { detail, foot, sum } = changes(customer, param, 'sumto')
+    const rows = detail.map(({ createtime, sumto }) => ({ createtime, sumto }))
+    return { list: { detail: rows, foot: { ...foot, currentsumto: sum } } }
+  },
+}
+
+/** The one with an id, or with a number. */
+const isSought =
+  (id: unknown, searchstr: unknown) =>
+  (held: { id: number; name: string }): boolean =>
+    S2I(id) ? held.id === S2I(id) : held.name === S2S(searchstr).trim()
+
+const isOwn =
+  ({ client }: Customer) =>
+  (held: { client_id: number }) =>
+    held.client_id === client.id
+
+export const cardMethods: CustomerMethods = {
+  getCardData: (customer, { card_id, searchstr }) =>
+    ownCards(customer)
+      .filter(isSought(card_id, searchstr))
+      .map((card) => shown(customer, card)),
+
+  getSaveData: (customer, { save_id, searchstr }) =>
+    customer.company.shop.saves
+      .filter(isOwn(customer))
+      .filter(isSought(save_id, searchstr))
+      .map(({ client_id: _, ...save }) => save),
+
+  getCashCouponData: (customer, { cash_coupon_id, searchstr }) =>
+    customer.company.shop.cashCoupons
+      .filter(isOwn(customer))
+      .filter(isSought(cash_coupon_id, searchstr))
+      .map(({ client_id: _, ...coupon }) => coupon),
+}

@@ -1,0 +1,137 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import * as c from '@/core/constants'
+import { partnerBalances } from './ledger'
+import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
+
+let shop: ReturnType<typeof testShop>
+beforeEach(() => (shop = testShop()))
+
+const [WEIXIN, ALIPAY, BALANCE] = [
+  c.ACCOUNT_TYPE_WEIXIN,
+  c.ACCOUNT_TYPE_ALIPAY,
+  c.ACCOUNT_TYPE_CLIENT_BALANCE,
+]
+
+/** An order of which nothing is paid yet. */
+const unpaid = () =>
+  shop
+    .read('orderlist', { pagesize: 30 }, REGULAR)
+    .list.detail.find(({ billstate, paystate }) => billstate === 2 && paystate === 1)!
+const due = (billid: number) => shop.read('orderpayaction', { billid }, REGULAR)
+
+const gather = (order_id: number, billsumto: number, accounttype = WEIXIN, who = REGULAR) =>
+  shop.send('plqClientSaveGather', { accounttype, gathermode: 1, order_id, billsumto }, who)
+const stateOf = (billid: number) => shop.send('getBillData', { billid }, REGULAR).result.billstate
+
+/** The key of the pay page, as the phone is led to it. */
+function payPage(billid: number, sumto: number, type = c.PAY_TYPE_WEIXIN) {
+  const { result, msg } = shop.send('kvsPayOrder', { mode: 3, type, billid, sumto }, REGULAR)
+  const address = result?.mweb_url ?? result?.url
+  return address ? new URL(address, 'http://x').searchParams.get('key')! : msg
+}
+const answer = (key: string, paid?: boolean) =>
+  shop.answer({ method: 'payPage', data: { key, paid } })
+
+test('an order paid online is paid once its pay page says so', () => {
+  const { id, billsumto } = unpaid()
+  const payment = gather(id, 10).result
+  const key = payPage(payment, 10)
+  expect(answer(key)).toMatchObject({ result: { sumto: 10 } })
+  expect([stateOf(payment), due(id).bill.paystate]).toEqual([c.BILL_STATE_DRAFT, 1])
+
+  answer(key, true)
+  expect(stateOf(payment)).toBe(c.BILL_STATE_OVER)
+  expect(due(id).bill).toMatchObject({ paysumto: 10, balancesumto: billsumto - 10, paystate: 2 })
+  expect(answer(key, true).msg).toBe('该支付已完成！')
+})
+
+test('of two payments for one order the first is cancelled, and so is one of a cancelled order', () => {
+  const { id, billtype, billsumto } = unpaid()
+  const first = gather(id, billsumto).result
+  const key = payPage(first, billsumto)
+  const second = gather(id, billsumto, ALIPAY).result
+  expect([first, second].map(stateOf)).toEqual([c.BILL_STATE_CANCEL, c.BILL_STATE_DRAFT])
+  expect(answer(key, true).msg).toBe('该支付已取消！')
+  expect(payPage(first, billsumto)).toBe('该支付已结束！')
+
+  shop.send('plqClientOrderCancel', { billtype, billid: id, memo: '不要了吧' }, REGULAR)
+  expect(stateOf(second)).toBe(c.BILL_STATE_CANCEL)
+  expect(gather(id, 1).msg).toBe('订单已取消！')
+})
+
+test('a payment that failed leaves the order unpaid', () => {
+  const { id } = unpaid()
+  const payment = gather(id, 5, ALIPAY).result
+  expect(payPage(payment, 5)).toBe('该支付已结束！')
+  answer(payPage(payment, 5, c.PAY_TYPE_ALIPAY), false)
+  expect([stateOf(payment), due(id).bill.paysumto]).toEqual([c.BILL_STATE_CANCEL, 0])
+})
+
+test('a payment from the balance is made at once, and not twice', () => {
+  const { id, billsumto } = unpaid()
+  const { balancesumto } = due(id).client
+  expect(gather(id, billsumto, BALANCE).msg).toBe('')
+  expect(due(id)).toMatchObject({
+    bill: { balancesumto: 0, paystate: 3 },
+    client: { balancesumto: balancesumto - billsumto },
+  })
+  expect(gather(id, billsumto, BALANCE).msg).toBe('付款金额不能大于订单金额！')
+})
+
+test.each<[string, number, number, string | undefined, string]>([
+  ['more than is due', 99_999, WEIXIN, REGULAR, '付款金额不能大于订单金额！'],
+  ['nothing', 0, WEIXIN, REGULAR, '付款金额必须大于零！'],
+  ['part of a cent', 1.005, WEIXIN, REGULAR, '付款金额有误！'],
+  ['in cash', 1, c.ACCOUNT_TYPE_CASH, REGULAR, '不支持此付款方式！'],
+  ['for somebody else', 1, WEIXIN, NEWCOMER, '单据不存在！'],
+])('a payment of %s is refused', (_, sumto, accounttype, who, message) => {
+  expect(gather(unpaid().id, sumto, accounttype, who).msg).toBe(message)
+})
+
+test('more than the balance is refused; another amount than the payment has, too', () => {
+  const { id } = unpaid()
+  const order = shop.company.bills.find((bill) => bill.id === id)!
+  order.billsumto = 5000
+  expect(gather(id, 2000, BALANCE).msg).toBe('余额支付不能大于余额！')
+  expect(payPage(gather(id, 2000).result, 1)).toBe('付款金额有误！')
+})
+
+test('a top-up raises the balance when it was paid; the books agree', () => {
+  const balance = () => shop.read('clientbalance', {}, REGULAR).client.balancesumto
+  const before = balance()
+  const topUp = (billsumto: number, paysumto: number) =>
+    shop.send('plqClientSaveRecharge', { accounttype: WEIXIN, billsumto, paysumto }, REGULAR)
+  expect(topUp(100, 1).msg).toBe('充值金额不能大于付款金额！')
+  const first = topUp(50, 50).result
+  const second = topUp(60, 60).result
+  expect([first, second].map(stateOf)).toEqual([c.BILL_STATE_CANCEL, c.BILL_STATE_DRAFT])
+  answer(payPage(second, 60), true)
+  expect(balance()).toBe(before + 60)
+  expect(partnerBalances(shop.company).get(579_001)!.balancesumto).toBe(before + 60)
+})
+
+test.each<[string, number, number, string]>([
+  ['a value at its price', 500, 450, ''],
+  ['the same value within its range', 500, 490, ''],
+  ['a value within a range', 600, 558, ''],
+  ['a value that no tier covers, at its face', 3000, 3000, ''],
+  ['a price of yesterday', 500, 400, '充值价格已变化，请重新确认！'],
+])('a card is topped up by the tiers of its type: %s', (_, billsumto, paysumto, message) => {
+  const card_id = 5_790_010
+  const log = () => shop.read('getcardsavechangelist', { card_id }, REGULAR).list.foot.currentsumto
+  const before = log()
+  const request = { card_id, accounttype: WEIXIN, billsumto, paysumto }
+  const { result, msg } = shop.send('cardSaveCardRecharge', request, REGULAR)
+  expect(msg).toBe(message)
+  if (message) return
+  answer(payPage(result, paysumto), true)
+  expect(log()).toBeCloseTo(before + billsumto)
+})
+
+test('how a customer wants to pay is told to the staff', () => {
+  const { id } = unpaid()
+  shop.send('plqClientUpdateBillPayMode', { billid: id, paymode: '7' }, REGULAR)
+  const orders = shop.send('getBillList', { billtype: 10001, payselect: 1 }, STAFF).result.detail!
+  expect(orders.find((order) => order.id === id)).toMatchObject({ paymode: 7 })
+})

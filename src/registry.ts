@@ -68,6 +68,7 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-ware-property-info': () => import('@/screens/basic/prices/LXWarePropertyInfo.vue'),
   'lx-table-ware-class': () => import('@/screens/goods/LXTableWareClass.vue'),
   'lx-ware-view': () => import('@/screens/goods/LXWareView.vue'),
+  'lx-order-create': () => import('@/screens/ordering/create/LXOrderCreate.vue'),
   'lx-cart-view': () => import('@/screens/ordering/cart/LXCartView.vue'),
   'lx-sku-select': () => import('@/screens/goods/LXSkuSelect.vue'),
   'lx-select-ware-unit': () => import('@/screens/goods/LXSelectWareUnit.vue'),

@@ -8,8 +8,9 @@ import {
 } from '@/trade'
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
+import { UNREADABLE } from '@/core/http'
 import { lacksRecord, record } from './catalogue'
-import type { ClassRow, PageDataRequest, Report } from './contract'
+import type { ClassRow, PageDataRequest, Report, ShopSources, SourceName } from './contract'
 import { addGain, customerLedger, per, turn } from './reports'
 
 type Row = Record<string, unknown>
@@ -34,6 +35,17 @@ export async function getPageData(request: PageDataRequest) {
     else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
   }
   return reply
+}
+
+/** Asks one data source for something that no screen shows. */
+export async function askSource<Name extends SourceName>(
+  servermethod: Name,
+  param: ShopSources[Name]['param'],
+): Promise<ShopSources[Name]['data']> {
+  const reply = await getPageData({ pageid: 0, components: { asked: { servermethod, ...param } } })
+  const data = reply?.components?.asked?.data
+  if (!data) throw new Error(UNREADABLE)
+  return data as ShopSources[Name]['data']
 }
 
 /** Sources that are asked for one record, and whether their answer lacks it. */

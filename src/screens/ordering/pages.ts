@@ -8,6 +8,7 @@ declare module '@/core/pages' {
     cartView: object
     /** Where an order is made of what is ticked in the cart. */
     orderCreate: object
+    orderPay: { param: { billid: number; show?: boolean } }
     /** The customer's addresses; with `selectMode` a tap on one answers it. */
     addressList: {
       param: { selectMode?: true }

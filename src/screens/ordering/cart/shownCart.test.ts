@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { Cart, type CartChange } from '@/data'
 import { formatWare, type Ware } from '@/trade'
 import type { ChosenWare } from '../../goods/skus'
-import { bringUpToDate, lineToday, shownItems, tickedTotals } from './shownCart'
+import { tickedTotals } from '../tickedTotals'
+import { bringUpToDate, lineToday, shownItems } from './shownCart'
 
 const ware = (id: number, more: object = {}) =>
   formatWare({
@@ -46,7 +47,7 @@ test.each([
   ['in a further unit', inBoxes, { unitno: 1 }, { price: 30, unitname: '箱' }],
   ['at the step that is reached', inSteps, {}, { price: 2.5 }],
   ['as a SKU', inSkus, { prop_value_id: '11' }, { price: 7, prop_value_name: '红' }],
-  ['with a price that is gone', { price: [] }, {}, { price: 9, unitname: '瓶' }],
+  ['with a price that is gone', { price: [] }, {}, { price: 9, selected: 0 }],
 ])('a line %s has the names and the price of today', (_, record, prop, today) => {
   const { cart } = cartWith(put(1, prop))
   expect(lineToday(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
@@ -58,7 +59,7 @@ test('goods that are not sold any more stay in the cart unseen, and out of the o
   bringUpToDate(cart, wares)
   expect(cart.data).toHaveLength(2)
   expect(shownItems(cart, wares).map(({ item }) => item.ware.id)).toEqual([2])
-  expect(tickedTotals(cart)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
+  expect(tickedTotals(cart.data)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
 })
 
 test('a cart that is up to date already is not sent again', () => {

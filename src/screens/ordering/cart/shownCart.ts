@@ -1,5 +1,4 @@
-import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
-import { DECIMAL_SUMTO } from '@/core/constants'
+import { S2I, S2S } from '@/core/comDriver'
 import type { Cart, CartChange, CartItem, CartProp } from '@/data'
 import { getCartPrice } from '@/trade'
 import { getPriceData, type ChosenWare } from '../../goods/skus'
@@ -20,7 +19,7 @@ export const shownItems = (cart: Cart, wares: ChosenWare[]): ShownItem[] =>
 const skuName = ({ sku }: ChosenWare, key: string) =>
   sku.find(({ prop_value_id }) => prop_value_id === key)?.prop_value_name
 
-/** A line with the names and the price that hold today. */
+/** A line with the names and the price that hold today; what has no price any more is not ordered. */
 export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
@@ -30,7 +29,7 @@ export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
     unitname: unit?.unitname ?? (S2I(unitno) ? line.unitname : S2S(ware.unitname)),
     prop_value_name: skuName(ware, prop_value_id) || line.prop_value_name,
   }
-  if (!price) return today
+  if (!price) return { ...today, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const terms = { retailprice, pricetype, pricedetail }
   return { ...today, ...terms, price: getCartPrice({ ...terms, quantity, price: clientprice }) }
@@ -47,17 +46,6 @@ export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
   const known = new Set(shown.map(({ item }) => item))
   for (const item of cart.data) if (!known.has(item)) cart.doSelect(item, false)
   if (JSON.stringify(cart.plain) !== before) cart.updateData()
-}
-
-/** What is ticked: how many lines, how many pieces, and what they come to. */
-export function tickedTotals({ data }: Pick<Cart, 'data'>) {
-  const ticked = data.flatMap(({ props }) => props).filter(({ selected }) => selected)
-  const sum = (field: 'quantity' | 'sumto') =>
-    F2F(
-      ticked.reduce((total, line) => total + S2F(line[field]), 0),
-      DECIMAL_SUMTO,
-    )
-  return { kind: ticked.length, quantity: sum('quantity'), sumto: sum('sumto') }
 }
 
 /** Another quantity of a line, or a step up or down. */

@@ -104,7 +104,7 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   }
   await page.route('/api/storage', (route) => route.fulfill({ status: 403 }), { times: 1 })
   await take()
-  await expect(page.getByText('通讯中')).toBeHidden()
+  await expect(page.getByText('上传失败（403）')).toBeVisible()
   await expect(picture).toHaveCount(0)
   await take()
   await take()

@@ -6,7 +6,7 @@ import { packagePrint } from './printRecord'
 
 /** Prints the bill as it stands on the screen; a failure is told and changes nothing. */
 const doRunTool = (bill: BaseBill, extra: object = {}) =>
-  printBill(bill.billtype, (mobile) => ({ ...extra, ...packagePrint(bill, mobile) }))
+  printBill(bill.form, bill.billtype, (mobile) => ({ ...extra, ...packagePrint(bill, mobile) }))
 
 export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await doRunTool(bill)

@@ -72,10 +72,8 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/** Stores a picture and answers its address; nothing when none was chosen. */
-export async function uploadImage(head = '', ossData?: OssUploadPolicy | null, camera = false) {
-  const photo = await choosePhotoNew(camera)
-  if (!photo) return undefined
+/** Stores a picture, under the policy that the caller has or a new one, and answers its address. */
+export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, head = '') {
   const { host, dir, ...policy } = ossData ?? (await getOssParam())
   const name = `u${head}${Date.now()}${randString(8)}.png`
 
@@ -89,6 +87,12 @@ export async function uploadImage(head = '', ossData?: OssUploadPolicy | null, c
   form.append('file', dataURLtoFile(photo, randString(8)))
   await httpUpload(formatUrlProtocl(host), form)
   return `${host}/${dir}${name}`
+}
+
+/** Has a picture chosen and stores it; answers nothing when none was chosen. */
+export async function uploadImage(head = '', ossData?: OssUploadPolicy | null, camera = false) {
+  const photo = await choosePhotoNew(camera)
+  return photo && storePhoto(photo, ossData, head)
 }
 
 /** Asked without the envelope of other methods. */

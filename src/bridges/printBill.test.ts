@@ -8,21 +8,22 @@ vi.mock('@/server')
 vi.mock('./posPrinter')
 
 const tell = vi.fn()
+const form = { load: <Result>(run: () => Promise<Result>) => run() }
 const recordFor = (mobile: boolean) => ({ mobile })
 
 beforeEach(() => {
   vi.resetAllMocks()
   localStorage.clear()
-  Object.assign(lxapp, { tenant_app_id: 12, showLoading() {}, hideLoading() {}, showError: tell })
+  Object.assign(lxapp, { tenant_app_id: 12, showError: tell })
 })
 
 test('a bill goes to the receipt printer unless the company prints through the network', async () => {
   vi.mocked(templatePrint).mockResolvedValue(true)
-  expect(await printBill(15004, recordFor)).toBe(true)
+  expect(await printBill(form, 15004, recordFor)).toBe(true)
   expect(templatePrint).toHaveBeenCalledWith('mobile_print_15004', { mobile: true })
 
   localStorage.setItem('kvsm12print_mode', '{"value":1}')
-  expect(await printBill(15004, recordFor)).toBe(true)
+  expect(await printBill(form, 15004, recordFor)).toBe(true)
   expect(runTool).toHaveBeenCalledWith(1, 15004, { mobile: false })
   expect(templatePrint).toHaveBeenCalledTimes(1)
 })
@@ -30,6 +31,6 @@ test('a bill goes to the receipt printer unless the company prints through the n
 test('a print tool that refuses is told', async () => {
   localStorage.setItem('kvsm12print_mode', '{"value":1}')
   vi.mocked(runTool).mockRejectedValue(new Error('缺纸！'))
-  expect(await printBill(15004, recordFor)).toBe(false)
+  expect(await printBill(form, 15004, recordFor)).toBe(false)
   expect(tell).toHaveBeenCalledWith('缺纸！')
 })

@@ -1,7 +1,7 @@
 import { getPrintMode } from '@/actions'
 import { showError } from '@/core/appDriver'
 import { PRINT_MODE_BLUE, TASK_PRINT_DIRECT } from '@/core/constants'
-import { lxapp } from '@/core/lxapp'
+import type { Form } from '@/framework'
 import { runTool } from '@/server'
 import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
@@ -9,9 +9,10 @@ import type { PrintRecord } from './receipt'
 /**
  * Prints a bill where this phone prints for the company. `recordFor` is asked at once for the bill's print
  * record: the flat one of the receipt printer (`mobile`) or that of the print tool. Answers whether the
- * bill went out; why it did not has been told by then.
+ * bill went out; why it did not has been told by then, also when its page has been left.
  */
 export async function printBill(
+  form: Pick<Form, 'load'>,
   billtype: number,
   recordFor: (mobile: boolean) => PrintRecord,
   task = TASK_PRINT_DIRECT,
@@ -19,14 +20,11 @@ export async function printBill(
   if (getPrintMode() === PRINT_MODE_BLUE)
     return templatePrint(`mobile_print_${billtype}`, recordFor(true))
 
-  lxapp.showLoading('通讯中，请稍后...')
   try {
-    await runTool(task, billtype, recordFor(false))
+    await form.load(() => runTool(task, billtype, recordFor(false)), '通讯中，请稍后...')
     return true
   } catch (error) {
     void showError((error as Error).message)
     return false
-  } finally {
-    lxapp.hideLoading()
   }
 }

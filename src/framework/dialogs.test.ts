@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
-import { showError, showTip } from './dialogs'
+import { showAlert, showAsk, showError, showTip } from './dialogs'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -25,4 +25,18 @@ test.each([
   expect(isShown()).toBe(true)
   await wait(500)
   expect(isShown()).toBe(false)
+})
+
+test('a message that comes late leaves the question on screen alone, and is told after it', async () => {
+  const dialog = () => document.querySelector('.van-dialog')?.textContent
+  const answer = async (name: string) => {
+    const buttons = [...document.querySelectorAll<HTMLElement>('.van-dialog button')]
+    buttons.find(({ textContent }) => textContent === name)!.click()
+    await vi.waitFor(() => expect(dialog()).toContain('缺纸！'))
+  }
+  const asked = showAsk('是否删除？')
+  void showAlert('缺纸！')
+  await vi.waitFor(() => expect(dialog()).toContain('是否删除？'))
+  await answer('确认')
+  expect(await asked).toBe(true)
 })

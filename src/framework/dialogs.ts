@@ -40,6 +40,8 @@ export function showError(message: string) {
 }
 
 let drop = () => {}
+/** There while something is asked. */
+let question: Promise<unknown> | undefined
 
 /** Takes the question on screen away, as if it had been declined. */
 export const dropQuestion = () => drop()
@@ -50,15 +52,18 @@ export const dropQuestion = () => drop()
  */
 function ask<Answer>(show: (answer: (given?: Answer) => void) => () => void) {
   drop()
-  return new Promise<Answer | undefined>((resolve) => {
+  const asked = new Promise<Answer | undefined>((resolve) => {
     const answer = (given?: Answer) => {
       drop = () => {}
+      question = undefined
       hide()
       resolve(given)
     }
     const hide = show(answer)
     drop = answer
   })
+  question = asked
+  return asked
 }
 
 const options = {
@@ -77,11 +82,14 @@ export const showAsk = async (message: string, title = '提示'): Promise<boolea
     return closeDialog
   }))
 
-export const showAlert = (message: string) =>
-  ask<void>((answer) => {
+/** Tells something that has happened, perhaps to another page: it waits for what is being asked. */
+export async function showAlert(message: string) {
+  while (question) await question
+  await ask<void>((answer) => {
     void showDialog({ ...options, message }).then(() => answer())
     return closeDialog
   })
+}
 
 /**
  * Asks in a component of its own. It shows while `show` says so, emits `answer`, with nothing when the

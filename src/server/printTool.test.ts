@@ -31,6 +31,15 @@ test.each(['host:80', 'host/x', 'a@b', 'a b', 'a?', 'a#', 'a\\b'])(
   },
 )
 
+test('a tool that never answers is given up', async () => {
+  vi.useFakeTimers()
+  send.mockReturnValue(new Promise(() => {}))
+  const failure = expect(task()).rejects.toThrow('网络打印机没有应答')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await failure
+  vi.useRealTimers()
+})
+
 test('the tool is taken at its word, but has no say over sign-ins and jobs', async () => {
   send.mockResolvedValueOnce({ error_code: -901001, msg: '缺纸！' })
   await expect(task()).rejects.toThrow('缺纸！')

@@ -10,6 +10,7 @@ import type {
   ListParam,
   ShopSources,
   WareDetail,
+  OrderPayAction,
 } from '@/server/contract'
 import { goodsOf, isPosted, moveDelivery, money, now, paymentOf, type Bill } from '../ledger'
 import { pageOf } from '../methods/basic'
@@ -154,6 +155,8 @@ export const billSources: SourcesFor<
   bill: (customer, asked) => view(customer, viewedBill(customer, asked)),
 
   orderpayaction(customer, { billid }) {
+    // The page of an order's goods asks too, without an order that it is about.
+    if (!billid) return {} as OrderPayAction
     const bill = ownBill(customer, billid, c.PLQ_ORDER_BILLTYPE)
     const { id, billtype, number, billstate, billsumto } = bill
     return {

@@ -13,12 +13,14 @@ import { formatStampDate } from '@/core/filters'
 import { pickDay, pickName } from '@/kit/pickers'
 import { period, type Period } from './period'
 
-/** A line of the filter panel: the parameter it sets, its caption, and how that is picked. */
+/** A line of the filter panel: the parameter it sets, its caption, and how that is picked or typed. */
 export interface FilterRow {
   key: string
   caption: string
   /** What the parameter is until something is picked: 0 unless told. */
   initial?: unknown
+  /** It is typed; this says what. */
+  hint?: string
   /**
    * Answers the new value, with its name where it has one; nothing when the picker was left. Without a
    * picker the row is a switch, on or off as 1 or 0.
@@ -87,6 +89,13 @@ export const named = (
     return picked === undefined ? undefined : { value: items[picked][1], name: names[picked] }
   },
 })
+
+export const number: FilterRow = {
+  key: 'searchstr',
+  caption: '单据编号',
+  initial: '',
+  hint: '请输入单据编号',
+}
 
 export const days = [day('startdate', '开始日期'), day('enddate', '结束日期')]
 

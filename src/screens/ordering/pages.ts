@@ -3,9 +3,16 @@ import type { ClientLinker } from '@/core/session'
 import type { BillRecord } from '@/server/contract'
 import type { OrderPageHandler } from './useOrderPage'
 
+interface CustomerBillKey {
+  billtype: number
+  billid: number
+}
+
 declare module '@/core/pages' {
   interface Pages {
     cartView: object
+    billView: { param: CustomerBillKey }
+    backView: { param: CustomerBillKey }
     /** Where an order is made of what is ticked in the cart. */
     orderCreate: object
     orderPay: { param: { billid: number; show?: boolean } }

@@ -7,6 +7,8 @@ interface ImportMetaEnv {
   readonly VITE_WX_THIRD_APP_ID?: string
   readonly VITE_WX_APP_KEY?: string
   readonly VITE_WX_ACCOUNT?: string
+  readonly VITE_PAY_RETURN_URL?: string
+  readonly VITE_PAY_REFERRER?: string
   readonly VITE_WEB_CLIENT_URL?: string
   readonly VITE_TENANT_CENTER_URL?: string
   readonly VITE_ORDER_CLIENT_URL?: string

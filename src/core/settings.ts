@@ -30,6 +30,10 @@ export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
 export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
+/** Where WeChat's pay page returns to, and the page that it is told to have been opened from. */
+export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
+export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''
+
 /** Base addresses of the service's other clients, for links that are shared. */
 export const SIBLINGS = {
   web: env.VITE_WEB_CLIENT_URL ?? '',

@@ -5,7 +5,7 @@ export interface ContainerBridge {
   deviceId: string
   /** "ios" or the name of another system. */
   systemType: string
-  openWindow(name: string, address: string): void
+  openWindow(name: string, address: string, headers?: Record<string, string>): void
   /** Takes over the phone's back key; a press may report an error in its place. */
   onBackKey(pressed: (error?: unknown) => void): void
   /** Closes the app without a question of its own. */

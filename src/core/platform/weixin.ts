@@ -48,7 +48,19 @@ export interface WeiXinSdk {
     success: (answer: { localData: string }) => void
     fail: () => void
   }): void
+  /** Asks for a payment that the server has prepared and signed. */
+  chooseWXPay(payment: {
+    timestamp: string
+    nonceStr: string
+    package: string
+    signType: 'MD5'
+    paySign: string
+    /** However it went. */
+    complete: () => void
+  }): void
   miniProgram: {
+    /** Opens a page of the mini program itself. */
+    navigateTo(page: { url: string }): void
     getEnv(answer: (env: { miniprogram?: boolean }) => void): void
     postMessage(message: { data: unknown }): void
   }

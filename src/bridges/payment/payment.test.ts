@@ -1,0 +1,176 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { isApp, isWXMini, isWXWeb, setCookie } from '@/core/comDriver'
+import { Event } from '@/core/event'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { isOnTop, type Form } from '@/framework'
+import { getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import { payGatherBill } from '.'
+
+vi.mock('@/server')
+vi.mock('@/framework', () => ({ isOnTop: vi.fn() }))
+vi.mock('@/core/comDriver', async (original) => ({
+  ...(await original<object>()),
+  isWXMini: vi.fn(),
+  isWXWeb: vi.fn(),
+  isApp: vi.fn(),
+}))
+const sdk = { miniProgram: { navigateTo: vi.fn() }, chooseWXPay: vi.fn() }
+vi.mock('../weixinSignature', () => ({ getWXThirdSign: async () => sdk }))
+
+const [OPEN, FAILED, PAID] = [2, 1001, 1002]
+const openWindow = vi.fn()
+const raised = vi.fn()
+const create = vi.fn()
+const paid = vi.fn()
+const form = {
+  load: vi.fn((run: () => Promise<unknown>) => run()),
+  hideLoading: vi.fn(),
+  showTip: vi.fn(),
+  showAsk: vi.fn(),
+  trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
+}
+
+const pay = (more = {}) =>
+  payGatherBill(form as unknown as Form, {
+    ...{ purpose: 'order5', order_id: 5, accounttype: 114, sumto: 9.5, event: 4, create, paid },
+    ...more,
+  })
+
+/** The states that the server tells one after the other, the last of them for good. */
+function states(...list: number[]) {
+  const next = () => (list.length > 1 ? list.shift() : list[0])
+  vi.mocked(getBillData).mockImplementation(async () => ({ billstate: next() }) as never)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetAllMocks()
+  localStorage.clear()
+  setCookie('token', 'secret')
+  lxapp.event = new Event()
+  lxapp.event.add('test', (event) => raised(event))
+  Object.assign(lxapp, { tenant_app: { id: 57 }, operator: { id: 3, wx_open_id: 'me' } })
+  vi.stubGlobal('container', { openWindow })
+  vi.stubGlobal('wx', sdk)
+  let billid = 70
+  create.mockImplementation(async () => ++billid)
+  vi.mocked(isOnTop).mockReturnValue(true)
+  form.load.mockImplementation((run) => run())
+  form.trueClose.mockImplementation(() => vi.mocked(isOnTop).mockReturnValue(false))
+  vi.mocked(kvsPayOrder).mockResolvedValue({ mweb_url: 'https://pay.example/h5?id=1' })
+  const signed = { timeStamp: '17', nonceStr: 'n', package: 'p', paySign: 's' }
+  vi.mocked(kvsThirdPayOrder).mockResolvedValue(signed)
+  sdk.chooseWXPay.mockImplementation(({ complete }: { complete: () => void }) => complete())
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const roads = { mini: isWXMini, weixin: isWXWeb, app: isApp }
+const on = (road: keyof typeof roads) => vi.mocked(roads[road]).mockReturnValue(true)
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
+  ['mini', 'paid after a while', [OPEN, PAID], true, ['支付成功'], 1],
+  ['mini', 'failed', [FAILED], true, ['支付失败'], 0],
+  ['weixin', 'paid', [PAID], true, ['支付成功'], 1],
+  ['weixin', 'paid a little later', [OPEN, OPEN, PAID], true, ['支付成功'], 1],
+  ['app', 'paid', [PAID], true, ['支付成功'], 1],
+  ['app', 'failed', [FAILED], true, ['支付失败'], 0],
+  ['app', 'paid after the page has closed', [OPEN, PAID], true, ['支付成功'], 0],
+  ['app', 'said not to be paid', [PAID], false, [], 0],
+])('in %s, a payment that is %s', async (road, _, told, yes, tips, done) => {
+  on(road)
+  states(...told)
+  form.showAsk.mockResolvedValue(yes)
+  await pay()
+  await wait(10)
+  expect(form.showTip.mock.calls.flat()).toEqual(tips)
+  expect(form.trueClose).toHaveBeenCalledOnce()
+  expect(raised).toHaveBeenLastCalledWith(4)
+  expect(paid).toHaveBeenCalledTimes(done)
+})
+
+test('each road is given what it needs', async () => {
+  states(OPEN)
+  on('app')
+  await pay()
+  expect(kvsPayOrder).toHaveBeenCalledWith({ type: 0, billid: 71, sumto: 9.5 })
+  expect(openWindow).toHaveBeenCalledWith('page1', 'https://pay.example/h5?id=1', undefined)
+  on('weixin')
+  await pay()
+  expect(kvsThirdPayOrder).toHaveBeenCalledWith({ type: 0, billid: 72, sumto: 9.5, openid: 'me' })
+  on('mini')
+  await pay({ purpose: 'balance', order_id: undefined })
+  const [{ url }] = sdk.miniProgram.navigateTo.mock.calls[0] as [{ url: string }]
+  const [page, param] = url.split('?param=')
+  expect(page).toBe('/pages/wxPay/wxPay')
+  expect(JSON.parse(decodeURIComponent(param))).toEqual({
+    token: 'secret',
+    gatherbillid: 73,
+    sumto: 9.5,
+  })
+})
+
+test('a plain browser says where one can pay, and makes nothing', async () => {
+  await pay()
+  expect(form.showTip).toHaveBeenCalledWith('请在微信或手机应用中支付！')
+  expect(create).not.toHaveBeenCalled()
+})
+
+test.each(['http://pay.example/', 'javascript:alert(1)', undefined])(
+  'the page %s is not opened',
+  async (url) => {
+    on('app')
+    vi.mocked(kvsPayOrder).mockResolvedValue({ url })
+    await expect(pay({ accounttype: 115 })).rejects.toThrow('支付页面无法打开！')
+    expect(openWindow).not.toHaveBeenCalled()
+  },
+)
+
+test('what was paid after all is told when it is to be paid again, and not paid twice', async () => {
+  on('app')
+  form.showAsk.mockResolvedValue(false)
+  await pay()
+  states(PAID)
+  await pay()
+  expect(form.showTip.mock.calls).toEqual([['支付成功']])
+  expect(create).toHaveBeenCalledOnce()
+  await pay()
+  expect(create).toHaveBeenCalledTimes(2)
+})
+
+test('without word of the payment before nothing new is made; one that is gone is no hindrance', async () => {
+  on('app')
+  await pay()
+  vi.mocked(getBillData).mockRejectedValue(new NoAnswer('网络连接失败'))
+  await expect(pay()).rejects.toThrow('网络连接失败')
+  expect(create).toHaveBeenCalledOnce()
+  vi.mocked(getBillData).mockRejectedValue(new Error('单据不存在！'))
+  await pay()
+  expect(create).toHaveBeenCalledTimes(2)
+})
+
+test('a payment that another has replaced, or whose customer signs out, is no longer asked after', async () => {
+  on('mini')
+  states(OPEN)
+  await pay()
+  await pay()
+  vi.mocked(getBillData).mockClear()
+  await wait(6)
+  expect(new Set(vi.mocked(getBillData).mock.calls.flat())).toEqual(new Set([72]))
+  lxapp.operator = undefined
+  vi.mocked(getBillData).mockClear()
+  await wait(6)
+  expect(getBillData).not.toHaveBeenCalled()
+})
+
+test('who has gone on to another page reads how it ended, and stays there', async () => {
+  on('mini')
+  states(OPEN, PAID)
+  await pay()
+  vi.mocked(isOnTop).mockReturnValue(false)
+  await wait(6)
+  expect(form.showTip).toHaveBeenCalledWith('支付成功')
+  expect(raised).toHaveBeenCalledWith(4)
+  expect([form.trueClose, paid].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+})

@@ -1,0 +1,78 @@
+import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriver'
+import { ACCOUNT_TYPE_ALIPAY, PAY_TYPE_ALIPAY, PAY_TYPE_WEIXIN } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { container } from '@/core/platform/container'
+import { weiXinSdk } from '@/core/platform/weixin'
+import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
+import { kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import { getWXThirdSign } from '../weixinSignature'
+import { endPayment, followPayment, wasPaid, type OpenPayment } from './openPayment'
+
+type Road = (payment: OpenPayment) => Promise<unknown>
+
+const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
+  type: accounttype === ACCOUNT_TYPE_ALIPAY ? PAY_TYPE_ALIPAY : PAY_TYPE_WEIXIN,
+  billid,
+  sumto,
+})
+
+/** The mini program has a page of its own that pays. It needs the sign-in, so its address is told to nobody else. */
+const inMiniProgram: Road = async (payment) => {
+  const { order_id: orderbillid, billid: gatherbillid, sumto, form } = payment
+  const param = JSON.stringify({ token: getCookie('token'), orderbillid, gatherbillid, sumto })
+  const url = `/pages/wxPay/wxPay?param=${encodeURIComponent(param)}`
+  ;(await weiXinSdk())!.miniProgram.navigateTo({ url })
+  void form.load(() => followPayment(payment, 2000), '支付中...')
+}
+
+const inWeiXin: Road = async (payment) => {
+  const openid = lxapp.operator?.wx_open_id
+  if (!openid) return payment.form.showTip('微信openid不存在，不能支付！')
+  const sdk = await getWXThirdSign()
+  const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
+  sdk.chooseWXPay({
+    timestamp: timeStamp,
+    nonceStr: signed.nonceStr,
+    package: signed.package,
+    signType: 'MD5',
+    paySign: signed.paySign,
+    complete: () => void followPayment(payment),
+  })
+}
+
+/** Pays on a page beside the client, and takes the customer's word only for when to look. */
+const inContainer: Road = async (payment) => {
+  const { form } = payment
+  openPayPage(await kvsPayOrder(payOrder(payment)))
+  form.hideLoading()
+  const done = await form.showAsk('支付成功？')
+  const paid = done ? await wasPaid(payment.billid) : undefined
+  if (paid !== undefined) return endPayment(payment, paid)
+  form.trueClose()
+  void lxapp.event.run(payment.event)
+  if (done) void followPayment(payment)
+}
+
+/** Only a page that nobody can have put in between. */
+function openPayPage({ mweb_url, url }: { mweb_url?: string; url?: string }) {
+  const address = mweb_url ? withReturn(mweb_url) : url
+  const page = address ? new URL(address, location.href) : undefined
+  if (page?.protocol !== 'https:' && page?.origin !== location.origin)
+    throw new Error('支付页面无法打开！')
+  const headers = mweb_url && PAY_REFERRER ? { Referer: PAY_REFERRER } : undefined
+  container.bridge!.openWindow('page1', page.href, headers)
+}
+
+const withReturn = (address: string) =>
+  PAY_RETURN_URL
+    ? addUrlParam(address, `redirect_url=${encodeURIComponent(PAY_RETURN_URL)}`)
+    : address
+
+const roads: [isHere: () => boolean, road: Road][] = [
+  [isWXMini, inMiniProgram],
+  [isWXWeb, inWeiXin],
+  [isApp, inContainer],
+]
+
+/** How one pays online where the client runs; a plain browser has no way. */
+export const findRoad = () => roads.find(([isHere]) => isHere())?.[1]

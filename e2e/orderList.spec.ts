@@ -15,13 +15,12 @@ async function choose(page: Page, filter: string, name: string) {
   await expect(page.getByRole('button', { name: filter })).toHaveText(filter + name)
 }
 
+const inState = (page: Page, state: string) => cards(page).filter({ hasText: `(${state})` })
+
 async function openOrder(page: Page, state: string) {
   await signIn(page)
   await press(page, '订货列表')
-  await cards(page)
-    .filter({ hasText: `(${state})` })
-    .first()
-    .click()
+  await inState(page, state).first().click()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('订货单')
 }
 
@@ -36,12 +35,12 @@ test('orders open from their tile; state and payment narrow them once confirmed'
   await press(page, '筛选')
   await choose(page, '付款状态', '部分付款')
   await press(page, '确定')
-  await expect(cards(page)).toHaveCount(2)
-  await expect(cards(page)).toContainText(['(部分付款)', '(部分付款)'])
+  await expect(cards(page)).toHaveCount(3)
+  await expect(cards(page)).toContainText(['(部分付款)', '(部分付款)', '(部分付款)'])
 
   await press(page, '筛选')
   await choose(page, '订单状态', '待出库')
-  await expect(cards(page)).toHaveCount(2)
+  await expect(cards(page)).toHaveCount(3)
   await press(page, '确定')
   await expect(cards(page)).toHaveCount(1)
   await expect(cards(page)).toContainText(/\(待出库\).*\(部分付款\)/)
@@ -99,7 +98,8 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await tap(page, '返回')
   await tap(page, '返回')
   await expect(top(page).getByRole('heading')).toHaveText('订货单列表')
-  await expect(cards(page).filter({ hasText: '(待发货)' })).toHaveCount(0)
+  // That of another customer is still to be sent.
+  await expect(inState(page, '待发货')).toHaveCount(1)
 })
 
 test('the goods of an order and what was paid for it are looked through', async ({ page }) => {

@@ -1,22 +1,50 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './client'
-
-const CUSTOMER = '13500135000'
+import { asCustomer } from './customer'
 
 /** Begins a top-up as a customer's phone does, and answers the page to pay it on. */
 async function topUp(page: Page, sumto: number) {
-  const call = async (body: object) => {
-    const reply = await page.request.post('/api', { data: { app_id: 101, ...body } })
-    return (await reply.json()).result
-  }
-  const { token } = await call({ method: 'login', name: CUSTOMER, password: '123456' })
-  const ask = (method: string, data: object) => call({ method, token, data })
+  const { ask, token } = await asCustomer(page)
   const payment = { accounttype: 114, billsumto: sumto, paysumto: sumto }
   const billid = await ask('plqClientSaveRecharge', payment)
   const { mweb_url } = await ask('kvsPayOrder', { mode: 3, type: 0, billid, sumto })
   const state = async () => (await ask('getBillData', { billid })).billstate
-  return { address: mweb_url as string, state }
+  return { address: mweb_url as string, state, payment: { billid, sumto }, ask, token }
 }
+
+/** What a stand-in for the platform is asked to do, and what it tells of the payment. */
+const roads = {
+  async 'the phone'({ address }: TopUp) {
+    return { script: 'container', run: `container.openWindow('page1', '${address}')`, told: null }
+  },
+  async "WeChat's browser"({ payment, ask }: TopUp) {
+    const order = { mode: 1, type: 0, openid: 'o1', ...payment }
+    const { package: prepared } = await ask('kvsThirdPayOrder', order)
+    const complete = '({ errMsg }) => (window.told = errMsg)'
+    const run = `wx.chooseWXPay({ package: '${prepared}', complete: ${complete} })`
+    return { script: 'weixin', run, told: 'chooseWXPay:ok' }
+  },
+  async 'a mini program'({ payment: { billid, sumto }, token }: TopUp) {
+    const param = encodeURIComponent(JSON.stringify({ token, gatherbillid: billid, sumto }))
+    const run = `wx.miniProgram.navigateTo({ url: '/pages/wxPay/wxPay?param=${param}' })`
+    return { script: 'weixin', run, told: null }
+  },
+}
+type TopUp = Awaited<ReturnType<typeof topUp>>
+
+for (const [name, road] of Object.entries(roads))
+  test(`the stand-in for ${name} leads to the pay page`, async ({ page }) => {
+    const started = await topUp(page, 12)
+    const { script, run, told } = await road(started)
+    await page.addInitScript({ path: `devserver/standins/${script}.js` })
+    await page.goto('/')
+    const popup = page.waitForEvent('popup')
+    await page.evaluate(run)
+    await (await popup).getByRole('button', { name: '支付成功' }).click()
+    await expect.poll(started.state).toBe(1002)
+    if (told)
+      await page.waitForFunction((text) => (window as { told?: string }).told === text, told)
+  })
 
 test('the pay page says how a payment went, once, and leads back', async ({ page, baseURL }) => {
   const { address, state } = await topUp(page, 88.5)

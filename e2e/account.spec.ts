@@ -3,7 +3,7 @@ import {
   ADMIN,
   CLERK,
   IN_BOTH,
-  enterAs,
+  enter,
   expect,
   loginButton,
   signIn,
@@ -85,7 +85,7 @@ test('a newcomer founds a company and signs in to it', async ({ page, server }) 
 
   await tab(page, '我的')
   await top(page).getByText('登录/注册').click()
-  await enterAs(page, mobile, 'abc123')
+  await enter(page, mobile, 'abc123')
   await signedInAs(page, '赵敏')
   expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('赵记杂货铺')
   const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }))
@@ -109,8 +109,8 @@ test('a forgotten password is replaced, and the old one ends', async ({ page, se
   await press(page, '保存')
   await expect(page.getByText('密码修改成功！')).toBeVisible()
 
-  await enterAs(page, ADMIN)
+  await enter(page, ADMIN)
   await expect(page.getByText('账号或密码错误！')).toBeVisible()
-  await enterAs(page, ADMIN, 'new-secret')
+  await enter(page, ADMIN, 'new-secret')
   await signedInAs(page, '李建国')
 })

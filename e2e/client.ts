@@ -79,14 +79,6 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
-/** Does something, until the client has drawn the answer that it then asks the server for. */
-export async function answered(page: Page, method: string, act: () => Promise<unknown>) {
-  const asked = page.waitForRequest((request) => !!request.postData()?.includes(`"${method}"`))
-  await act()
-  await (await (await asked).response())?.finished()
-  await drawn(page)
-}
-
 /** Until a page has drawn what it knows. */
 export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 
@@ -102,7 +94,7 @@ export const top = (page: Page) => page.locator('.page:visible')
 /** Opens the client and signs in, until it knows who is there; who is in several companies names one. */
 export async function signIn(page: Page, name = ADMIN, company?: string) {
   await openLogin(page)
-  await enterAs(page, name)
+  await enter(page, name)
   if (company) await top(page).getByText(company).click()
   await page.waitForFunction(
     (account) => window.lxapp!.isLogin && window.lxapp!.account.startsWith(account),
@@ -126,7 +118,7 @@ export async function fillIn(page: Page, name: string, password = '123456') {
 export const loginButton = (page: Page) => page.getByRole('button', { name: /登.*录/ })
 
 /** Signs in on the page that is open. */
-export async function enterAs(page: Page, name: string, password?: string) {
+export async function enter(page: Page, name: string, password?: string) {
   await fillIn(page, name, password)
   await loginButton(page).click()
 }

@@ -3,7 +3,7 @@ import {
   ADMIN,
   CLERK,
   IN_BOTH,
-  enterAs,
+  enter,
   expect,
   loginButton,
   open,
@@ -101,7 +101,7 @@ test('a good sign-in whose check names nobody says so and offers another try', a
 }) => {
   await server.order({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
   await openLogin(page)
-  await enterAs(page, ADMIN)
+  await enter(page, ADMIN)
   const failed = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
   await failed.getByRole('button', { name: '重试' }).click()
   await signedInAs(page, '李建国')
@@ -127,11 +127,11 @@ test('another operator finds none of the pages that were open, the same one all'
   server,
 }) => {
   await expireOverList(page, server)
-  await enterAs(page, ADMIN)
+  await enter(page, ADMIN)
   await signedInAs(page, '李建国')
   await expect.poll(() => openPages(page)).toEqual(['main', 'basicList'])
   await expire(page, server)
-  await enterAs(page, CLERK)
+  await enter(page, CLERK)
   await signedInAs(page, '陈小明')
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
@@ -143,7 +143,7 @@ for (const [who, name, pages] of [
   test(`so does ${who} whose check fails, and reads why`, async ({ page, server }) => {
     await expireOverList(page, server)
     await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
-    await enterAs(page, name)
+    await enter(page, name)
     await expect(page.getByText('服务器维护中！').filter({ visible: true })).toBeVisible()
     await expect.poll(() => openPages(page)).toEqual(pages)
   })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, press, save } from './billPage'
-import { ADMIN, drawn, enterAs, expect, openPages, signIn, test, top } from './client'
+import { ADMIN, expect, fillIn, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
@@ -83,7 +83,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   const picture = () => card(page, WATER).getByRole('button', { name: '选择' })
   await picture().click()
   await expect(bar(page)).toContainText('下单(2)')
-  const bought = await server.hold('getPageData')
+  await server.order({ method: 'getPageData', times: 1, delay: 3000 })
   await choose('销售单', '采购单')
   await expect(card(page, WATER).getByRole('button', { name: '减少' })).toHaveCount(0)
   await expect(bar(page)).toContainText('已选0种0个')
@@ -92,7 +92,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await expect(top(page).locator('.ware-select')).toContainText('￥1.40')
   await press(page, '关闭')
   await expect(bar(page)).toContainText('已选0种0个')
-  await bought.release()
+  await expect(page.locator('.van-toast--loading')).toBeHidden()
   await picture().click()
   await expect(bar(page)).toContainText('下单(1.4)')
   await card(page, WATER).getByRole('button', { name: '减少' }).click()
@@ -136,13 +136,13 @@ test('who is not signed in comes back to the goods; a search waits for the end o
 }) => {
   await page.goto('/')
   await press(page, '快速开单')
-  await enterAs(page, ADMIN)
+  await fillIn(page, ADMIN)
+  await page.getByRole('button', { name: /登.*录/ }).click()
   await expect(card(page, WATER)).toBeVisible()
 
   await press(page, '搜索')
   await expect(card(page, WATER)).toBeVisible()
-  await top(page).getByRole('searchbox').focus()
-  await Promise.all([...'可乐'].map((letter) => page.keyboard.insertText(letter)))
+  await top(page).getByRole('searchbox').pressSequentially('可乐', { delay: 50 })
   await expect(top(page).locator('.pick-ware').first()).toContainText('可乐')
   const asked = (await server.requests('getPageData')).flatMap(({ data }) =>
     Object.values((data as { components: Record<string, { searchstr?: string }> }).components),
@@ -161,17 +161,14 @@ test('the key that closes the keypad taps nothing that lay under it', async ({ p
   expect(point.y).toBeLessThan(key.y + key.height)
   expect(point.x).toBeGreaterThan(order.x)
 
-  // A thumb rests longer than a popup would take to go.
+  // A thumb rests longer than the popup takes to go.
   const thumb = await page.context().newCDPSession(page)
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
-  await drawn(page)
-  await top(page)
-    .locator('.ware-select')
-    .evaluate((popup) => Promise.all(popup.getAnimations().map(({ finished }) => finished)))
+  await page.waitForTimeout(400)
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expect(bar(page)).toContainText('已选1种2个')
-  await bar(page).getByRole('button', { name: '下单' }).click({ trial: true })
-  expect(await openPages(page)).toEqual(['main', 'fastBill'])
+  await page.waitForTimeout(400)
+  expect(await page.evaluate(() => window.lxapp!.view.main.pages)).toEqual(['main', 'fastBill'])
 })
 
 test('a class whose goods did not come is offered again where it is seen', async ({

@@ -8,7 +8,7 @@ import { classesOf, findRecords, pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
 import { priceOf, priceRows, skusOf, unitsOf, type PriceAsked } from '../salePrices'
 import type { Company } from '../world'
-import type { SourcesFor, Visitor } from './caller'
+import type { SourcesFor, Visitor, VisitorMethods } from './caller'
 
 /** A customer has prices of their own; who is not signed in sees the retail price. */
 const pricesFor = ({ client }: Visitor): PriceAsked =>
@@ -138,6 +138,12 @@ export const goodsSources: SourcesFor<
       const ware = wareOnSale(visitor.company, id)
       return ware ? [detailed(visitor, ware)] : []
     }),
+}
+
+export const goodsMethods: VisitorMethods = {
+  getWareSelect: (visitor, { basic_id }) => ({
+    ...goodsSources.wareselect(visitor, { basicid: basic_id }),
+  }),
 }
 
 const classRow = ({ id, name, parent_id, path }: ClassRow): ClassRow => ({

@@ -8,7 +8,7 @@ import { billMethods, billSources } from './bills'
 import { cardMethods, cardSources, ownSources } from './cards'
 import { couponMethods, couponSources, couponVisitorMethods } from './coupons'
 import { followMethods, followSources } from './follows'
-import { goodsSources } from './goods'
+import { goodsMethods, goodsSources } from './goods'
 import { orderMethods, orderSources } from './orders'
 import { webPage } from './pages'
 import { paymentMethods } from './payments'
@@ -38,6 +38,7 @@ const customerSources: Sources<Customer> = {
 /** What customers may call, and those who are not signed in as well. */
 export const visitorMethods: VisitorMethods = {
   ...couponVisitorMethods,
+  ...goodsMethods,
   getPageData: (caller, request) =>
     answerPage(request, (name) => {
       if (!Object.hasOwn(customerSources, name)) return sourceIn(visitorSources, name, caller)

@@ -1,6 +1,11 @@
+import { lxapp } from '@/core/lxapp'
 import { command, positional, record } from './catalogue'
+import type { DataOf } from './contract'
 
-export const getWareSelect = record('getWareSelect')
+const askWare = record('getWareSelect')
+/** Who is not signed in says whose goods they look at. */
+export const getWareSelect = (param: DataOf<'getWareSelect'>) =>
+  askWare(lxapp.isLogin ? param : { ...param, tenant_app_id: lxapp.tenant_app_id })
 export const getWareUnit = positional('getWareUnit', 'ware_id')
 export const getWareBarCodeList = positional('getWareBarCodeList', 'ware_ids')
 

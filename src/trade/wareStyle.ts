@@ -56,12 +56,30 @@ const scales: Record<string, string | undefined> = {
   '169': '56.25%',
 }
 
+/** How a card looks before anybody has chosen. */
+export const plainWareStyle: WareStyle = {
+  ware_space: 3,
+  ware_style: 'card',
+  ware_shape: 'rect',
+  ware_scale: '32',
+  ware_fill: 'cover',
+  ware_font_weight: 'normal',
+  has_name: true,
+  has_code: true,
+  has_tag: true,
+  has_title: true,
+  has_price: true,
+  has_buy: true,
+  ...layout('big', 'big', 'big'),
+  ware_scale_value: '66.6667%',
+}
+
 /** Dresses a goods card as the company has chosen; `param` goes before the company's choice. */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (company) {
-    for (const field of chosen) data[field] = company[field]
-    data.ware_space = Math.floor(S2I(company.ware_space) / 2)
+    for (const field of chosen) if (field in company) data[field] = company[field]
+    if ('ware_space' in company) data.ware_space = Math.floor(S2I(company.ware_space) / 2)
   }
   Object.assign(data, param, layouts[param.sub_type ?? data.sub_type ?? ''])
   data.ware_scale_value = scales[data.ware_scale ?? ''] ?? data.ware_scale_value

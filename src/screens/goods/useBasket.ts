@@ -20,7 +20,11 @@ export function useBasket(first: Basket, rows: () => ListedWare[] | undefined) {
     },
     isPriced: (row: ListedWare) => !outdated.has(row),
     sums: computed(() => sumUp(lines.value)),
+    /** One more or less. */
     step: (row: ListedWare, quantity: number) =>
       change(basket.value, [stepOf(row, quantity, lines.value)]),
+    /** So many. */
+    enter: (row: ListedWare, quantity: number) =>
+      change(basket.value, [stepOf(row, quantity, lines.value)], true),
   }
 }

@@ -57,6 +57,8 @@ export class WareEntry {
   constructor(
     readonly basic: ChosenWare,
     held?: CartItem,
+    /** Who buys takes the price as it is. */
+    readonly priced = true,
   ) {
     const self = reactive(this) as this
     self._held = held
@@ -148,7 +150,8 @@ export class WareEntry {
   }
 
   _fields() {
-    return [...this.input.map(({ id }) => `q${id}`), 'p']
+    const quantities = this.input.map(({ id }) => `q${id}`)
+    return this.priced ? [...quantities, 'p'] : quantities
   }
 
   /** Shows what the choice holds. */

@@ -18,7 +18,7 @@ export interface WareListParam {
 /** What nothing reads yet stays as the server sends it. */
 export interface WareMethods {
   /** A goods record with its units, SKUs, prices and stock. */
-  getWareSelect: Method<WareListParam & { basic_id: number }, Basic>
+  getWareSelect: Method<WareListParam & { basic_id: number; tenant_app_id?: number }, Basic>
   getWareUnit: Method<{ ware_id: number }, unknown>
   getWareBarCodeList: Method<{ ware_ids: number[] }, unknown>
   getWareSkuList: Method<{ ware_id: number } & Place, unknown>

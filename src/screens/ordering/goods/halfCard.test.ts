@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { besidePrice, canOrder, stockState, type CardSettings } from './halfCard'
+
+const set = (settings: Partial<CardSettings> = {}): CardSettings => ({
+  display_type: 0,
+  order_stockware_type: 0,
+  zero_not_order: 0,
+  ...settings,
+})
+const water = {
+  minorder: 12,
+  clientprice: 2.5,
+  retailprice: 3,
+  stockquantity: 5,
+  orderlimit: 0,
+  unitname: '瓶',
+}
+
+test.each([
+  ['its stock', {}, {}, '5.00瓶', true],
+  ['without stock it is ordered all the same', { stockquantity: 0 }, {}, '0.00瓶', true],
+  ['or not', { stockquantity: 0 }, { zero_not_order: 1 }, '0.00瓶', false],
+  ['only that there is some', {}, { order_stockware_type: 2 }, '有货', true],
+  ['or none', { stockquantity: 0 }, { order_stockware_type: 2 }, '已售馨', true],
+  ['nothing of it', {}, { order_stockware_type: 3 }, '', true],
+  ['before it is there', { orderlimit: 1, stockquantity: 0 }, {}, '预售', true],
+  [
+    'unless that is ruled out',
+    { orderlimit: 1, stockquantity: 0 },
+    { zero_not_order: 1 },
+    '预售',
+    false,
+  ],
+  ['no longer, whatever the stock', { orderlimit: 2 }, {}, '停售', false],
+])('a card tells: %s', (_, ware, settings, state, orders) => {
+  const card = { ...water, ...ware }
+  expect(stockState(card, set(settings))).toBe(state)
+  expect(canOrder(card, set(settings))).toBe(orders)
+})
+
+test.each([
+  ['nothing', 0, 2.5, undefined],
+  ['the minimum order', 1, 2.5, { text: '起订量12.00', crossed: false }],
+  ['the retail price', 2, 2.5, { text: '¥3.00', crossed: true }],
+  ['but not twice the same', 2, 3, undefined],
+])('beside the price stands %s', (_, display_type, clientprice, shown) => {
+  expect(besidePrice({ ...water, clientprice }, set({ display_type }))).toEqual(shown)
+})

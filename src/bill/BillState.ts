@@ -68,6 +68,8 @@ export class BillState {
   /** Where goods have been picked or scanned into last; a new one each time. */
   latest?: { row: GoodsRow }
   accounts: AccountRow[] = []
+  /** Which row has stopped a save; a new one each time. */
+  faulty?: { row: GoodsRow | AccountRow }
   payment: Payment[] = []
   /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
   paidWhole?: string

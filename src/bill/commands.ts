@@ -29,6 +29,7 @@ import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
+import { faultOf } from './rows/check'
 
 /** How long the operator sees that something was done. */
 const SAVED = 0.5
@@ -41,7 +42,7 @@ export async function save(bill: BaseBill, billstate: number) {
     // What keeps scanned goods out of the bill has been told.
     if (!(await bill.isComplete())) return
     const fault = prepare(bill, billstate)
-    if (fault) return bill.form.showTip(fault)
+    if (fault) return tellFault(bill, fault)
     const packet = packageData(bill, billstate)
     await bill.form.sendOnce(
       async () => (bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))),
@@ -51,6 +52,13 @@ export async function save(bill: BaseBill, billstate: number) {
     // What it tells would not be seen before.
     printSaved(bill, billstate)
   })
+}
+
+/** Tells what stops a save, and which row it is. */
+function tellFault(bill: BaseBill, fault: string) {
+  const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
+  bill.faulty = row && { row }
+  bill.form.showTip(fault)
 }
 
 /**

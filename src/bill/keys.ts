@@ -21,7 +21,7 @@ import type { BillControl } from './BillState'
 import type { BillKey } from './billKeys'
 import { figure } from './figure'
 import { named } from './named'
-import { checkAccountGrid, checkWareGrid } from './rows/check'
+import { checkRows } from './rows/check'
 
 /** What a key does; each pass over a bill asks the keys of its kind in their order. */
 export interface KeyRule {
@@ -205,7 +205,7 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   paymentsumto: payment,
   grdMain: {
     check: (_, { grid, wares, accounts }) =>
-      'accounttype' in grid ? checkAccountGrid(accounts) : checkWareGrid(grid, wares),
+      checkRows(grid, 'accounttype' in grid ? accounts : wares),
   },
   cardname: {
     show: (control, { card }) => (control.text = S2S(card?.name)),

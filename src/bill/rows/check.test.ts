@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { checkAccountGrid, checkWareGrid } from './check'
-import { buyGrid, saleGrid } from './grids'
+import { checkRows } from './check'
+import { accountGrid, buyGrid, saleGrid } from './grids'
 import { accountRow, goodsRow, type GoodsRow } from './row'
 
 const cola: Partial<GoodsRow> = { ware: { id: 1, name: '可乐' }, quantity: 1 }
@@ -16,7 +16,7 @@ test.each([
   ['no batch where it is typed', buyGrid, [milk], undefined],
 ])('goods: %s', (_, grid, rows, fault) => {
   expect(
-    checkWareGrid(
+    checkRows(
       grid,
       rows.map((row) => ({ ...goodsRow(), ...row })),
     ),
@@ -29,5 +29,5 @@ test.each([
   ['money back', [-50], undefined],
 ])('accounts: %s', (_, sums, fault) => {
   const rows = sums.map((sumto) => ({ ...accountRow({ id: 1, name: '现金' }), sumto }))
-  expect(checkAccountGrid(rows)).toBe(fault)
+  expect(checkRows(accountGrid(), rows)).toBe(fault)
 })

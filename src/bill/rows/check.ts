@@ -1,23 +1,35 @@
 import { S2F, S2S } from '@/core/comDriver'
 import { BATCH_MODE_SELECT } from '@/core/constants'
-import type { GoodsGrid } from './grids'
+import type { Grid } from './grids'
 import type { AccountRow, GoodsRow } from './row'
 
-const NOTHING = '请输入明细数据！'
+type Row = GoodsRow | AccountRow
 
-/** The first fault of the goods rows, in words. */
-export function checkWareGrid({ batchMode }: GoodsGrid, rows: GoodsRow[]): string | undefined {
-  for (const { ware, quantity, prop_value_id, batch_id } of rows) {
-    if (S2F(quantity) <= 0) return `请输入明细数量，商品名称【${S2S(ware.name)}】`
-    if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
-    if (batchMode === BATCH_MODE_SELECT && ware.uselifeactive && !batch_id) return '请选择商品批次'
-  }
-  return rows.length ? undefined : NOTHING
+/** Whether the batch of a row is still to be picked. */
+export const lacksBatch = (grid: Grid, row: Row) =>
+  'batchMode' in grid &&
+  grid.batchMode === BATCH_MODE_SELECT &&
+  'ware' in row &&
+  !!row.ware.uselifeactive &&
+  !row.batch_id
+
+/** What is wrong with a row, in words. The amount of an account may be negative. */
+export function faultOf(grid: Grid, row: Row): string | undefined {
+  if ('account' in row)
+    return S2F(row.sumto) ? undefined : `请输入明细金额，科目名称【${S2S(row.account.name)}】`
+  const { ware, quantity, prop_value_id } = row
+  if (S2F(quantity) <= 0) return `请输入明细数量，商品名称【${S2S(ware.name)}】`
+  if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
+  if (lacksBatch(grid, row)) return '请选择商品批次'
 }
 
-/** The first fault of the account rows; an amount may be negative. */
-export function checkAccountGrid(rows: AccountRow[]): string | undefined {
-  const empty = rows.find(({ sumto }) => !S2F(sumto))
-  if (empty) return `请输入明细金额，科目名称【${empty.account.name}】`
-  return rows.length ? undefined : NOTHING
+/** The first fault of the rows. */
+export function checkRows(grid: Grid, rows: Row[]): string | undefined {
+  const faulty = rows.find((row) => faultOf(grid, row))
+  if (faulty) return faultOf(grid, faulty)
+  return rows.length ? undefined : '请输入明细数据！'
 }
+
+/** Whether a row has stopped a save and is still as it was. */
+export const isFaulty = ({ faulty, grid }: { faulty?: { row: Row }; grid: Grid }, row: Row) =>
+  faulty?.row === row && !!faultOf(grid, row)

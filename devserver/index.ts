@@ -29,6 +29,12 @@ const worldName = (request: IncomingMessage) =>
 const isForeign = ({ headers: { origin, host } }: IncomingMessage) =>
   !!origin && new URL(origin).host !== host
 
+/** Where the client has found this server; who asks from no page of it is taken to be here. */
+const originOf = (request: IncomingMessage) => {
+  const { origin, host } = request.headers
+  return origin && !isForeign(request) ? origin : `http://${host}`
+}
+
 /** What a test asks of its world: a fresh one, orders for coming answers, or the requests so far. */
 interface Control {
   reset?: true
@@ -91,7 +97,7 @@ export function createDevServer(): DevServer {
         return
       }
       const world = worldOf(name)
-      world.origin = `http://${request.headers.host}`
+      world.origin = originOf(request)
       const reply = handle(world, body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)
       await reply.hold?.wait(response)

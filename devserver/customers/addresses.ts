@@ -5,19 +5,6 @@ import { Refusal } from '../refusal'
 import type { World } from '../world'
 import type { Customer, CustomerMethods } from './caller'
 
-/** Where a customer takes deliveries. The company's staff write these contacts too, without ids. */
-export function addressesOf(world: World, client: Basic): ClientLinker[] {
-  const list = (client.linker ??= []) as ClientLinker[]
-  for (const address of list) address.id ??= world.nextId++
-  return list
-}
-
-export function addressOf({ world, client }: Customer, id: unknown): ClientLinker {
-  const address = addressesOf(world, client).find((entry) => entry.id === Number(id))
-  if (!address) throw new Refusal('收货地址不存在！')
-  return address
-}
-
 const texts = [
   'company',
   'linkman',
@@ -28,6 +15,30 @@ const texts = [
   'county',
   'address',
 ] as const
+
+/** Where a customer takes deliveries. The company's staff write these contacts too, without ids. */
+export function addressesOf(world: World, client: Basic): ClientLinker[] {
+  const list = (client.linker ??= []) as ClientLinker[]
+  for (const address of list) address.id ??= world.nextId++
+  return list
+}
+
+/** What a customer is told of them: the staff may have noted more. */
+export const toldAddresses = (world: World, client: Basic): ClientLinker[] =>
+  addressesOf(world, client).map((address) => {
+    const fields = Object.fromEntries(texts.map((field) => [field, S2S(address[field])]))
+    return {
+      ...(fields as Record<(typeof texts)[number], string>),
+      id: address.id,
+      ismain: address.ismain ? 1 : 0,
+    }
+  })
+
+export function addressOf({ world, client }: Customer, id: unknown): ClientLinker {
+  const address = addressesOf(world, client).find((entry) => entry.id === Number(id))
+  if (!address) throw new Refusal('收货地址不存在！')
+  return address
+}
 
 /** An address as a bill keeps it: what becomes of it later leaves the bill as it is. */
 export const receiveFields = (address: ClientLinker): ReceiveAddress =>

@@ -9,10 +9,19 @@ import type {
   ListData,
   ListParam,
   ShopSources,
-  WareDetail,
   OrderPayAction,
+  WareDetail,
 } from '@/server/contract'
-import { goodsOf, isPosted, moveDelivery, money, now, paymentOf, type Bill } from '../ledger'
+import {
+  goodsOf,
+  isPosted,
+  isWithdrawn,
+  moveDelivery,
+  money,
+  now,
+  paymentOf,
+  type Bill,
+} from '../ledger'
 import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
 import { draw } from '../seed/sketch'
@@ -83,9 +92,7 @@ function courseOf({ bills }: Customer['company'], { id }: WareDetail) {
   return {
     toquantity: sum((bill) => bill.billtype === c.PLQ_OUT_BILLTYPE && isPosted(bill)),
     backquantity: sum((bill) => isReturn(bill) && isPosted(bill)),
-    backingquantity: sum(
-      (bill) => isReturn(bill) && !isPosted(bill) && bill.billstate !== c.BILL_STATE_CANCEL,
-    ),
+    backingquantity: sum((bill) => isReturn(bill) && !isPosted(bill) && !isWithdrawn(bill)),
   }
 }
 

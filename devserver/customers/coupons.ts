@@ -1,12 +1,11 @@
 import {
-  BILL_STATE_CANCEL,
   PREFER_COUPON_TYPE_STATE_ACTIVE,
   PREFER_COUPON_TYPE_STATE_EXPIRE,
   PREFER_COUPON_TYPE_STATE_GONE,
   PREFER_COUPON_TYPE_STATE_STOP,
 } from '@/core/constants'
 import type { PreferCouponType } from '@/server/contract'
-import { now } from '../ledger'
+import { isWithdrawn, now } from '../ledger'
 import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
 import type { Company } from '../world'
@@ -64,7 +63,7 @@ export const couponType = (customer: Customer, { kind_id }: Coupon) =>
 
 /** A coupon serves one order; when that is cancelled, it is free again. */
 export const isFree = ({ bills }: Company, { order_id }: Coupon) =>
-  !order_id || bills.find(({ id }) => id === order_id)?.billstate === BILL_STATE_CANCEL
+  !bills.some((order) => order.id === order_id && !isWithdrawn(order))
 
 /** The coupons that take something off so many goods today, the greatest first. */
 export function usableCoupons(customer: Customer, sumto: number) {

@@ -1,4 +1,5 @@
 import { answerPage, sourceIn, type Sources } from '../pageData'
+import { sessionMethods } from '../methods/session'
 import { SignInNeeded } from '../refusal'
 import { sessionOf } from '../sessions'
 import { companyOf, type LoggedRequest, type World } from '../world'
@@ -49,6 +50,7 @@ export const visitorMethods: VisitorMethods = {
 
 /** What customers may call once they are signed in. */
 export const customerMethods: CustomerMethods = {
+  ...sessionMethods,
   ...followMethods,
   ...addressMethods,
   ...orderMethods,

@@ -2,7 +2,7 @@ import { getRangeTier, getTierPrice } from '@/trade'
 import { S2F, S2I } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { CardRechargeRequest, PayOrder, SaveTier } from '@/server/contract'
-import { accountOf, money, now, paymentOf, post, type Bill } from '../ledger'
+import { accountOf, isWithdrawn, money, now, paymentOf, post, type Bill } from '../ledger'
 import { Refusal } from '../refusal'
 import { draw, type Sketch } from '../seed/sketch'
 import type { Company, World } from '../world'
@@ -103,7 +103,7 @@ export const paymentMethods: CustomerMethods = {
     const { company, person } = customer
     const order = ownBill(customer, order_id, c.PLQ_ORDER_BILLTYPE)
     const sumto = amount(billsumto)
-    if (order.billstate === c.BILL_STATE_CANCEL) throw new Refusal('订单已取消！')
+    if (isWithdrawn(order)) throw new Refusal('订单已取消！')
     if (sumto <= 0) throw new Refusal('付款金额必须大于零！')
     if (sumto > paymentOf(company, order).balancesumto)
       throw new Refusal('付款金额不能大于订单金额！')

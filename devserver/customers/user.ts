@@ -4,7 +4,7 @@ import type { CheckUserResult } from '@/server/contract'
 import { partnerBalances } from '../ledger'
 import { appRow, companiesFor } from '../sessions'
 import { companyOf, type Company, type World } from '../world'
-import { addressesOf } from './addresses'
+import { toldAddresses } from './addresses'
 import type { Customer } from './caller'
 
 /** The settings of a company that its customers may know. */
@@ -59,7 +59,7 @@ const operatorOf = (customer: Customer): Operator => {
     wx_open_id: person.wx_open_id,
     mn_open_id: person.mn_open_id,
     tenant_app: companiesFor(world, person, APP_ZRN_C_M).map(appRow),
-    linker: addressesOf(world, client),
+    linker: toldAddresses(world, client),
   }
 }
 

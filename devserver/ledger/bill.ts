@@ -21,10 +21,12 @@ export interface Bill extends BillRecord {
 /** The state with which a bill enters the books. */
 export const entryState = (billtype: number) => kinds[billtype]?.from ?? c.BILL_STATE_OVER
 
-const withdrawn = [c.BILL_STATE_CANCEL, c.BILL_STATE_RED]
+/** Cancelled, or taken back after it was posted. */
+export const isWithdrawn = ({ billstate }: Bill) =>
+  [c.BILL_STATE_CANCEL, c.BILL_STATE_RED].includes(billstate)
 
-export const isPosted = ({ billtype, billstate }: Bill) =>
-  billstate >= entryState(billtype) && !withdrawn.includes(billstate)
+export const isPosted = (bill: Bill) =>
+  bill.billstate >= entryState(bill.billtype) && !isWithdrawn(bill)
 
 const isGoods = (row: BillDetail): row is WareDetail => 'ware_id' in row
 

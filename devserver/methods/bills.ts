@@ -10,6 +10,7 @@ import {
   entryState,
   isPosted,
   isTaken,
+  isWithdrawn,
   kinds,
   money,
   nextNumber,
@@ -141,7 +142,7 @@ function changeState(caller: Caller, id: number, billstate: number) {
       throw new Refusal('单据状态错误！')
   }
   bill.billstate = billstate
-  if (billstate === c.BILL_STATE_CANCEL) cancelPayments(company, id)
+  if (isWithdrawn(bill)) cancelPayments(company, bill.id)
   if (bill.billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, caller.person.name)
 }
 

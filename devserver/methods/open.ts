@@ -29,6 +29,7 @@ function checkUser(
 export const openMethods: Record<string, OpenMethod> = {
   ...accountMethods,
   login: (world, _, body) => login(world, body as unknown as LoginParam),
+  logout: (world, _, { token }) => void world.tokens.delete(token ?? ''),
   checkUser: (world, data, body) => checkUser(world, data as CheckUserParam, body),
   setCart(world, data, body) {
     const { id, cart } = data as { id: string; cart: StoredCart }

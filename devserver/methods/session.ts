@@ -1,8 +1,8 @@
 import type { Operator } from '@/core/session'
-import type { CheckUserResult } from '@/server/contract'
+import type { CheckUserResult, DataOf } from '@/server/contract'
 import { appRow } from '../sessions'
-import { companyOf, membershipOf } from '../world'
-import type { Caller, CallerMethods } from './caller'
+import { companyOf, membershipOf, type Person } from '../world'
+import type { Caller } from './caller'
 
 /** The operator record of the user check. */
 const operatorOf = ({ world, person, company }: Caller): Operator => ({
@@ -32,8 +32,9 @@ export function staffUser(caller: Caller): CheckUserResult {
   }
 }
 
-export const sessionMethods: CallerMethods = {
-  wxThirdBand({ person }, { mini, open_id }) {
+/** What staff and customers do alike. */
+export const sessionMethods = {
+  wxThirdBand({ person }: { person: Person }, { mini, open_id }: DataOf<'wxThirdBand'>) {
     person[mini ? 'mn_open_id' : 'wx_open_id'] = open_id
   },
 }

@@ -1,6 +1,6 @@
 import type { Carrier, Delivery, OrderRow, PaymentTold } from '@/bill'
 import type { ClientLinker } from '@/core/session'
-import type { BillRecord } from '@/server/contract'
+import type { BillRecord, CustomerBill } from '@/server/contract'
 import type { OrderPageHandler } from './useOrderPage'
 
 interface CustomerBillKey {
@@ -13,6 +13,11 @@ declare module '@/core/pages' {
     cartView: object
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
+    /** These show the bill that they are given. */
+    orderPayState: { param: { bill: CustomerBill } }
+    orderOutCenter: { param: { bill: CustomerBill } }
+    followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
+    orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
     /** Where an order is made of what is ticked in the cart. */
     orderCreate: object
     orderPay: { param: { billid: number; show?: boolean } }

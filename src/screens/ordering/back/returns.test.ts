@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import type { CustomerBill } from '@/server/contract'
+import { backRows, faultOf, returnLines, returnTotals, withinLeft } from './returns'
+
+const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =>
+  ({
+    id,
+    quantity,
+    price,
+    backquantity: back,
+    backingquantity: backing,
+  }) as CustomerBill['detail'][number]
+
+test.each([
+  ['5 ordered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
+  ['none becomes one piece', line(1, 5), 0, 1],
+  ['a part of a piece stays', line(1, 5), 2.5, 2.5],
+  ['less than a piece is left', line(1, 2.5, 2), 1, 0.5],
+])('%s', (_, of, typed, quantity) => {
+  expect(withinLeft(of, typed)).toBe(quantity)
+})
+
+test('what has all come back is not offered; only what is ticked counts', () => {
+  const lines = returnLines([
+    line(1, 3, 3),
+    line(2, 3, 0, 0, 9.99),
+    line(3, 1, 0, 0, 0.5),
+    line(4, 1),
+  ])
+  expect(lines.map(({ id }) => id)).toEqual([2, 3, 4])
+  lines[0].selectBack = lines[1].selectBack = true
+  lines[0].selectQuantity = 2
+  expect(returnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
+  expect(backRows(lines)).toEqual([
+    { order_detail_id: 2, quantity: 2 },
+    { order_detail_id: 3, quantity: 1 },
+  ])
+})
+
+test.each([
+  [false, '瓶子破损', '请选择明细！'],
+  [true, '破损了', '备注不能少于4个字符！'],
+  [true, '瓶子破损', undefined],
+])('ticked: %s, with "%s"', (selectBack, memo, fault) => {
+  expect(faultOf([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(fault)
+})

@@ -1,0 +1,29 @@
+import {
+  BILL_STATE_CANCEL,
+  BILL_STATE_CHECKED,
+  BILL_STATE_DRAFT,
+  BILL_STATE_FORCEOVER,
+  BILL_STATE_OVER,
+  PAY_STATE_NO_PAY,
+  PAY_STATE_PART_PAY,
+  PLQ_ORDER_BILLTYPE,
+} from '@/core/constants'
+
+interface State {
+  billtype: number
+  billstate: number
+  paystate: number
+}
+
+/** What a customer can do next with an order or a return, beside leaving a message. */
+export function nextStep({ billtype, billstate, paystate }: State) {
+  if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
+  if (billtype !== PLQ_ORDER_BILLTYPE) return billstate === BILL_STATE_CHECKED ? 'send' : undefined
+  return [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate) ? 'back' : undefined
+}
+
+/** Whether something of it is still to be paid. */
+export const isDue = ({ billtype, billstate, paystate }: State) =>
+  billtype === PLQ_ORDER_BILLTYPE &&
+  billstate !== BILL_STATE_CANCEL &&
+  paystate <= PAY_STATE_PART_PAY

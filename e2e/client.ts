@@ -32,6 +32,10 @@ export interface Server {
 }
 
 export const test = base.extend<{ server: Server }>({
+  async context({ context }, use) {
+    await context.addInitScript(paceTaps)
+    await use(context)
+  },
   server: [
     async ({ context, baseURL, request }, use, { testId, retry }) => {
       const world = `${testId}-${retry}`
@@ -68,6 +72,26 @@ export const test = base.extend<{ server: Server }>({
     { auto: true },
   ],
 })
+
+declare global {
+  interface Window {
+    /** The next tap comes right after the last one. */
+    hasty?: boolean
+  }
+}
+
+/** Tests tap faster than people do, and never alike: in the page a second passes between two taps. */
+function paceTaps() {
+  const times = new WeakMap<Event, number>()
+  let now = 0
+  const get = function (this: Event) {
+    if (times.has(this)) return times.get(this)
+    if (this.type === 'pointerdown') now += window.hasty ? 200 : 1000
+    times.set(this, now)
+    return now
+  }
+  Object.defineProperty(Event.prototype, 'timeStamp', { get })
+}
 
 /** Tells how many of the answers held under an id have arrived. */
 function countReceived(context: BrowserContext) {

@@ -14,7 +14,7 @@ import { checkWenXin } from '@/core/platform/weixinSignIn'
 import { startParam } from '@/core/startParam'
 import { createData } from '@/data'
 import { openPage } from '@/forms'
-import { mainView, registerScreens, startHistory } from '@/framework'
+import { mainView, registerScreens, startHistory, stopStrayTaps } from '@/framework'
 import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
 import PageStack from '@/framework/PageStack.vue'
 
@@ -39,6 +39,7 @@ async function initFun() {
   document.documentElement.style.fontSize = `${rem}px`
   createLxApp(rem)
 
+  stopStrayTaps()
   startHistory()
   createApp(PageStack).mount('#main-view')
   setTimeout(() => document.getElementById('screen')?.remove(), 1500)

@@ -18,5 +18,6 @@ export {
   type Screen,
   type ScreenHooks,
 } from './screen'
+export { stopStrayTaps } from './taps'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

@@ -1,0 +1,78 @@
+import type { Locator, Page } from '@playwright/test'
+import { openBill, pick, press, save, scan } from './billPage'
+import { expect, signIn, test, top } from './client'
+
+interface Place {
+  x: number
+  y: number
+}
+
+async function middleOf(target: Locator): Promise<Place> {
+  const { x, y, width, height } = (await target.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+/** Taps a place again before anybody can have seen what the first tap has brought there. */
+async function tapTwice(page: Page, { x, y }: Place, brought: Locator) {
+  await page.mouse.click(x, y)
+  await brought.click({ trial: true })
+  await page.evaluate(() => void (window.hasty = true))
+  await page.mouse.click(x, y)
+  await page.evaluate(() => void (window.hasty = false))
+}
+
+const lines = (page: Page) => top(page).locator('.goods-line')
+
+test('a second tap on "完成" does not post the bill, one on "删除" deletes no second row', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  for (const ware of [1, 4, 5]) await scan(page, String(6900000000000 + ware * 97))
+
+  const post = top(page).getByRole('button', { name: '记账' })
+  const place = await middleOf(post)
+  await lines(page).last().getByRole('button', { name: '数量' }).click()
+  await press(page, '5')
+  await press(page, '5')
+  await tapTwice(page, place, post)
+  await expect(lines(page).last().getByRole('button', { name: '数量' })).toHaveText(/^55/)
+
+  await lines(page).first().scrollIntoViewIfNeeded()
+  const first = lines(page).first().getByRole('button', { name: '删除' })
+  await tapTwice(page, await middleOf(first), first)
+  await expect(lines(page)).toHaveCount(2)
+  await save(page)
+  const [{ data }, ...more] = await server.requests('kvsaSaveBill')
+  expect(data).toMatchObject({ detail: [{}, { quantity: 55 }] })
+  expect(more).toEqual([])
+})
+
+test('a second tap on "确认收货" leaves its question unanswered', async ({ page, server }) => {
+  await signIn(page)
+  await press(page, '订货列表')
+  await top(page).locator('.bill-card', { hasText: '(待收货)' }).first().click()
+  await top(page).getByRole('button', { name: '出库/发货记录' }).click()
+  const receive = top(page).getByRole('button', { name: '确认收货' })
+  const question = page.locator('.van-dialog')
+  const yes = question.getByRole('button', { name: '确认' })
+
+  // On some phone the answer comes to lie just where the finger is.
+  await receive.click()
+  await yes.click({ trial: true })
+  const finger = await middleOf(receive)
+  const { x, y } = await middleOf(yes)
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(question).toBeHidden()
+  await page.addStyleTag({
+    content: `.van-dialog { translate: ${finger.x - x}px ${finger.y - y}px }`,
+  })
+
+  await tapTwice(page, finger, yes)
+  await expect(question).toContainText('是否确认收货?')
+  await yes.click()
+  await expect(page.getByText('收货成功！')).toBeVisible()
+  expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
+})

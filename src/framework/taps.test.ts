@@ -1,0 +1,46 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { stopStrayTaps } from './taps'
+
+const [plus, other] = [0, 1].map(() => document.createElement('button'))
+const heard = vi.fn()
+let now = 0
+
+beforeAll(() => {
+  stopStrayTaps()
+  plus.dataset.repeat = ''
+  document.body.append(plus, other)
+  for (const button of [plus, other])
+    for (const type of ['pointerdown', 'click']) button.addEventListener(type, heard)
+})
+beforeEach(() => {
+  now += 10_000
+  heard.mockClear()
+})
+
+function tap(target: Element, after: number, clientX = 100, detail = 1) {
+  now += after
+  for (const type of ['pointerdown', 'click']) {
+    const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX, detail })
+    Object.defineProperty(event, 'timeStamp', { value: now })
+    target.dispatchEvent(event)
+  }
+  return heard.mock.calls.length / 2
+}
+
+test.each<[what: string, first: Element, second: Element, after: number, x: number, taps: number]>([
+  ['the next thing at the same place hears nothing', plus, other, 250, 110, 1],
+  ['nor does a button that was tapped twice', other, other, 250, 100, 1],
+  ['but for one that is meant to be tapped many times', plus, plus, 50, 100, 2],
+  ['a later tap counts', plus, other, 300, 100, 2],
+  ['so does one at another place', plus, other, 50, 140, 2],
+])('%s', (_, first, second, after, x, taps) => {
+  tap(first, 0)
+  expect(tap(second, after, x)).toBe(taps)
+})
+
+test('who drums on a button is heard once; a key of the keyboard always', () => {
+  for (let times = 0; times < 4; times++) tap(other, 200)
+  expect(heard).toHaveBeenCalledTimes(2)
+  other.click()
+  expect(heard).toHaveBeenCalledTimes(3)
+})

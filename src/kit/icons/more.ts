@@ -58,6 +58,7 @@ import IconMinus from '~icons/tabler/minus'
 import IconPackage from '~icons/tabler/package'
 import IconPencil from '~icons/tabler/pencil'
 import IconReceipt from '~icons/tabler/receipt'
+import IconReceiptYuan from '~icons/tabler/receipt-yuan'
 import IconRefresh from '~icons/tabler/refresh'
 import IconReportAnalytics from '~icons/tabler/report-analytics'
 import IconRotate from '~icons/tabler/rotate'
@@ -144,6 +145,7 @@ export default {
   bank2: IconBuildingBank,
   bank1: IconCash,
   payment: IconCash,
+  paid: IconReceiptYuan,
   tick: IconCheck,
   shezhi: IconSettings,
   close: IconX,

@@ -20,7 +20,11 @@ declare module '@/core/pages' {
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
     /** Where an order is made of what is ticked in the cart. */
     orderCreate: object
+    /** Pays an order; with `show` right after that was made. */
     orderPay: { param: { billid: number; show?: boolean } }
+    /** Says how an order was paid. */
+    paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
+    transferPay: object
     /** The customer's addresses; with `selectMode` a tap on one answers it. */
     addressList: {
       param: { selectMode?: true }

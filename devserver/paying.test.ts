@@ -129,9 +129,13 @@ test.each<[string, number, number, string]>([
   expect(log()).toBeCloseTo(before + billsumto)
 })
 
-test('how a customer wants to pay is told to the staff', () => {
+test('how a customer wants to pay is told to the staff, as far as the company offers it', () => {
   const { id } = unpaid()
-  shop.send('plqClientUpdateBillPayMode', { billid: id, paymode: '7' }, REGULAR)
+  const choose = (paymode: string) =>
+    shop.send('plqClientUpdateBillPayMode', { billid: id, paymode }, REGULAR).msg
+  Object.assign(shop.company.system, { pay_cash_open: 0, pay_wxpay_open: '0' })
+  expect(['7', '8'].map(choose)).toEqual(['', '不支持此付款方式！'])
+  expect(gather(id, 1).msg).toBe('不支持此付款方式！')
   const orders = shop.send('getBillList', { billtype: 10001, payselect: 1 }, STAFF).result.detail!
   expect(orders.find((order) => order.id === id)).toMatchObject({ paymode: 7 })
 })

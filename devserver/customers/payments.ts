@@ -12,7 +12,22 @@ import { note } from './journal'
 import { ownBill, ownCard } from './own'
 import { balanceOf } from './user'
 
-const online = [c.ACCOUNT_TYPE_WEIXIN, c.ACCOUNT_TYPE_ALIPAY]
+/** The accounts that take money online, and the settings that open each way to pay. */
+const online: Record<number, number | undefined> = {
+  [c.ACCOUNT_TYPE_WEIXIN]: c.PLQ_PAYMODE_WEIXIN,
+  [c.ACCOUNT_TYPE_ALIPAY]: c.PLQ_PAYMODE_ALIPAY,
+}
+const settings: Record<number, string | undefined> = {
+  [c.PLQ_PAYMODE_WEIXIN]: 'pay_wxpay_open',
+  [c.PLQ_PAYMODE_ALIPAY]: 'pay_alipay_open',
+  [c.PLQ_PAYMODE_DEBIT]: 'pay_debt_open',
+  [c.PLQ_PAYMODE_FACE]: 'pay_cash_open',
+}
+
+function checkWay({ system }: Company, paymode: number) {
+  const setting = settings[paymode]
+  if (setting && !S2I(system[setting])) throw new Refusal('不支持此付款方式！')
+}
 
 const isOpen = ({ creatortype, billstate }: Bill) =>
   creatortype === c.CREATE_TYPE_CLIENT && billstate === c.BILL_STATE_DRAFT
@@ -43,7 +58,9 @@ function payment(customer: Customer, accounttype: number, sumto: number, purpose
 
 /** One that is paid elsewhere stays open until its pay page has told how that went. */
 function openPayment(customer: Customer, accounttype: number, sumto: number, purpose: Purpose) {
-  if (!online.includes(accounttype)) throw new Refusal('不支持此付款方式！')
+  const paymode = online[accounttype]
+  if (!paymode) throw new Refusal('不支持此付款方式！')
+  checkWay(customer.company, paymode)
   if (!(sumto > 0)) throw new Refusal('付款金额必须大于零！')
   const bill = payment(customer, accounttype, sumto, purpose)
   customer.company.bills.push(bill)
@@ -95,6 +112,7 @@ function prepare({ world, company, ...customer }: Customer, { billid, type, sumt
 
 export const paymentMethods: CustomerMethods = {
   plqClientUpdateBillPayMode(customer, { billid, paymode }) {
+    checkWay(customer.company, S2I(paymode))
     ownBill(customer, billid, c.PLQ_ORDER_BILLTYPE).paymode = S2I(paymode)
   },
 

@@ -25,7 +25,12 @@ export type BillForm = Pick<
   | 'load'
   | 'read'
   | 'submit'
+  | 'finish'
+  | 'finishing'
   | 'sendOnce'
+  | 'expect'
+  | 'scan'
+  | 'arrivals'
   | 'showTip'
   | 'showError'
   | 'showAsk'
@@ -45,25 +50,12 @@ export abstract class BaseBill extends BillState {
   summaryWord = ''
   clientCanBeEmpty = false
   form: BillForm
-  /** What quick entry has collected has all come over. */
-  takeover = Promise.resolve(true)
-  /** Goods on their way into the bill; each answers whether they have arrived. */
-  coming = new Set<Promise<boolean>>()
+  /** The end of its loading. */
+  opening = Promise.resolve()
 
   constructor(form: BillForm, param: BillParam) {
     super(param)
     this.form = form
-  }
-
-  /** A save waits for these goods. */
-  async awaitGoods(goods: Promise<boolean>) {
-    this.coming.add(goods)
-    await goods.finally(() => this.coming.delete(goods))
-  }
-
-  /** Whether everything that was on its way is in the bill. */
-  async isComplete() {
-    return (await Promise.all(this.coming)).every(Boolean)
   }
 
   has(key: BillKey) {

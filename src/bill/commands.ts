@@ -37,10 +37,7 @@ const SAVED = 0.5
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number) {
   if (!bill.loaded) return
-  await bill.form.submit(async () => {
-    const complete = await bill.takeover
-    // What keeps scanned goods out of the bill has been told.
-    if (!(await bill.isComplete())) return
+  await bill.form.finish(async () => {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     const packet = packageData(bill, billstate)
@@ -48,7 +45,7 @@ export async function save(bill: BaseBill, billstate: number) {
       async () => (bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))),
       () => findSavedBill(bill, packet),
     )
-    await saveAfter(bill, complete)
+    await saveAfter(bill)
     // What it tells would not be seen before.
     printSaved(bill, billstate)
   })
@@ -72,21 +69,26 @@ function prepare(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
-/** Tells a success and closes the page. Settles when it has closed: until then no further command may run. */
+/**
+ * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until
+ * then no further command may run.
+ */
 export const closeDone = (
-  form: Pick<BillForm, 'showTip' | 'trueClose'>,
+  form: Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>,
   message: string,
   seconds = SAVED,
 ) =>
   new Promise<void>((resolve) => {
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
+      const late = form.arrivals.missed.map(({ name }) => name)
+      if (late.length) form.showTip(`保存时扫描，没有计入：${late.join('、')}`)
       resolve()
     })
   })
 
-function saveAfter(bill: BaseBill, clearCache = true) {
-  if (clearCache) bill.picked?.clear()
+function saveAfter(bill: BaseBill) {
+  bill.picked?.clear()
   return closeDone(bill.form, '保存成功！')
 }
 
@@ -101,7 +103,7 @@ export const btnOverClick = (bill: BaseBill) =>
 export const step =
   (key: BillKey, send: (billid: number) => Promise<unknown>) => async (bill: BaseBill) => {
     if (!bill.billid || !bill.allows(key)) return
-    await bill.form.submit(async () => {
+    await bill.form.finish(async () => {
       await bill.form.sendOnce(
         () => send(bill.billid),
         async () => S2I((await getBillData(bill.billid)).billstate) !== bill.billstate,

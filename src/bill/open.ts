@@ -1,21 +1,22 @@
 import { S2I, S2S } from '@/core/comDriver'
-import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED, KVS_BASICTYPE_WARE } from '@/core/constants'
-import { lxapp } from '@/core/lxapp'
-import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
-import { fetchAhead, getBillEdit } from '@/server'
+import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
+import type { Ware } from '@/trade'
+import { getBillEdit } from '@/server'
 import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import { ruleOf } from './keys'
 import { named } from './named'
 import { showPayment } from './payment'
-import { appendGridWare } from './rows/edit'
 import { findSetPrice } from './rows/figures'
 import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
+import { takeOver } from './takeover'
 
 /** Loads the bill, or a new one of its kind, and shows it; a failure is told. */
-export async function loadData(bill: BaseBill) {
+export const loadData = (bill: BaseBill) => (bill.opening = load(bill))
+
+async function load(bill: BaseBill) {
   const { billtype, billid, form } = bill
   bill.data = {}
   bill.failed = false
@@ -27,7 +28,7 @@ export async function loadData(bill: BaseBill) {
     return true
   }, '通讯中，请稍后...')
   bill.failed = !shown
-  if (bill.loaded && !bill.billid && bill.picked) bill.takeover = loadBillCache(bill)
+  if (bill.loaded && !bill.billid && bill.picked) void takeOver(bill)
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */
@@ -85,27 +86,4 @@ export function fillControls(bill: BaseBill) {
   const { keys, controls, data } = bill
   for (const key of keys) ruleOf(key).show?.(controls[key], data.bill!)
   if (bill.has('payment')) showPayment(bill)
-}
-
-/** Takes over what quick entry has collected, with its units and prices; false when a part is missing. */
-async function loadBillCache(bill: BaseBill): Promise<boolean> {
-  const lines = bill.picked?.detail ?? []
-  const rows = lines.flatMap(({ ware, props }) => props.map((prop) => ({ id: ware.id, prop })))
-  await fetchAhead({ detail: lines.map(({ ware }) => ({ ware_id: ware.id })) })
-  try {
-    for (const [place, { id, prop }] of rows.entries()) {
-      const ware = (await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(id, true)) as Ware | undefined
-      if (!ware?.id) continue
-      const { unitno, unitrate, prop_value_id, quantity, price } = prop
-      const unitname = getWareUnitName(ware, unitno)
-      const prop_value_name = getWarePropValueName(ware, prop_value_id)
-      const row = { unitno, unitrate, unitname, prop_value_id, prop_value_name, quantity, price }
-      const calcPromote = place === rows.length - 1
-      await appendGridWare(bill, { ware, ...row }, { trackprice: false, calcPromote })
-    }
-    return true
-  } catch (error) {
-    bill.form.showError((error as Error).message)
-    return false
-  }
 }

@@ -6,6 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
 import type { PageDataReply, PageDataRequest } from '@/server/contract'
+import { Arrivals } from './arrivals'
 import { BaseForm } from './baseForm'
 import {
   dropQuestion,
@@ -19,6 +20,7 @@ import {
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
 const SUBMITTING = '通讯中，请稍后...'
+const TOO_LATE = '正在提交'
 
 /** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
 export class Form extends BaseForm {
@@ -27,6 +29,10 @@ export class Form extends BaseForm {
   _screens = markRaw(new Set<Screen>())
   /** What each component was asked for last: an answer to anything before comes too late. */
   _asked = markRaw(new Map<string, PageDataEntry>())
+  /** What is on its way into the page. */
+  arrivals = new Arrivals()
+  /** A command is about to close the page: nothing new is taken in. */
+  finishing = false
   _commanding = false
   _loads = 0
   /** The components whose data could not be had; their page offers another try. */
@@ -165,6 +171,56 @@ export class Form extends BaseForm {
         this.showError(wordsOf(error as Error))
       }
     })
+  }
+
+  /**
+   * Looks something up that belongs into the page, and takes it in; `take` answers in words why that can't be
+   * done. Until it has arrived `LxArrivals` shows it, and what could not be had.
+   */
+  expect<Found>(
+    name: string,
+    find: () => Promise<Found>,
+    take: (found: Found) => string | void | Promise<string | void>,
+    patience?: number,
+  ) {
+    return this.arrivals.expect(
+      name,
+      find,
+      (found) => (this.isOpen ? take(found) : undefined),
+      patience,
+    )
+  }
+
+  /** Looks up a scanned code. One that comes while the page is about to close is told as not taken. */
+  scan<Found>(
+    code: string,
+    find: () => Promise<Found>,
+    take: (found: Found) => string | void | Promise<string | void>,
+  ) {
+    const look = async () => {
+      if (this.finishing) throw new Error(TOO_LATE)
+      return find()
+    }
+    return this.expect(`条码 ${code}`, look, take)
+  }
+
+  /**
+   * A command that closes the page. It waits for all that is on its way, and stops where some of it could not
+   * be had: the operator fetches that again or drops it.
+   */
+  finish(run: () => Promise<unknown>, loading = SUBMITTING) {
+    return this.submit(async () => {
+      this.finishing = true
+      try {
+        await this.arrivals.settled()
+        const { length } = this.arrivals.list.filter(({ fault }) => fault !== TOO_LATE)
+        if (length) this.showTip(`${length}项未计入，请重试或忽略！`)
+        // Who has left while it waited has given it up.
+        else if (this.isOpen) await run()
+      } finally {
+        this.finishing = !this.isOpen
+      }
+    }, loading)
   }
 
   /**

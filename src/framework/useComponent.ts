@@ -43,6 +43,7 @@ export function useComponent<Data = unknown>(
     showError: form.showError.bind(form),
     showInput: form.showInput.bind(form),
     submit: form.submit.bind(form),
+    finish: form.finish.bind(form),
     sendOnce: form.sendOnce.bind(form),
     read: form.read.bind(form),
   }

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Ware } from '@/trade'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { Event } from '@/core/event'
 import { lxapp } from '@/core/lxapp'
 import type { Promotion } from '@/core/session'
-import type { BillForm } from '../BaseBill'
+import { Form } from '@/framework'
 import { initData } from '../open'
 import { SaleBillWorker } from '../workers/trade'
 import { appendGridWare, changeGridWare, delGridRow } from './edit'
@@ -15,7 +16,7 @@ const cola: Ware = { id: 1, name: '可乐', unitname: '罐', price: retail(3) }
 const glass: Ware = { id: 2, name: '玻璃杯', unitname: '个', price: retail(5) }
 
 const sale = () => {
-  const bill = new SaleBillWorker({} as BillForm, { billtype: 15004 })
+  const bill = new SaleBillWorker(new Form(), { billtype: 15004 })
   initData(bill, { bill: { billstate: 1, detail: [] }, plug: {} } as never)
   return bill
 }
@@ -24,7 +25,7 @@ const promote = (promotion: Partial<Promotion>) =>
     { id: 9, promoteweek: 127, rangemode: 0, promotemode: 0, promotevalue: 90, ...promotion },
   ])
 
-beforeEach(() => Object.assign(lxapp, { promote: undefined, cache: {} }))
+beforeEach(() => Object.assign(lxapp, { promote: undefined, cache: {}, event: new Event() }))
 
 const scan = async (bill: SaleBillWorker, times: number) => {
   for (let time = 0; time < times; time++) await appendGridWare(bill, { ware: cola, quantity: 1 })
@@ -48,7 +49,10 @@ test('a gift comes with the third can, once, and goes with it', async () => {
   const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
   promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
   const held = new Map<number, Ware>()
-  const getData = async (id: number) => held.set(id, glass)
+  const getData = async (id: number) => {
+    held.set(id, glass)
+    return glass
+  }
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: (id: number) => held.get(id) } as never
 
   const bill = sale()

@@ -2,6 +2,7 @@ import type { Ware } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
 import { searchBasic } from '@/server'
+import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { appendGridWare, btnSelectWareClick } from './edit'
 
@@ -10,37 +11,37 @@ import { appendGridWare, btnSelectWareClick } from './edit'
  * picker opens with it.
  */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
-  if (!bill.allows('inputbarcode')) return
+  if (!bill.has('inputbarcode') || bill.finished) return
   const { inputbarcode } = bill.controls
   const code = (barcode ?? inputbarcode.text).trim()
-  if (!code) return bill.form.showTip('请输入条码！')
   inputbarcode.text = ''
-  await bill.awaitGoods(addByCode(bill, code))
+  if (!code) return bill.form.showTip('请输入条码！')
+  const find = async () => {
+    const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
+    // A new bill may still be loading.
+    const [found] = await Promise.all([asked, bill.opening])
+    return found
+  }
+  await bill.form.scan(code, find, (found) => addFound(bill, code, found))
 }
 
-async function addByCode(bill: BaseBill, code: string): Promise<boolean> {
-  try {
-    const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
-    if (!bill.form.isOpen || !bill.editable) return false
-    const ware = found?.basic as Ware | undefined
-    if (!ware?.id || (ware.useprop && !found.prop_value_id)) {
-      void btnSelectWareClick(bill, code)
-      return false
-    }
-    const row = await appendGridWare(bill, {
-      ware,
-      unitno: S2I(found.unitno),
-      unitrate: S2F(found.unitrate) || 1,
-      unitname: S2S(found.unitname),
-      barcode: S2S(found.barcode) || code,
-      prop_value_id: S2S(found.prop_value_id),
-      prop_value_name: S2S(found.prop_value_name),
-      quantity: 1,
-    })
-    bill.latest = { row }
-    return true
-  } catch (error) {
-    bill.form.showError((error as Error).message)
-    return false
+async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult) {
+  if (!bill.editable) return '单据尚未打开'
+  const ware = found?.basic as Ware | undefined
+  if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
+    // Nobody picks goods while a save waits for them.
+    if (bill.form.finishing) return ware?.id ? '请选择商品属性' : '没有此商品'
+    return void btnSelectWareClick(bill, code)
   }
+  const row = await appendGridWare(bill, {
+    ware,
+    unitno: S2I(found.unitno),
+    unitrate: S2F(found.unitrate) || 1,
+    unitname: S2S(found.unitname),
+    barcode: S2S(found.barcode) || code,
+    prop_value_id: S2S(found.prop_value_id),
+    prop_value_name: S2S(found.prop_value_name),
+    quantity: 1,
+  })
+  bill.latest = { row }
 }

@@ -110,7 +110,7 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
-    await this.finish('申请加入企业成功，请等待管理员审核！', ({ token }) =>
+    await this.register('申请加入企业成功，请等待管理员审核！', ({ token }) =>
       tenantOperatorInvite(token, this.invite_no),
     )
   }
@@ -118,7 +118,7 @@ export class AppForm extends LoginBaseForm {
   async create() {
     if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
     let before = 0
-    await this.finish('注册成功！', ({ token, tenant_operator_id: id }) =>
+    await this.register('注册成功！', ({ token, tenant_operator_id: id }) =>
       this.sendOnce(
         async () => {
           // Counted anew, as the first count may have failed; without one the founding goes on.
@@ -140,7 +140,7 @@ export class AppForm extends LoginBaseForm {
     )
   }
 
-  async finish(message: string, send: (person: Required<Registrant>) => Promise<unknown>) {
+  async register(message: string, send: (person: Required<Registrant>) => Promise<unknown>) {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {

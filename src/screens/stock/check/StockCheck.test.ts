@@ -36,6 +36,7 @@ beforeEach(async () => {
 })
 
 const scan = (code: string) => [...code, 'Enter'].forEach((key) => check.onFormKeyPress(key))
+const missed = () => form.arrivals.missed.map(({ name, fault }) => `${name}: ${fault}`)
 const counts = () =>
   Object.fromEntries(check.details.map(({ ware_id, quantity }) => [ware_id, quantity]))
 
@@ -59,15 +60,15 @@ test('a code stays in sight though its answer said nothing, as after an expired 
   vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error(''))
   scan('11')
   await settled()
-  expect(check.codes.missed).toEqual([{ code: '11', missed: '登录已过期' }])
+  expect(missed()).toEqual(['条码 11: 登录已过期'])
 })
 
 test('a code that came before its store waits for it, or for the next code', () => {
   check.stock = { id: 0, name: '' }
   scan('11')
-  expect(check.codes.barcode).toBe('11')
+  expect(check.reader.barcode).toBe('11')
   scan('22')
-  expect(check.codes.barcode).toBe('22')
+  expect(check.reader.barcode).toBe('22')
   check.stock = { id: 5, name: '门店仓' }
   check.onFormKeyPress('Enter')
   expect(server.searchBasic).toHaveBeenCalledWith(308, 2, '22', { stock_id: 5 })
@@ -79,13 +80,13 @@ test('a check is finished with all that was scanned before, and what comes later
   scan('22')
   await settled()
   expect(server.kvsaSaveCheck).not.toHaveBeenCalled()
-  expect(check.codes.missed).toEqual([{ code: '22', missed: '正在生成盘点单' }])
+  expect(missed()).toEqual(['条码 22: 正在提交'])
 
   vi.mocked(server.kvsaOverCheck).mockRejectedValue(new Error('服务器忙'))
   answer(0, 1)
   await finishing
   expect(vi.mocked(server.kvsaSaveCheck).mock.lastCall![0].detail).toMatchObject([{ ware_id: 1 }])
-  check.codes.retry()
+  form.arrivals.retry()
   answer(1, 2)
   await settled()
   expect(counts()).toEqual({ 1: 1, 2: 1 })

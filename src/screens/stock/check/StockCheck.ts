@@ -12,17 +12,13 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
-import { atMost } from '@/core/platform/atMost'
 import { getCheckEdit, getCheckList, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
 import { besideBooks, countScanned, enterCount, takeBack } from './counts'
 import { countWare } from './countWare'
-import { ScannedCodes } from './ScannedCodes'
+import { CodeReader } from './CodeReader'
 
 const BUSY = '通讯中，请稍后...'
-
-/** How long a code is looked up before it is told as not counted. */
-const PATIENCE = 15_000
 
 /**
  * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
@@ -39,19 +35,17 @@ export class StockCheck {
   /** The row that was scanned last, to be seen by who scans. */
   latest?: CheckRow
 
-  codes!: ScannedCodes
+  reader = new CodeReader()
+  /** The end of its loading. */
+  opening: Promise<unknown> = Promise.resolve()
 
   /** The rows that were last sent. */
   _sent: CheckRow[] = []
-  /** It is being finished: what is scanned now comes too late. */
-  _closing = false
 
   constructor(form: BillForm, check_bill_id: unknown) {
     this.form = form
     this.check_bill_id = S2I(check_bill_id)
-    const self = shallowReactive(this) as this
-    self.codes = new ScannedCodes((code) => self._count(code))
-    return self
+    return shallowReactive(this)
   }
 
   get number() {
@@ -67,10 +61,14 @@ export class StockCheck {
   }
 
   get editable() {
-    return !!this.bill && !this.isOver && !this._closing
+    return !!this.bill && !this.isOver
   }
 
-  async loadBill() {
+  loadBill() {
+    return (this.opening = this._load())
+  }
+
+  async _load() {
     this.bill = await this.form.read(() => this._ask(), BUSY)
     this.failed = !this.bill
     if (!this.bill || !this.check_bill_id) return
@@ -87,29 +85,35 @@ export class StockCheck {
   /** A key of the scanner, or of a keyboard. */
   onFormKeyPress(key: string) {
     if (key === 'Enter') this.searchBarCode()
-    else this.codes.press(key)
+    else this.reader.press(key)
   }
 
   searchBarCode() {
     if (this.isOver) return
-    if (!this.bill || this.stock.id) return this.codes.enter()
-    this.codes.refuse()
-    this.form.showTip('请选择盘点仓库！')
+    if (this.bill && !this.stock.id) {
+      this.reader.refuse()
+      return this.form.showTip('请选择盘点仓库！')
+    }
+    const code = this.reader.take()
+    if (code) void this._scan(code, this.stock)
   }
 
   /** Counts what a code stands for, in the store that was chosen when it was scanned. */
-  async _count(code: string) {
-    if (!this.editable) return this.bill ? '正在生成盘点单' : '单据尚未打开'
-    const { stock } = this
-    if (!stock.id) return '没有选择盘点仓库'
-    const param = { stock_id: stock.id }
-    const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
-    const found = await atMost(asked, PATIENCE)
-    if (found === undefined) return '服务器没有回应'
-    if (!found?.basic?.id) return '没有此商品'
-    const before = this.details
-    this.details = countScanned(before, { ...found, basic: found.basic }, stock)
-    this.latest = this.details.find((row) => !before.includes(row))
+  _scan(code: string, chosen: typeof this.stock) {
+    const find = async () => {
+      // A saved check may still be loading.
+      if (!chosen.id) await this.opening
+      const stock = chosen.id ? chosen : this.stock
+      if (!stock.id) throw new Error('没有选择盘点仓库')
+      const param = { stock_id: stock.id }
+      return { stock, found: await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param) }
+    }
+    return this.form.scan(code, find, ({ stock, found }) => {
+      if (!found?.basic?.id) return '没有此商品'
+      const before = this.details
+      this.details = countScanned(before, { ...found, basic: found.basic }, stock)
+      this.latest = this.details.find((row) => !before.includes(row))
+    })
   }
 
   async onBasicSelect(kind: 'stock' | 'ware') {
@@ -141,33 +145,28 @@ export class StockCheck {
 
   async btnSaveCheckClick() {
     if (this.isOver) return this.form.showTip('单据已经过账，不能保存！')
-    await this._submit(async () => {
+    await this.form.submit(async () => {
+      // Who saves and leaves has saved all that was scanned.
+      await this.form.arrivals.settled()
+      if (!this._hasRows()) return
       await this._save()
       await this._refresh()
-    })
+    }, BUSY)
   }
 
   async btnOverCheckClick() {
     if (this.isOver) return this.form.showTip('单据已审核，不能进行此操作！')
     if (!this.bill) return
-    await this._submit(async () => {
+    await this.form.finish(async () => {
+      if (!this._hasRows()) return
       await this._save()
       await this._finish()
-    }, true)
+    }, BUSY)
   }
 
-  /** One command at a time, with all in it that was scanned before; what `closes` takes no more. */
-  _submit(run: () => Promise<unknown>, closes = false) {
-    return this.form.submit(async () => {
-      this._closing = closes
-      try {
-        await this.codes.settled
-        if (this.details.length) await run()
-        else this.form.showTip('请输入盘点数据！')
-      } finally {
-        this._closing = false
-      }
-    }, BUSY)
+  _hasRows() {
+    if (!this.details.length) this.form.showTip('请输入盘点数据！')
+    return this.details.length > 0
   }
 
   async _save() {

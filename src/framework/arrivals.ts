@@ -1,0 +1,86 @@
+import { shallowReactive } from 'vue'
+import { askEach } from '@/core/asking'
+import { atMost } from '@/core/platform/atMost'
+
+/** Something on its way into a page: a scanned code, a ware, a picture. */
+export interface Arrival {
+  name: string
+  /** Why it could not be had; nothing while it is being looked up. */
+  fault?: string
+  fetch: () => Promise<Fault>
+}
+
+/** Why something that was found could not be taken in, in words. */
+type Fault = string | void
+
+/** How long something is looked up before it is told as missing. */
+const PATIENCE = 15_000
+
+/** What is on its way into a page, and what could not be had, until it is fetched again or dropped. */
+export class Arrivals {
+  /** The latest first. */
+  list: Arrival[] = []
+  _running = new Set<Promise<unknown>>()
+
+  constructor() {
+    return shallowReactive(this)
+  }
+
+  get coming() {
+    return this.list.filter(({ fault }) => !fault)
+  }
+
+  get missed() {
+    return this.list.filter(({ fault }) => fault)
+  }
+
+  /** Looks something up and takes it in. Settles when it is there, or told as missing. */
+  expect<Found>(
+    name: string,
+    find: () => Promise<Found>,
+    take: (found: Found) => Fault | Promise<Fault>,
+    patience = PATIENCE,
+  ): Promise<void> {
+    const fetch = async () => {
+      const answer = await atMost(
+        find().then((found) => ({ found })),
+        patience,
+      )
+      return answer ? take(answer.found) : '服务器没有回应'
+    }
+    return this.follow(() => this._fetch({ name, fetch }))
+  }
+
+  async _fetch(arrival: Arrival) {
+    this.list = [arrival, ...this.list]
+    const fault = await arrival.fetch().catch(
+      // A sign-in that has expired says nothing itself.
+      (error: Error) => error.message || '登录已过期',
+    )
+    if (!fault) return this.drop(arrival)
+    this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
+  }
+
+  /** Whoever waits for what is on its way waits for the end of this, too. */
+  async follow(run: () => Promise<void>) {
+    const running = run()
+    this._running.add(running)
+    await running.finally(() => this._running.delete(running))
+  }
+
+  /** Waits for all that is on its way by now. */
+  settled() {
+    return Promise.allSettled(this._running)
+  }
+
+  drop(arrival: Arrival) {
+    this.list = this.list.filter((other) => other !== arrival)
+  }
+
+  /** Fetches everything again that could not be had, in its order. */
+  retry() {
+    const missed = this.missed.reverse()
+    this.list = this.coming
+    return this.follow(() => askEach(missed, ({ name, fetch }) => this._fetch({ name, fetch })))
+  }
+}

@@ -1,0 +1,34 @@
+import { shallowReactive } from 'vue'
+
+/** The code that a scanner is typing, key by key. */
+export class CodeReader {
+  barcode = ''
+  /** It came too early: the next one takes its place. */
+  _refused = false
+
+  constructor() {
+    return shallowReactive(this)
+  }
+
+  /** A key other than Enter: only what codes are made of counts. */
+  press(key: string) {
+    if (key === 'Backspace') this.type(this.barcode.slice(0, -1))
+    else if (/^[\w-]$/.test(key)) this.type((this._refused ? '' : this.barcode) + key)
+  }
+
+  type(text: string) {
+    this.barcode = text
+    this._refused = false
+  }
+
+  refuse() {
+    this._refused = true
+  }
+
+  /** The complete code; the next one may come at once. */
+  take() {
+    const code = this.barcode.trim()
+    this.type('')
+    return code
+  }
+}

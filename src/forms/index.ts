@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import type { PageParam, PageResult } from '@/core/pages'
 import type { PageForm } from '@/framework'
 import { AppForm as ForgetForm } from './forget/appForm'
@@ -21,6 +22,8 @@ const ownForm = (param: PageParam, name = param.page ?? '') =>
 
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
+  if (param.page === 'webPage')
+    return (await import('@/framework/webPageForm')).openWebPage(S2I(param.page_id))
   if (param.dyncMode && !pages) await loadPages()
   const form = param.dyncMode ? pages?.createComponentPage(param) : ownForm(param)
   form?.init().catch(console.error)

@@ -5,7 +5,7 @@ import { getWebPage } from '@/server'
 import type { PageLink } from '@/server/contract'
 import { ComponentPageForm } from './componentPage'
 import { createControls, getPageHasHeader } from './pageDesign'
-import { loadScreens } from './registry'
+import { isRegistered, loadScreens } from './registry'
 
 /** A page that was designed on the server; its components come with the design. */
 class WebPageForm extends ComponentPageForm {
@@ -21,7 +21,11 @@ class WebPageForm extends ComponentPageForm {
       const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
       this.components = await loadScreens(components)
-      this.description.hasHeader = getPageHasHeader(components)
+      // What no screen component draws is left out.
+      this.description = {
+        hasHeader: getPageHasHeader(components),
+        components: components.filter(isRegistered),
+      }
       await nextTick()
       for (const { hooks } of this.screens()) {
         hooks.loadDefault?.()
@@ -31,7 +35,13 @@ class WebPageForm extends ComponentPageForm {
   }
 }
 
+export function openWebPage(page_id: number) {
+  const form = new WebPageForm(page_id)
+  form.init().catch(console.error)
+  return form.gone
+}
+
 /** Opens what a block of a designed page links to: another designed page. */
 export function linkClick(link?: PageLink) {
-  if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE) void new WebPageForm(link.id).init()
+  if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE) void openWebPage(link.id)
 }

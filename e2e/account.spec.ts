@@ -53,7 +53,7 @@ test('another company shows its own data only', async ({ page }) => {
   const before = { goods: await names(), sales: (await sales.textContent())! }
 
   await tab(page, '我的')
-  await press(page, '选择应用')
+  await top(page).getByRole('button', { name: '选择应用' }).click()
   await top(page).getByText('河西日用品批发').click()
   await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
   await tab(page, '首页')

@@ -24,7 +24,7 @@ const sales = (page: Page) => top(page).locator('.main-erp dd').first()
 
 async function chooseCompany(page: Page, name: string) {
   await tab(page, '我的')
-  await press(page, '选择应用')
+  await top(page).getByRole('button', { name: '选择应用' }).click()
   await top(page).getByText(name).click()
 }
 

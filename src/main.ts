@@ -2,7 +2,7 @@ import { createApp } from 'vue'
 import '@/themes/default/index.css'
 import { createActions } from '@/actions'
 import * as posPrinter from '@/bridges/posPrinter'
-import { showPage } from '@/core/appDriver'
+import { isForCustomers, showPage } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import { Event } from '@/core/event'
@@ -61,7 +61,6 @@ function createLxApp(rem: number) {
     tenant_app_no: start.tenant_app_no,
     invite_no: start.inviteno,
     default_page: start.page === 'main' ? '' : S2S(start.page),
-    must_login: true,
     rem,
     openPage,
     view: { main: mainView },
@@ -72,6 +71,8 @@ function createLxApp(rem: number) {
     hideTip() {},
     showAsk,
   })
+  // Customers look at the goods without a sign-in.
+  lxapp.must_login = !isForCustomers()
   createActions()
   createData()
   lxapp.posPrinter = posPrinter

@@ -25,7 +25,11 @@ export function getDefaultAddress(): Partial<ClientLinker> {
   return linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 }
 
-/** The address of a page of another client of the service. */
+/** This client, as the customers of the company open it; nothing else of the present address goes along. */
+const ownAddress = (app_id: number, company: string) =>
+  `${location.origin}${location.pathname}${company}&app_id=${app_id}`
+
+/** The address of a page of another client of the service; customers who have no other open this one. */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { web, center, order, card } = SIBLINGS
   const company = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
@@ -50,11 +54,13 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
         [URL_TYPE_FORGET]: `${center}login/forget.html`,
       }[url_type]
     case APP_ZRN_C_M:
+      if (!order) return ownAddress(app_id, company)
       return {
         [URL_TYPE_ZRN_REGIST]: `${order}${company}&page=regist`,
         [URL_TYPE_ZRN_HOME]: order + company,
       }[url_type]
     case APP_CARD_C_M:
+      if (!card) return ownAddress(app_id, company)
       return {
         [URL_TYPE_CARD_REGIST]: `${card}${company}&page=regist`,
         [URL_TYPE_CARD_HOME]: card + company,

@@ -1,4 +1,4 @@
-import { showPage, tapCounts } from '@/core/appDriver'
+import { checkLogin, showPage, tapCounts } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
@@ -8,7 +8,9 @@ import { checkLimit } from './limit'
  * the action's own parameters, but never changes its page. Settles like `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
-  if (!(await tapCounts()) || !checkLimit(id)) return
+  if (!(await tapCounts())) return
+  // Who is refused for want of a sign-in is led to it.
+  if (!checkLimit(id)) return void checkLogin()
   const action = lxapp.action[id]
   if (!action?.param.m_page) return
   return showPage({ title: action.title, ...action.param, ...param, page: action.param.m_page })

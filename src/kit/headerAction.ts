@@ -17,6 +17,7 @@ const labels: Record<string, string | undefined> = {
   confirm: '确定',
   confirms: '确定',
   copy: '复制',
+  'coupon-new': '领券中心',
   menu: '更多',
   order: '商品列表',
   reset: '清空',

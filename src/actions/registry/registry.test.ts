@@ -9,7 +9,8 @@ const openPage = vi.fn(async () => undefined)
 beforeEach(() => {
   vi.clearAllMocks()
   createActions()
-  Object.assign(lxapp, { operator: { id: 7 }, limit: [], showTip, openPage })
+  const view = { main: { pages: ['main'] } }
+  Object.assign(lxapp, { isLogin: true, operator: { id: 7 }, limit: [], showTip, openPage, view })
 })
 
 test('every action is there, and half of them have a page', () => {
@@ -80,4 +81,11 @@ test('a refused action, and one without a page, open nothing', async () => {
   expect(showTip).toHaveBeenCalledWith('您没有使用此功能的权限！')
   await runAction(40017)
   expect(openPage).not.toHaveBeenCalled()
+})
+
+test('who is refused without a sign-in is told so and led to it', async () => {
+  Object.assign(lxapp, { isLogin: false, operator: undefined })
+  await runAction(20011)
+  expect(showTip).toHaveBeenCalledWith('您没有使用此功能的权限！')
+  await vi.waitFor(() => expect(openPage).toHaveBeenCalledWith({ page: 'login' }))
 })

@@ -1,9 +1,9 @@
-import { APP_CARD_C_M, APP_ZRN_C_M } from '../constants'
+import { CUSTOMER_APPS } from '../constants'
 import { lxapp } from '../lxapp'
 
 /** Whether an app, this client's own unless told, is for those who buy from a company. */
 export const isForCustomers = (app_id: unknown = lxapp.app_id) =>
-  [APP_ZRN_C_M, APP_CARD_C_M].includes(Number(app_id))
+  CUSTOMER_APPS.includes(Number(app_id))
 
 /** Head of the stored keys that belong to the signed-in operator of the present company. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`

@@ -100,7 +100,10 @@ test('pinyin initials of a name', async () => {
   expect(await driver.getPinYin('矿泉水 550ml')).toMatch(/^kqs/)
 })
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  vi.unstubAllGlobals()
+  localStorage.clear()
+})
 
 test('values come back as they were written, until they expire or are cleared', () => {
   vi.useFakeTimers()

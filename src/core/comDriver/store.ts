@@ -1,5 +1,6 @@
 import { COOK_HEAD } from '../constants'
 import { isSecret, readSecret, writeSecret } from '../platform/keyStore'
+import { storeHead } from '../platform/storeHead'
 
 interface Entry {
   value: unknown
@@ -28,8 +29,8 @@ export function setCookie(key: string, value: unknown, options: { seconds?: numb
   const until = options.seconds && Date.now() + options.seconds * 1000
   try {
     removeExpired()
-    if (value === null || value === undefined) localStorage.removeItem(COOK_HEAD + key)
-    else localStorage.setItem(COOK_HEAD + key, JSON.stringify({ value, until }))
+    if (value === null || value === undefined) localStorage.removeItem(storeHead() + key)
+    else localStorage.setItem(storeHead() + key, JSON.stringify({ value, until }))
   } catch {
     // A full device, or one that keeps nothing, has its old settings; nothing the operator does fails on that.
   }
@@ -37,12 +38,13 @@ export function setCookie(key: string, value: unknown, options: { seconds?: numb
 
 export function getCookie(key: string): unknown {
   if (isSecret(key)) return readSecret(key)
-  const entry = read(COOK_HEAD + key)
+  const entry = read(storeHead() + key)
   return expired(entry) ? null : (entry?.value ?? null)
 }
 
 /** Hears of each value that another tab has kept or cleared. */
 export const onStored = (changed: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
-    if (key?.startsWith(COOK_HEAD)) changed(key.slice(COOK_HEAD.length))
+    const head = storeHead()
+    if (key?.startsWith(head)) changed(key.slice(head.length))
   })

@@ -6,6 +6,7 @@ export const APP_KVS_ZRN_B_W = 23
 export const APP_TEN_B_W = 100
 export const APP_ZRN_C_M = 101
 export const APP_CARD_C_M = 102
+export const CUSTOMER_APPS = [APP_ZRN_C_M, APP_CARD_C_M]
 
 export const LOGIN_MODE_COMMON = 0
 export const LOGIN_MODE_THIRD = 1

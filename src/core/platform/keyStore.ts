@@ -1,7 +1,7 @@
-import { COOK_HEAD } from '../constants'
 import { atMost } from './atMost'
 import { browserVault } from './browserVault'
 import { container } from './container'
+import { storeHead } from './storeHead'
 
 /** Keeps texts where neither other pages nor a look at the device's files can read them. */
 export interface Vault {
@@ -29,7 +29,7 @@ export async function loadSecrets() {
 
 async function loadSecret(key: string) {
   try {
-    const text = vault && (await atMost(vault.get(COOK_HEAD + key)))
+    const text = vault && (await atMost(vault.get(storeHead() + key)))
     if (text) secrets.set(key, JSON.parse(text))
   } catch {
     // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
@@ -41,7 +41,7 @@ export function writeSecret(key: string, value: unknown) {
   secrets.set(key, value ?? null)
   if (!vault) return
   const store = vault
-  const name = COOK_HEAD + key
+  const name = storeHead() + key
   const write = async () => {
     if (value) return store.set(name, JSON.stringify(value))
     // Another tab may have signed in meanwhile; its secret stays.

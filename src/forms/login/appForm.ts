@@ -1,4 +1,4 @@
-import { ask } from '@/core/appDriver'
+import { ask, isForCustomers } from '@/core/appDriver'
 import { S2I, S2S, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -29,7 +29,8 @@ export class AppForm extends LoginBaseForm {
 
   async loadDefault() {
     await super.loadDefault()
-    this.showRegist = !(isApp() && getSystem() === SYSTEM_IOS)
+    // It founds a company, which is not what a customer is after.
+    this.showRegist = !isForCustomers() && !(isApp() && getSystem() === SYSTEM_IOS)
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
     this.password = S2S(this.param.password)

@@ -1,12 +1,10 @@
 import { nextTick } from 'vue'
-import { ask, checkLogin, showPage, signedIn } from '@/core/appDriver'
+import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
-  EVENT_BALANCE_CHANGE,
-  EVENT_BILL_CHANGE,
   EVENT_CHECK_USER,
   EVENT_CHECK_USER_AFTER,
   EVENT_LOGIN,
@@ -29,23 +27,39 @@ import {
 } from '@/framework'
 import { nameIn } from '../login/nameIn'
 import { loadPages } from '../pages'
+import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
-import { tabs } from './tabs'
+import { staffTabs } from './tabs'
 
-const SALE_TAB = 2
-const REPORT_TAB = 3
+/** The pages that a start address opens while nobody is signed in. */
+const openPages = {
+  staff: ['login', 'regist'],
+  customers: ['login', 'search', 'wareView', 'cartView', 'preferCouponCenter'],
+}
 
-/** The first page: five tabs over everything else, and the hub of the sign-in state. */
+interface Failure {
+  message: string
+  action?: string
+  retry: () => unknown
+}
+
+/** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
   useComponent = true
-  components = tabs
+  components = isForCustomers() ? customerTabs : staffTabs
   currentContent = 0
   /** The components of each tab, there from the first time it is shown. */
   parts: ScreenPart[][] = []
+  /** Counts those who came and went: each finds tabs of their own. */
+  person = 0
   /** What could not be loaded; the page offers another try. */
-  failed: { message: string; retry: () => unknown } | null = null
-  /** The tabs loaded since the marks were last cleared. */
+  failed: Failure | null = null
+  /** The same of the user check; it stays until one has succeeded, whatever tab is shown. */
+  unknown: Failure | null = null
+  /** The tabs whose data is still right. */
   load_states: number[] = []
+  /** The tabs whose components have been told to begin. */
+  _begun: number[] = []
   /** Whose pages are open. */
   _owner = ''
   _tabScreens: Screen[] = []
@@ -69,8 +83,8 @@ export class AppForm extends ParentForm {
   }
 
   async loadDefault() {
-    await super.loadDefault()
     lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
+    this.beginTab()
     await this.checkUser()
   }
 
@@ -84,6 +98,13 @@ export class AppForm extends ParentForm {
     this._tabScreens[index] = screen
   }
 
+  /** Tells the components of the shown tab to begin, once. */
+  beginTab() {
+    if (this._begun.includes(this.currentContent)) return
+    this._begun.push(this.currentContent)
+    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
+  }
+
   async tabChange() {
     const tab = this.currentContent
     try {
@@ -94,15 +115,35 @@ export class AppForm extends ParentForm {
       return
     }
     await nextTick()
-    if (tab === this.currentContent) await this.loadData()
+    if (tab !== this.currentContent) return
+    this.beginTab()
+    if (this.components[tab].autoreload || !this.load_states.includes(tab)) await this.loadData()
   }
 
-  async loadComponentData(componentID?: string) {
+  /** Loads the shown tab from its beginning. */
+  async loadData() {
     const tab = this.currentContent
-    await super.loadComponentData(componentID)
-    if (this.load_states.includes(tab)) return
-    for (const { hooks } of this.screens(this._tabScreens[tab])) hooks.clear?.()
-    this.load_states.push(tab)
+    if (this.components[tab].signedOut === 'asks' && !(await this.hasOperator())) return
+    if (tab !== this.currentContent) return
+    this.failed = null
+    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
+    if (!this.load_states.includes(tab)) this.load_states.push(tab)
+    await super.loadData()
+  }
+
+  /** Whether there is somebody whose data can be shown; who comes back without a sign-in is offered it again. */
+  async hasOperator() {
+    if (this.unknown) return false
+    const known = await checkLogin()
+    if (!known)
+      this.failed = { message: '登录后可查看', action: '点击登录', retry: () => checkLogin() }
+    return known
+  }
+
+  getComponentParam(componentID?: string) {
+    const request = super.getComponentParam(componentID)
+    const isOpen = lxapp.isLogin || this.components[this.currentContent].signedOut === 'open'
+    return isOpen ? request : { ...request, components: {} }
   }
 
   checkUser() {
@@ -123,12 +164,12 @@ export class AppForm extends ParentForm {
       await this.load(async () => {
         const reply = await askUser()
         if (getCookie('token') && !reply?.tenant_operator?.id) throw new Error(UNREADABLE)
-        this.failed = null
+        this.unknown = null
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
     } catch (error) {
       const { message } = error as Error
-      if (message) this.failed = { message, retry: () => this.checkUser() }
+      if (message) this.unknown = { message, retry: () => this.checkUser() }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {
@@ -140,7 +181,11 @@ export class AppForm extends ParentForm {
   /** Opens the page that the start address asks for, once, when somebody is there to see it. */
   openStartPage() {
     const page = lxapp.default_page
-    if (!page || (!lxapp.isLogin && page !== 'login' && page !== 'regist')) return
+    if (
+      !page ||
+      !(lxapp.isLogin || openPages[isForCustomers() ? 'customers' : 'staff'].includes(page))
+    )
+      return
     lxapp.default_page = ''
     const param = startParam()
     void showPage({ ...param, page, dyncMode: !!param.dync })
@@ -152,33 +197,37 @@ export class AppForm extends ParentForm {
       case EVENT_LOGIN:
         this.leavePagesOfOthers()
         void this.checkUser()
-        this.resetTabs()
-        break
-      case EVENT_CHECK_USER:
-        await this.applyUser(param as CheckUserResult)
-        break
-      case EVENT_REFRESH_MAIN:
+        return this.renewTabs()
       case EVENT_LOGOUT:
-        this.resetTabs()
-        break
-      case EVENT_BILL_CHANGE:
-        this.reloadTab(SALE_TAB)
-        break
-      case EVENT_BALANCE_CHANGE:
-        this.reloadTab(REPORT_TAB)
+        await this.renewTabs()
+        // What a company shows to everybody goes on.
+        if (isForCustomers()) void this.checkUser()
+        return
+      case EVENT_CHECK_USER:
+        return this.applyUser(param as CheckUserResult)
+      case EVENT_REFRESH_MAIN:
+        this.load_states = []
+        return this.showComponentData()
     }
+    this.components.forEach(({ reloadOn }, tab) => reloadOn === eventID && this.reloadTab(tab))
   }
 
-  /** Draws the shown tab anew; the others load again when they are next shown. */
-  resetTabs() {
+  /** Whoever comes or goes finds the tabs as on the first day: nothing that was loaded for the one before is left. */
+  async renewTabs() {
+    const tab = this.currentContent
+    this.parts = Object.assign([], { [tab]: this.parts[tab] })
     this.load_states = []
-    this.showComponentData()
+    this._begun = []
+    this.person++
+    await nextTick()
+    this.beginTab()
+    if (this.components[tab].signedOut !== 'asks') this.showComponentData()
   }
 
+  /** A tab whose data has changed loads now, or when it is next shown. */
   reloadTab(tab: number) {
-    if (this.currentContent !== tab) return
-    this.load_states = []
-    void this.loadData()
+    this.load_states = this.load_states.filter((loaded) => loaded !== tab)
+    if (tab === this.currentContent) void this.loadData()
   }
 
   async applyUser(user: CheckUserResult) {
@@ -202,13 +251,18 @@ export class AppForm extends ParentForm {
     if (!(await checkLogin())) return
     const chosen = await ask('selectApp', { apps: lxapp.operator?.tenant_app })
     if (!chosen) return
-    this.load_states = []
     void showPage({
       page: 'login',
       autologin: true,
       name: nameIn(lxapp.account, chosen.data),
       password: S2S(getCookie('password')),
     })
+  }
+
+  /** The customers' search begins among the goods. */
+  goodsClick() {
+    this.currentContent = 1
+    void this.tabChange()
   }
 
   fastClick() {

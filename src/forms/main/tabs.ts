@@ -1,4 +1,5 @@
 import { hasCamera } from '@/core/comDriver'
+import { EVENT_BALANCE_CHANGE, EVENT_BILL_CHANGE } from '@/core/constants'
 import type { ComponentDescription } from '@/framework'
 
 export interface MainTab {
@@ -9,29 +10,34 @@ export interface MainTab {
   /** The tab leaves room for the fixed header. */
   hasHeader: boolean
   components: ComponentDescription[]
+  /** The event after which its data is no longer right. */
+  reloadOn?: number
+  /** Without a sign-in it shows all the same (`open`), or asks for one; else only what needs no data. */
+  signedOut?: 'open' | 'asks'
 }
 
-const tab = (
+export const tab = (
   caption: string,
   icon: string,
-  ...params: ComponentDescription['param'][]
+  params: ComponentDescription['param'][],
+  rules: Partial<MainTab> = {},
 ): MainTab => ({
   caption,
   icon,
   autoreload: true,
   hasHeader: params[0].type === 'lx-header',
   components: params.map((param) => ({ param })),
+  ...rules,
 })
 
-const header = (caption: string) => ({
+export const header = (caption: string) => ({
   type: 'lx-header',
   title: { type: 'caption', param: { caption } },
 })
 
-export const tabs: MainTab[] = [
-  tab(
-    '首页',
-    'hometo',
+/** What the staff find on the first page. */
+export const staffTabs: MainTab[] = [
+  tab('首页', 'hometo', [
     {
       type: 'lx-header',
       left: { icon: 'order', action: 'fastClick' },
@@ -45,12 +51,22 @@ export const tabs: MainTab[] = [
       },
     },
     { type: 'lx-action-list' },
+  ]),
+  tab(
+    '库存',
+    'inventory',
+    [header('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
+    { signedOut: 'asks' },
   ),
-  tab('库存', 'inventory', header('库存管理'), {
-    type: 'lx-stock-center',
-    serverMethod: 'stockcenter',
+  tab(
+    '销售',
+    'sales',
+    [header('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
+    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
+  ),
+  tab('报表', 'report', [header('报表中心'), { type: 'lx-report-center' }], {
+    signedOut: 'asks',
+    reloadOn: EVENT_BALANCE_CHANGE,
   }),
-  tab('销售', 'sales', header('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }),
-  tab('报表', 'report', header('报表中心'), { type: 'lx-report-center' }),
-  tab('我的', 'ito', { type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }),
+  tab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),
 ]

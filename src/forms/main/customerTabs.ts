@@ -1,0 +1,67 @@
+import { EVENT_BALANCE_CHANGE, EVENT_BILL_CHANGE } from '@/core/constants'
+import { header, tab, type MainTab } from './tabs'
+
+const cart = { icon: 'cart', action: 'cart' }
+const SEARCH = '搜索商品货号/名称'
+
+/**
+ * What those who buy from the company find on the first page. A form event reaches all tabs: the bar and the list of
+ * each have a group of their own.
+ */
+export const customerTabs: MainTab[] = [
+  tab(
+    '首页',
+    'hometo',
+    [
+      {
+        type: 'lx-header',
+        group: 'home',
+        left: {
+          icon: 'coupon-new',
+          action: 'page',
+          param: { page: 'preferCouponCenter', dyncMode: true },
+        },
+        title: { type: 'search', action: 'goodsClick', param: { caption: SEARCH, jump: true } },
+        right: cart,
+      },
+      { type: 'lx-prefer-coupon-chart' },
+      { type: 'lx-table-ware-half', serverMethod: 'waretagged' },
+    ],
+    { signedOut: 'open' },
+  ),
+  tab(
+    '商品',
+    'sales',
+    [
+      {
+        type: 'lx-header',
+        group: 'goods',
+        title: { type: 'search', param: { caption: SEARCH, group: 'goods' } },
+        right: cart,
+      },
+      { type: 'lx-ware-list', group: 'goods', showClass: true },
+    ],
+    // Who comes back finds the goods where they were left.
+    { signedOut: 'open', autoreload: false },
+  ),
+  tab(
+    '订单',
+    'order',
+    [
+      { ...header('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
+      { type: 'lx-table-order-list', group: 'bill' },
+    ],
+    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
+  ),
+  tab(
+    '我的',
+    'ito',
+    [
+      { type: 'lx-kvs-operator' },
+      { type: 'lx-money-panel', serverMethod: 'clientbalance' },
+      { type: 'lx-card-list-package', serverMethod: 'cardpackage' },
+      { type: 'lx-mine' },
+    ],
+    { reloadOn: EVENT_BALANCE_CHANGE },
+  ),
+]

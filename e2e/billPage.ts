@@ -8,6 +8,9 @@ export const press = (page: Page, name: string) =>
 export const cell = (page: Page, title: string) =>
   top(page).locator('.lx-cell', { hasText: title }).last()
 
+export const total = (page: Page, caption: string) =>
+  top(page).locator('.bill-totals div', { hasText: caption })
+
 /** Opens a new bill, or a saved one, as a tile or the bill list does. */
 export async function openBill(
   page: Page,

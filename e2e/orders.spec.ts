@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, type } from './billPage'
+import { cell, openBill, pick, press, save, type, total } from './billPage'
 import { expect, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
@@ -23,8 +23,8 @@ async function openApproved(page: Page) {
 
   await press(page, '订货列表')
   await top(page).locator('.bill-card', { hasText: '¥36.00' }).first().click()
-  await expect(cell(page, '单据状态')).toContainText('待出库')
-  await expect(cell(page, '未收金额')).toContainText('36.00')
+  await expect(total(page, '单据状态')).toContainText('待出库')
+  await expect(total(page, '未收金额')).toContainText('36.00')
   await cell(page, '出库/发货记录').click()
   await cell(page, '待出库商品').click()
 }
@@ -82,8 +82,8 @@ test('an order is shipped out of two stores, never more than is left, and receiv
     await expect(deliveries(page).nth(place)).toContainText('已完成')
   }
   await press(page, '返回')
-  await expect(cell(page, '单据状态')).toContainText('已完成')
-  await expect(cell(page, '未收金额')).toContainText('36.00')
+  await expect(total(page, '单据状态')).toContainText('已完成')
+  await expect(total(page, '未收金额')).toContainText('36.00')
 
   await press(page, '返回')
   await openApproved(page)

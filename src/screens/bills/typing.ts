@@ -37,7 +37,11 @@ class Typing {
     if (!this.bill.editable) return
     const terms = 'account' in row ? undefined : termsOf(row)
     Object.assign(this, { row, field, text: undefined, terms })
-    void nextTick(() => cell.scrollIntoView({ block: 'nearest' }))
+    // What follows from the figure stays in sight with it, above the keypad.
+    void nextTick(() => {
+      for (const seen of [cell.closest('[data-together]'), cell])
+        seen?.scrollIntoView({ block: 'nearest' })
+    })
   }
 
   stop() {

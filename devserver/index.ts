@@ -1,13 +1,14 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { APP_ZRN_C_M } from '@/core/constants'
+import { control, type Control } from './control'
 import { handle } from './handle'
-import { Hold } from './hold'
 import { answerPicture } from './picture'
 import { FULAI } from './seed/companies'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
 import { createStorage } from './storage'
-import { createWorld, type LoggedRequest, type Order, type Person, type World } from './world'
+import type { LoggedRequest, Person } from './world'
+import { Worlds } from './worlds'
 
 export interface DevServer {
   answer(request: IncomingMessage, response: ServerResponse): Promise<void>
@@ -35,53 +36,9 @@ const originOf = (request: IncomingMessage) => {
   return origin && !isForeign(request) ? origin : `http://${host}`
 }
 
-/** What a test asks of its world: a fresh one, orders for coming answers, or the requests so far. */
-interface Control {
-  reset?: true
-  orders?: Order[]
-  expire?: true
-  /** Answers that are to wait, as ordered, under an id. */
-  hold?: Order & { id: string }
-  /** The id of the answers that wait no longer. */
-  release?: string
-}
-
-/** What a test learns of its world. */
-export interface WorldReport {
-  requests: LoggedRequest[]
-  /** The last code sent to each phone. */
-  smsCodes: Record<string, string>
-  /** The ids under which answers were or are held back. */
-  held: string[]
-  /** How many answers have just been let go. */
-  released: number
-}
-
 export function createDevServer(): DevServer {
-  const worlds = new Map<string, World>()
+  const worlds = new Worlds()
   const storage = createStorage()
-  const worldOf = (name: string) => {
-    if (!worlds.has(name)) worlds.set(name, createWorld())
-    return worlds.get(name)!
-  }
-
-  function control(name: string, { reset, orders, expire, hold, release }: Control): WorldReport {
-    if (reset) worlds.delete(name)
-    const world = worldOf(name)
-    if (orders) world.orders = [...world.orders.filter(({ hold }) => hold), ...orders]
-    if (expire) world.tokens.clear()
-    if (hold) {
-      const { id, ...order } = hold
-      world.holds.push(new Hold(id))
-      world.orders.push({ ...order, hold: world.holds.at(-1) })
-    }
-    return {
-      requests: world.log,
-      smsCodes: Object.fromEntries(world.smsCodes),
-      held: world.holds.filter(({ asked }) => asked).map(({ id }) => id),
-      released: world.holds.find(({ id }) => id === release)?.release() ?? 0,
-    }
-  }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     response.setHeader('Access-Control-Allow-Origin', '*')
@@ -93,10 +50,12 @@ export function createDevServer(): DevServer {
       const body: unknown = JSON.parse(await read(request))
       if (request.url?.startsWith('/control')) {
         if (isForeign(request)) throw new Error('Only for pages of this server.')
-        response.end(JSON.stringify(control(name, body as Control)))
+        const asked = body as Control
+        if (asked.reset) worlds.end(name)
+        response.end(JSON.stringify(control(worlds.of(name), asked)))
         return
       }
-      const world = worldOf(name)
+      const world = worlds.of(name)
       world.origin = originOf(request)
       const reply = handle(world, body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)

@@ -34,6 +34,8 @@ export function createStorage() {
     if (request.method === 'POST') response.writeHead((await store(request)) ? 200 : 403).end()
     else if (picture) {
       response.setHeader('Content-Type', picture.type)
+      // Whatever was uploaded runs no script here, where the client keeps its sign-in.
+      response.setHeader('Content-Security-Policy', 'sandbox')
       response.end(Buffer.from(await picture.arrayBuffer()))
     } else response.writeHead(404).end()
   }

@@ -6,7 +6,7 @@ import {
   type Page,
 } from '@playwright/test'
 import type { PageParam } from '../src/core/pages'
-import type { WorldReport } from '../devserver'
+import type { WorldReport } from '../devserver/control'
 import type { LoggedRequest, Order } from '../devserver/world'
 
 /** An answer that waits for the test. */

@@ -3,7 +3,10 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createDevServer, type WorldReport } from './index'
+import type { WorldReport } from './control'
+import { createDevServer } from './index'
+import { uploadPolicy } from './storage'
+import { Worlds } from './worlds'
 
 const server = createServer((request, response) => void devServer.answer(request, response))
 let devServer: ReturnType<typeof createDevServer>
@@ -31,4 +34,26 @@ test('an answer waits until it is let go, and the next one does not', async () =
   expect(come).toBe(false)
   expect((await control({ release: 'a' })).released).toBe(1)
   expect(await answer).toMatchObject({ error_code: -7 })
+})
+
+test('the world that was asked for longest ago makes room, that of the people stays', () => {
+  const worlds = new Worlds(2)
+  const [people, first, second] = ['', 'first', 'second'].map((name) => worlds.of(name))
+  expect(worlds.of('first')).toBe(first)
+  worlds.of('third')
+  expect(worlds.of('first')).toBe(first)
+  expect(worlds.of('')).toBe(people)
+  expect(worlds.of('second')).not.toBe(second)
+})
+
+test('a stored file is shown as it is, and runs no script', async () => {
+  const form = new FormData()
+  const { accessid, policy, signature, dir } = uploadPolicy
+  const fields = { OSSAccessKeyId: accessid, policy, signature, key: `${dir}page.html` }
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  form.append('file', new Blob(['<script>'], { type: 'text/html' }))
+  expect((await fetch(`${address}/storage`, { method: 'POST', body: form })).status).toBe(200)
+  const stored = await fetch(`${address}/storage/${fields.key}`)
+  expect(stored.headers.get('Content-Security-Policy')).toBe('sandbox')
+  expect(await stored.text()).toBe('<script>')
 })

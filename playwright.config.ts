@@ -9,6 +9,8 @@ const zone = 'Asia/Shanghai'
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
+  // Most of a test is waiting.
+  workers: '100%',
   forbidOnly: !!process.env.CI,
   reporter: 'list',
   // A busy machine may be too late for a test, but not three times.

@@ -4,6 +4,9 @@ import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vitest/config'
 import devServer from './devserver/plugin.ts'
 
+// Tests live by the clock of the shops, wherever they run.
+if (process.env.VITEST) process.env.TZ = 'Asia/Shanghai'
+
 export default defineConfig({
   base: './',
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), devServer()],
@@ -26,6 +29,8 @@ export default defineConfig({
   },
   test: {
     environment: 'happy-dom',
+    // The quickest that keeps the test files apart.
+    pool: 'vmThreads',
     include: ['{src,devserver,eslint,scripts}/**/*.test.{ts,js}'],
     restoreMocks: true,
     // The first world of a test takes a while where the machine is busy.

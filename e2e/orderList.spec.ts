@@ -17,11 +17,21 @@ async function choose(page: Page, filter: string, name: string) {
 
 const inState = (page: Page, state: string) => cards(page).filter({ hasText: `(${state})` })
 
+/** Opens the first order in a state and answers its number. */
 async function openOrder(page: Page, state: string) {
   await signIn(page)
   await press(page, '订货列表')
-  await inState(page, state).first().click()
+  const order = inState(page, state).first()
+  const number = (await order.locator('.bill-card__number').textContent())!
+  await order.click()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('订货单')
+  return number
+}
+
+/** Until there are orders in the list, and all of them say this. */
+async function expectAll(page: Page, ...words: string[]) {
+  for (const hasNotText of words) await expect(cards(page).filter({ hasNotText })).toHaveCount(0)
+  await expect(cards(page).first()).toContainText(words[0])
 }
 
 test('orders open from their tile; state and payment narrow them once confirmed', async ({
@@ -35,21 +45,19 @@ test('orders open from their tile; state and payment narrow them once confirmed'
   await press(page, '筛选')
   await choose(page, '付款状态', '部分付款')
   await press(page, '确定')
-  await expect(cards(page)).toHaveCount(3)
-  await expect(cards(page)).toContainText(['(部分付款)', '(部分付款)', '(部分付款)'])
+  await expectAll(page, '(部分付款)')
 
   await press(page, '筛选')
   await choose(page, '订单状态', '待出库')
-  await expect(cards(page)).toHaveCount(3)
+  await expect(cards(page).filter({ hasNotText: '(待出库)' })).not.toHaveCount(0)
   await press(page, '确定')
-  await expect(cards(page)).toHaveCount(1)
-  await expect(cards(page)).toContainText(/\(待出库\).*\(部分付款\)/)
+  await expectAll(page, '(待出库)', '(部分付款)')
 
   await press(page, '筛选')
   await choose(page, '付款状态', '付款状态')
   await press(page, '确定')
-  await expect.poll(() => cards(page).count()).toBeGreaterThan(1)
-  for (const card of await cards(page).allTextContents()) expect(card).toContain('(待出库)')
+  await expect(cards(page).filter({ hasNotText: '(部分付款)' })).not.toHaveCount(0)
+  await expectAll(page, '(待出库)')
 })
 
 test('orders are closed to whoever has no right to them', async ({ page }) => {
@@ -63,7 +71,7 @@ test('a delivery is sent, then received; the order and its list follow', async (
   page,
   server,
 }) => {
-  await openOrder(page, '待发货')
+  const order = await openOrder(page, '待发货')
   const sent = async () => (await server.requests('plqCenterOutSend')).length
   await top(page).getByRole('button', { name: '出库/发货记录' }).click()
   await tap(page, '确认发货')
@@ -98,8 +106,7 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await tap(page, '返回')
   await tap(page, '返回')
   await expect(top(page).getByRole('heading')).toHaveText('订货单列表')
-  // That of another customer is still to be sent.
-  await expect(inState(page, '待发货')).toHaveCount(1)
+  await expect(cards(page).filter({ hasText: order })).toContainText('(已完成)')
 })
 
 test('the goods of an order and what was paid for it are looked through', async ({ page }) => {

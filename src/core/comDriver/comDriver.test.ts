@@ -58,10 +58,8 @@ test('days are local, and a day without a date is 0', () => {
 })
 
 test('no date stays no date on the way back, east of Greenwich too', () => {
-  vi.stubEnv('TZ', 'Asia/Shanghai')
   expect(new Date(0).getHours()).toBe(8)
   expect(driver.dateToStamp(driver.stampToDateTime(0))).toBe(0)
-  vi.unstubAllEnvs()
 })
 
 test.each([

@@ -176,7 +176,7 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await expect(top(page).locator('.goods-line')).toHaveCount(1)
   await press(page, '记账')
   await expect(page.getByText('请选择商品批次')).toBeVisible()
-  await expect(top(page).locator('.faulty')).toHaveCount(1)
+  await expect(top(page).locator('.goods-line.faulty')).toHaveCount(1)
 
   await cell(page, '批号').click()
   await top(page).getByText('B20261203').click()

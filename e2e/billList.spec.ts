@@ -36,6 +36,17 @@ test('what was picked narrows the list once it is confirmed', async ({ page }) =
   await press(page, '确定')
   await expect.poll(() => cards(page).count()).toBeLessThan(30)
   for (const card of await cards(page).allTextContents()) expect(card).toMatch(/^采购单/)
+
+  await filter(page)
+  for (const [caption, all] of [
+    ['仓库', '不限仓库'],
+    ['单据类型', '不限单据类型'],
+  ]) {
+    await press(page, all)
+    await expect(page.getByRole('button', { name: new RegExp(`^${caption}`) })).toHaveText(caption)
+  }
+  await press(page, '确定')
+  await expect(cards(page)).toHaveCount(30)
 })
 
 test('a tap beside the filters applies a new date; the header tells it at once', async ({

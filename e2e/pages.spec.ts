@@ -73,7 +73,9 @@ test('a page left while it loads takes its toast along, and only its own', async
   await expect(heading(page)).toHaveText('部门管理')
 })
 
-test('a question asked as a page closes stays, and goes with its own page', async ({ page }) => {
+test('a question asked as a page closes stays; a step back declines it, the next one leaves its page', async ({
+  page,
+}) => {
   await open(page, STORES)
   await expect(heading(page)).toHaveText('仓库管理')
   await page.evaluate(() => {
@@ -90,7 +92,9 @@ test('a question asked as a page closes stays, and goes with its own page', asyn
   await page.goBack()
   await expect(question).toBeHidden()
   await expect.poll(() => page.evaluate(() => window.answer)).toBe(false)
-  expect(await openPages(page)).toEqual(['main'])
+  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await page.goBack()
+  await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
 declare global {

@@ -55,8 +55,8 @@ export interface LxApp {
 export interface PageView {
   /** The names of the open pages, the lowest first. */
   readonly pages: readonly string[]
-  /** One step back, as the phone's back key does it. */
-  back: () => void
+  /** One step back, as the phone's back key does it; false when there is none. */
+  back: () => boolean
 }
 
 /** The one application object; start-up fills it before the first page opens. */

@@ -55,5 +55,10 @@ export const mainView: PageView = {
   get pages() {
     return openPages.map((form) => form.param.page ?? '')
   },
-  back: () => void (leaveSheet() || leavePages(Math.max(openPages.length - 2, 0))),
+  back() {
+    if (leaveSheet()) return true
+    const { length } = openPages
+    leavePages(Math.max(length - 2, 0))
+    return length > 1
+  },
 }

@@ -31,10 +31,11 @@ test.each([
   expect(form.sendEvent).toHaveBeenCalledWith(event, { group: 'g' })
 })
 
-test('the arrow leaves a page whose components have not come', () => {
-  runHeaderAction(form, { action: 'back' })
+test('the arrow leaves the page, but where it has undone an inner step', () => {
+  vi.mocked(form.sendEvent).mockReturnValueOnce([true])
+  runHeaderAction(form, { action: 'back' }, 'g')
+  expect(form.sendEvent).toHaveBeenCalledWith('showBack', { group: 'g' })
   expect(form.trueClose).not.toHaveBeenCalled()
-  vi.spyOn(form, 'complete', 'get').mockReturnValue(false)
   runHeaderAction(form, { action: 'back' })
   expect(form.trueClose).toHaveBeenCalledWith()
 })

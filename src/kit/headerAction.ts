@@ -37,8 +37,12 @@ const events: Record<string, string> = {
   add: 'showAdd',
   save: 'showSave',
   confirm: 'showConfirm',
-  back: 'showBack',
   popup: 'showPopup',
+}
+
+/** The arrow undoes an inner step where a component of the page answers that there was one, else it leaves. */
+function goBack(form: Form, group: string) {
+  if (!form.sendEvent('showBack', { group }).length) form.trueClose()
 }
 
 type Member = (this: Form) => unknown
@@ -60,8 +64,8 @@ export function callForm(form: Form, name: string, group = '') {
 /** What a tap on a header button does. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
-  // The component that knows the way back may not have come yet.
-  if (action === 'cancel' || (action === 'back' && !form.complete)) form.trueClose()
+  if (action === 'cancel') form.trueClose()
+  else if (action === 'back') goBack(form, group)
   else if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
   else if (action === 'page') void showPage({ ...param })
   else if (action === 'cart') void ask('cartView')

@@ -36,7 +36,7 @@ export const basicPages: Record<string, PageRow> = {
     ),
   basicEdit: (param) =>
     page(
-      'cancel',
+      'back',
       nameOf(param) + (param.basicid ? '编辑' : '新增'),
       'lx-basic-edit',
       pick(param, 'basictype', 'subtype', 'basicid', 'accounttype'),

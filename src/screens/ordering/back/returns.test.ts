@@ -5,14 +5,15 @@ import { backRows, faultOf, returnLines, returnTotals, withinLeft } from './retu
 const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =>
   ({
     id,
-    quantity,
+    quantity: quantity + 1,
+    toquantity: quantity,
     price,
     backquantity: back,
     backingquantity: backing,
   }) as CustomerBill['detail'][number]
 
 test.each([
-  ['5 ordered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
+  ['5 of 6 delivered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
   ['none becomes one piece', line(1, 5), 0, 1],
   ['a part of a piece stays', line(1, 5), 2.5, 2.5],
   ['less than a piece is left', line(1, 2.5, 2), 1, 0.5],

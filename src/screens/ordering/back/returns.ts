@@ -10,9 +10,9 @@ export interface ReturnLine extends OrderLine {
   selectQuantity: number
 }
 
-/** What of a line has neither been sent back nor asked to be. */
-export const leftToReturn = ({ quantity, backquantity, backingquantity }: OrderLine) =>
-  F2F(S2F(quantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
+/** What has come of a line, and has neither been sent back nor asked to be. */
+export const leftToReturn = ({ toquantity, backquantity, backingquantity }: OrderLine) =>
+  F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
 /** The lines with something left to return, one piece each until more are chosen. */
 export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>

@@ -117,5 +117,10 @@ export const registry: Record<string, ScreenLoader> = {
   'lx-check-center': () => import('@/screens/stock/check/LXCheckCenter.vue'),
   'lx-fast-check-list': () => import('@/screens/stock/check/LXFastCheckList.vue'),
   'lx-fast-check-sku': () => import('@/screens/stock/check/LXFastCheckSku.vue'),
+  'lx-prefer-coupon-center': () => import('@/screens/cards/LXPreferCouponCenter.vue'),
+  'lx-prefer-coupon-chart': () => import('@/screens/cards/LXPreferCouponChart.vue'),
+  'lx-recharge-create': () => import('@/screens/cards/LXRechargeCreate.vue'),
+  'lx-all-recharge-create': () => import('@/screens/cards/LXAllRechargeCreate.vue'),
+  'lx-money-panel': () => import('@/screens/cards/LXMoneyPanel.vue'),
   'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
 }

@@ -54,7 +54,10 @@ export const customerPages: Record<string, PageRow> = {
     const [caption, type, key] = faces[S2I(consumer_type)] ?? ['', '', '']
     return page('back', caption, type, { [key]: consumer_id })
   },
-  cardRecharge: (param) => page('back', '充值', 'lx-all-recharge-create', pick(param, 'card_id')),
+  cardRecharge: (param) =>
+    page('back', '充值', 'lx-all-recharge-create', pick(param, 'card_id'), {
+      serverMethod: 'cardrecharge',
+    }),
   cardPoints: (param) => page('back', '积分明细', 'lx-card-point-change', pick(param, 'card_id')),
   cardSaves: (param) => page('back', '储值明细', 'lx-card-save-change', pick(param, 'card_id')),
   cardMemo: (param) => page('back', '使用须知', 'lx-card-type-memo', pick(param, 'card_type_id')),

@@ -54,6 +54,12 @@ export const offeredWays = (system: Record<string, unknown>, inWeiXin: boolean) 
       (!setting || S2I(system[setting])) && !(inWeiXin && mode === PLQ_PAYMODE_ALIPAY),
   )
 
+/** Those of them that money can be topped up in. */
+export const onlineWays = (system: Record<string, unknown>, inWeiXin: boolean) =>
+  offeredWays(system, inWeiXin).filter(({ accounttype }) =>
+    [ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY].includes(accounttype ?? 0),
+  )
+
 /** The way that is chosen until the customer taps one: out of the balance as long as there is any. */
 export const firstWay = (offered: PayWay[], balance: number): number =>
   offered.find(({ mode }) => balance > 0 || mode !== PLQ_PAYMODE_BALANCE)?.mode ?? PLQ_PAYMODE_NO

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import type { SaveTier } from '@/server/contract'
+import type { PayWay } from '../ordering/pay/payWays'
+import { faultOf, OTHER, priced, rangeNote } from './topUp'
+
+const tier = (
+  id: number,
+  savemode: number,
+  givemode: number,
+  beginsumto: number,
+  endsumto: number,
+  givesumto: number,
+): SaveTier => ({ id, savemode, givemode, beginsumto, endsumto, givesumto })
+
+const tiers = [tier(1, 1, 0, 100, 0, 95), tier(2, 1, 1, 200, 0, 180), tier(3, 0, 0, 0, 500, 98)]
+
+test.each([
+  ['a fixed value by a share of it', 1, 0, 100, 95],
+  ['a fixed value at its price', 2, 0, 200, 180],
+  ['a typed value within a range', OTHER, 300, 300, 294],
+  ['a typed value beyond all ranges', OTHER, 600, 600, 600],
+  ['nothing typed', OTHER, 0, 0, 0],
+  ['full cents', OTHER, 19.9, 19.9, 19.5],
+])('%s', (_, chosen, typed, value, price) => {
+  expect(priced(tiers, chosen, typed)).toEqual({ value, price })
+})
+
+test('a range tells what it costs', () => {
+  expect(rangeNote(tiers[2])).toBe('0~500元以内 98%')
+  expect(rangeNote({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
+})
+
+test.each([
+  [0, true, '付款金额必须大于零！'],
+  [1.005, true, '付款金额最多两位小数！'],
+  [10, false, '请选择支付方式！'],
+  [12.5, true, undefined],
+])('%s with a way to pay (%s)', (sumto, hasWay, fault) => {
+  expect(faultOf(sumto, hasWay ? ({} as PayWay) : undefined)).toBe(fault)
+})

@@ -1,0 +1,29 @@
+import { F2F, S2F, S2I } from '@/core/comDriver'
+import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_VALUE, DECIMAL_SUMTO } from '@/core/constants'
+import type { SaveTier } from '@/server/contract'
+import { getRangeTier, getTierPrice } from '@/trade'
+import type { PayWay } from '../ordering/pay/payWays'
+
+/** The tier of a value that is chosen from the list, in place of one that is typed. */
+export const OTHER = -1
+
+export const isFixed = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
+
+/** What a choice credits, and what that costs; a typed value beyond all ranges costs itself. */
+export function priced(tiers: SaveTier[], chosen: number, typed: number) {
+  const fixed = tiers.filter(({ id }) => chosen > 0 && id === chosen).at(-1)
+  const value = fixed ? S2F(fixed.beginsumto) : typed
+  const tier = fixed ?? getRangeTier(tiers, value)
+  return { value, price: tier ? getTierPrice(tier, value) : value }
+}
+
+/** What a range of values costs, in words. */
+export const rangeNote = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
+  `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
+
+/** The first fault that stops a top-up, in words. */
+export function faultOf(sumto: number, way?: PayWay) {
+  if (sumto <= 0) return '付款金额必须大于零！'
+  if (F2F(sumto, DECIMAL_SUMTO) !== sumto) return '付款金额最多两位小数！'
+  if (!way) return '请选择支付方式！'
+}

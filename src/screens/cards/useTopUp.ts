@@ -1,0 +1,39 @@
+import { ref, shallowRef, watchEffect } from 'vue'
+import { payGatherBill } from '@/bridges/payment'
+import { isWeiXin } from '@/core/comDriver'
+import { EVENT_BALANCE_CHANGE } from '@/core/constants'
+import type { Form } from '@/framework'
+import { onlineWays, type PayWay } from '../ordering/pay/payWays'
+import { faultOf } from './topUp'
+
+type Settings = Record<string, unknown>
+
+/** The ways to pay for a top-up, the first of them chosen, and the payment itself. */
+export function useTopUp(form: Form, settings: () => Settings) {
+  const ways = shallowRef<PayWay[]>([])
+  const paymode = ref<number>()
+  watchEffect(() => {
+    ways.value = onlineWays(settings(), isWeiXin())
+    paymode.value ??= ways.value[0]?.mode
+  })
+
+  return {
+    ways,
+    paymode,
+    /** `create` has the server make the payment bill of what is topped up. */
+    pay: (purpose: string, sumto: number, create: (accounttype: number) => Promise<number>) =>
+      form.submit(async () => {
+        const way = ways.value.find(({ mode }) => mode === paymode.value)
+        const fault = faultOf(sumto, way)
+        if (fault) return form.showTip(fault)
+        const accounttype = way!.accounttype!
+        await payGatherBill(form, {
+          purpose,
+          accounttype,
+          sumto,
+          event: EVENT_BALANCE_CHANGE,
+          create: () => create(accounttype),
+        })
+      }),
+  }
+}

@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test'
+import { press } from './billPage'
+import { expect, test, top } from './client'
+import { asCustomer, enterShop } from './customer'
+
+/** Opens the payment of an order of which nothing has been paid, and answers how much of it is still due. */
+async function payOrder(page: Page, way: string) {
+  await enterShop(page)
+  const { read } = await asCustomer(page)
+  const { list } = await read('orderlist', { pagesize: 30 })
+  const { id: billid } = list.detail.find(
+    (order: Record<string, number>) => order.billstate === 2 && order.paystate === 1,
+  )
+  const due = async () => (await read('orderpayaction', { billid })).bill.balancesumto as number
+  await page.evaluate(
+    (id) => void window.lxapp!.openPage({ page: 'orderPay', billid: id, dyncMode: true }),
+    billid,
+  )
+  await top(page).getByRole('radio', { name: way }).click()
+  await expect(top(page).getByRole('textbox', { name: '本次支付' })).toHaveValue(`${await due()}`)
+  return due
+}
+
+const done = async (page: Page, way: string) => {
+  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('支付结果')
+  await expect(top(page).getByRole('heading', { name: way })).toBeVisible()
+}
+
+/** Pays on the page of the payment service. */
+async function payThere(page: Page) {
+  const popup = page.waitForEvent('popup')
+  await press(page, '确认支付')
+  await (await popup).getByRole('button', { name: '支付成功' }).click()
+}
+
+test('in the app an order is paid on a page beside it', async ({ page }) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  const due = await payOrder(page, '支付宝支付')
+  await payThere(page)
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await done(page, '支付宝')
+  expect(await due()).toBe(0)
+})
+
+test.describe('inside WeChat', () => {
+  test.use({ userAgent: 'MicroMessenger/8' })
+
+  for (const mini of [false, true])
+    test(`an order is paid ${mini ? 'in a mini program' : 'in its browser'}`, async ({ page }) => {
+      if (mini) await page.addInitScript(() => (window.name = 'mini'))
+      await page.addInitScript({ path: 'devserver/standins/weixin.js' })
+      const due = await payOrder(page, '微信支付')
+      await page.evaluate(() => (window.lxapp!.operator!.wx_open_id = 'me'))
+      await payThere(page)
+      await done(page, '微信')
+      expect(await due()).toBe(0)
+    })
+})
+
+test('a payment out of the balance whose answer was lost is made once', async ({
+  page,
+  server,
+}) => {
+  const due = await payOrder(page, '余额支付')
+  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  await press(page, '确认支付')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '确认支付')
+  await done(page, '余额支付')
+  expect(await due()).toBe(0)
+  expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
+})

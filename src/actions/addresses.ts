@@ -26,8 +26,8 @@ export function getDefaultAddress(): Partial<ClientLinker> {
 }
 
 /** This client, as the customers of the company open it; nothing else of the present address goes along. */
-const ownAddress = (app_id: number, company: string) =>
-  `${location.origin}${location.pathname}${company}&app_id=${app_id}`
+const ownAddress = (app_id: number) =>
+  `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /** The address of a page of another client of the service; customers who have no other open this one. */
 export function getUrl(app_id: number, url_type: number): string | undefined {
@@ -54,13 +54,13 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
         [URL_TYPE_FORGET]: `${center}login/forget.html`,
       }[url_type]
     case APP_ZRN_C_M:
-      if (!order) return ownAddress(app_id, company)
+      if (!order) return ownAddress(app_id)
       return {
         [URL_TYPE_ZRN_REGIST]: `${order}${company}&page=regist`,
         [URL_TYPE_ZRN_HOME]: order + company,
       }[url_type]
     case APP_CARD_C_M:
-      if (!card) return ownAddress(app_id, company)
+      if (!card) return ownAddress(app_id)
       return {
         [URL_TYPE_CARD_REGIST]: `${card}${company}&page=regist`,
         [URL_TYPE_CARD_HOME]: card + company,

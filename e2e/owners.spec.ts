@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { ADMIN, IN_BOTH, enter, expect, signIn, signedInAs, test, top } from './client'
+import { CUSTOMER } from './customer'
+
+const SHOP = '/?app_id=101&tenant_app_id=57'
+const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
+const NEWCOMER = '13400134000'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const press = (page: Page, name: string) =>
+  top(page).getByRole('button', { name, exact: true }).click()
+
+/** How many wares the cart button of the first tab counts. */
+const expectInCart = (page: Page, count: string) =>
+  expect(top(page).getByRole('button', { name: '购物车' }).filter({ visible: true })).toHaveText(
+    count,
+  )
+
+async function comeIn(page: Page, name: string, person: string) {
+  await tab(page, '我的')
+  await top(page).getByText('登录/注册').click()
+  await enter(page, name)
+  await signedInAs(page, person)
+  await tab(page, '首页')
+}
+
+async function goOut(page: Page) {
+  await tab(page, '我的')
+  await press(page, '退出登录')
+  await press(page, '返回')
+  await tab(page, '首页')
+}
+
+test('a cart filled signed out goes along with the sign-in, and with nobody else', async ({
+  page,
+  server,
+}) => {
+  await page.goto(SHOP)
+  for (const place of [0, 1])
+    await top(page).locator('.half-card').nth(place).getByRole('button', { name: '增加' }).click()
+  await expectInCart(page, '2')
+
+  await comeIn(page, CUSTOMER, '林晓梅')
+  await expectInCart(page, '2')
+  await expect
+    .poll(async () => (await server.requests('setCart')).at(-1))
+    .toMatchObject({ token: expect.any(String), data: { cart: { quantity: 2 } } })
+  await page.reload()
+  await signedInAs(page, '林晓梅')
+  await expectInCart(page, '2')
+
+  await goOut(page)
+  await expectInCart(page, '')
+  await comeIn(page, NEWCOMER, '何小雨')
+  await expectInCart(page, '')
+
+  // Another shop knows neither of them.
+  await page.goto(OTHER_SHOP)
+  await expect(top(page).locator('.half-card').first()).toBeVisible()
+  expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
+  await expectInCart(page, '')
+
+  await page.goto(SHOP)
+  await signedInAs(page, '何小雨')
+  await goOut(page)
+  await comeIn(page, CUSTOMER, '林晓梅')
+  await expectInCart(page, '2')
+})
+
+const collected = async (page: Page, count: string) => {
+  await tab(page, '首页')
+  await press(page, '快速开单')
+  await expect(top(page).locator('.lx-submit-bar')).toContainText(count)
+}
+
+async function changeTo(page: Page, company: string) {
+  await press(page, '返回')
+  await tab(page, '我的')
+  await top(page).getByRole('button', { name: '选择应用' }).click()
+  await top(page).getByText(company).click()
+  await expect(top(page).getByRole('button', { name: '选择应用' })).toContainText(company)
+}
+
+test('goods collected for a bill wait in their company, for who collected them', async ({
+  page,
+}) => {
+  await signIn(page, IN_BOTH, '福来百货商行')
+  await press(page, '快速开单')
+  await top(page).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
+  await expect(top(page).locator('.lx-submit-bar')).toContainText('已选1种1个')
+
+  await changeTo(page, '河西日用品批发')
+  await collected(page, '已选0种0个')
+  await changeTo(page, '福来百货商行')
+  await collected(page, '已选1种1个')
+
+  await signIn(page, ADMIN)
+  await signedInAs(page, '李建国')
+  await collected(page, '已选0种0个')
+})
+
+test('a ware that was shared opens for customers who are not signed in', async ({ page }) => {
+  await page.goto(`${SHOP}&page=wareView&dync=1&wareid=570305`)
+  await expect(top(page)).toContainText('晨光里矿泉水 1.5L')
+  await expect(top(page)).toContainText('¥4')
+})

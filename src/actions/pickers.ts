@@ -86,8 +86,11 @@ export async function selectWare(
   param: ParamOf<'search'> = {},
 ): Promise<WareSelectRow[]> {
   const picked = await ask('search', { ...param, mode: 'select' })
+  const lines = picked?.value.data ?? []
+  // What is new in a bill costs what it costs now.
+  await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(lines.map(({ ware }) => ware.id))
   const rows: WareSelectRow[] = []
-  for (const { ware: listed, props } of picked?.value.data ?? []) {
+  for (const { ware: listed, props } of lines) {
     const ware = listed.id && (await loadWare(listed.id))
     if (!ware) break
     rows.push(...props.map((line) => completeLine(ware, line)))

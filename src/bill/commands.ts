@@ -11,8 +11,11 @@ import {
   BILL_STATE_PRICEED,
   BILL_STATE_RED,
   BILL_STATE_STOCKED,
+  KVS_BASICTYPE_CLIENT,
+  KVS_BASICTYPE_WARE,
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
+import { outdateRecords } from '@/data'
 import { lxapp } from '@/core/lxapp'
 import {
   getBillAccountDetail,
@@ -89,6 +92,12 @@ export const closeDone = (
 
 function saveAfter(bill: BaseBill) {
   bill.picked?.clear()
+  // What the partner owes and what the goods cost may be new now.
+  outdateRecords(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
+  outdateRecords(
+    KVS_BASICTYPE_WARE,
+    bill.wares.map(({ ware }) => ware.id),
+  )
   return closeDone(bill.form, '保存成功！')
 }
 

@@ -1,3 +1,4 @@
+import { askEach } from '@/core/asking'
 import { S2I, S2S, copy, error } from '@/core/comDriver'
 import {
   BASIC_LIST_UPDATE,
@@ -8,6 +9,7 @@ import {
   KVS_BASICTYPE_WARE,
   SEARCH_BY_ID,
 } from '@/core/constants'
+import { atMost } from '@/core/platform/atMost'
 import { partnerKinds } from '@/trade'
 import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
@@ -36,8 +38,15 @@ const searchedOfWares = [
   'barcode',
 ]
 
+/** How long a record may be held before what depends on it asks for it anew, in milliseconds. */
+const FRESH = 5 * 60_000
+
 /** Basic records of one type, read from the server when they are first asked for. */
 export class BasicCache extends BaseCache<Held, BasicCacheParam> {
+  /** When each record was read. */
+  _readAt = new Map<string, number>()
+  _reading = new Map<string, Promise<Held | undefined>>()
+
   getDefaultParam(): Partial<BasicCacheParam> {
     return { updateflag: -1 }
   }
@@ -46,14 +55,42 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
   async getData(id: unknown, fullmode = false): Promise<Partial<Held>> {
     const held = this.value(id)
     if (held && !(fullmode && held.simplemode)) return copy(held)
-
-    const { basic } = (await searchBasic(this.param.id, SEARCH_BY_ID, id as number)) ?? {}
-    if (basic?.id) this.setData(id, basic)
-    return copy((basic?.id ? basic : held) ?? {})
+    return copy((await this._read(id)) ?? held ?? {})
   }
 
   setData(id: unknown, record: Held) {
+    this._readAt.set(String(id), Date.now())
     this.value(id, record)
+  }
+
+  /** Reads the record from the server, once for all who ask for it at the same time. */
+  _read(id: unknown): Promise<Held | undefined> {
+    const key = String(id)
+    const reading =
+      this._reading.get(key) ??
+      searchBasic(this.param.id, SEARCH_BY_ID, id as number)
+        .then((found) => {
+          const basic = found?.basic as Held | undefined
+          if (basic?.id) this.setData(id, basic)
+          return basic?.id ? basic : undefined
+        })
+        .finally(() => this._reading.delete(key))
+    this._reading.set(key, reading)
+    return reading
+  }
+
+  /**
+   * Reads records anew that have been held for long, several at once. Where no answer comes soon the held
+   * ones serve.
+   */
+  async renew(ids: unknown[]) {
+    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH)
+    await atMost(askEach(old, (id) => this._read(id).catch(() => undefined)))
+  }
+
+  /** Something has changed these records: they count as held for long. */
+  outdate(ids: unknown[]) {
+    for (const id of ids) this._readAt.delete(String(id))
   }
 
   /** The held records that contain a text, those of one kind of partner when `basictype` says so. */

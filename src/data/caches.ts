@@ -74,6 +74,10 @@ export function loadCache(name: unknown) {
 export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
+/** Records that something has changed are read anew when prices or balances depend on them. */
+export const outdateRecords = (basictype: number, ids: unknown[]) =>
+  lxapp.cache?.[getCacheName(basictype)]?.outdate(ids)
+
 export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }

@@ -109,6 +109,29 @@ test('what a caller does to a record stays with the caller', async () => {
   expect(await cache.getData(7, true)).toMatchObject({ unit: [{ unitno: 1 }] })
 })
 
+test('a record held for long is read anew, and serves where no answer comes', async () => {
+  vi.useFakeTimers()
+  const cache = new BasicCache({ id: 308 })
+  const priced = (price: number) => ({ basic: { id: 7, name: '可乐', price } })
+  vi.mocked(searchBasic).mockResolvedValue(priced(3))
+  await cache.getData(7, true)
+  vi.mocked(searchBasic).mockResolvedValue(priced(4))
+  await cache.renew([7])
+  expect(cache.value(7)).toMatchObject({ price: 3 })
+
+  cache.outdate([7])
+  await cache.renew([7])
+  expect(cache.value(7)).toMatchObject({ price: 4 })
+
+  vi.advanceTimersByTime(5 * 60_000 + 1)
+  vi.mocked(searchBasic).mockReturnValue(new Promise(() => {}))
+  const renewed = cache.renew([7])
+  await vi.advanceTimersByTimeAsync(3000)
+  await renewed
+  expect(await cache.getData(7, true)).toMatchObject({ price: 4 })
+  vi.useRealTimers()
+})
+
 test('an unknown id is asked for again', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({})

@@ -28,6 +28,7 @@ let most: number
 beforeEach(() => {
   ;[asked, open, most] = [[], 0, 0]
   const cache = (basictype: number) => ({
+    renew: async () => {},
     async getData(id: unknown) {
       const key = `${basictype},${String(id)}`
       asked.push(key)

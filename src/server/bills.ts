@@ -1,5 +1,6 @@
 import { formatBills } from '@/trade'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
 import { command, positional, record, recordOf } from './catalogue'
 import type { WarePlace } from './contract'
@@ -11,7 +12,11 @@ export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await askBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = recordOf(param.billid, result?.bill)
   const { checked, out = [] } = bill
-  await fetchAhead(bill, { detail: checked }, ...out)
+  await Promise.all([
+    fetchAhead(bill, { detail: checked }, ...out),
+    // What its partner pays and owes may have changed since the last bill.
+    bill.client_id && lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([bill.client_id]),
+  ])
   await fillBill(bill)
   await fillBillDetails(bill.detail)
   await fillBillDetails(checked)

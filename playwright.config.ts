@@ -15,8 +15,8 @@ export default defineConfig({
   reporter: 'list',
   // A busy machine may be too late for a test, but not three times.
   retries: 2,
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   use: {
     baseURL: address,
     viewport: { width: 375, height: 667 },

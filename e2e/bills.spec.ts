@@ -1,16 +1,14 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { answered, expect, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
 const BIG_WATER = '6900000000194'
 
 async function stockTab(page: Page) {
-  await page.getByRole('tab', { name: '库存' }).click()
-  const quantity = top(page).locator('b').first()
-  await expect(quantity).not.toHaveText('0')
-  return parseFloat((await quantity.textContent())!) * 1e4
+  await answered(page, 'getPageData', () => page.getByRole('tab', { name: '库存' }).click())
+  return parseFloat((await top(page).locator('b').first().textContent())!) * 1e4
 }
 
 test('a sale from the home tile leaves the stock', async ({ page }) => {
@@ -34,8 +32,7 @@ async function held(page: Page, store: string) {
   await openBill(page, { page: 'billLose', billtype: 15009 })
   await pick(page, '出库仓库', store)
   await scan(page, WATER)
-  await press(page, '详情')
-  await expect(cell(page, '库存数量')).not.toHaveText('库存数量0.00')
+  await answered(page, 'getBillStockQuantity', () => press(page, '详情'))
   const quantity = parseFloat((await cell(page, '库存数量').textContent())!.slice(4))
   await press(page, '关闭')
   await press(page, '返回')

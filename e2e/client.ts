@@ -103,6 +103,14 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
+/** Does something, until the client has drawn the answer that it then asks the server for. */
+export async function answered(page: Page, method: string, act: () => Promise<unknown>) {
+  const asked = page.waitForRequest((request) => !!request.postData()?.includes(`"${method}"`))
+  await act()
+  await (await (await asked).response())?.finished()
+  await drawn(page)
+}
+
 /** Until a page has drawn what it knows. */
 export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 

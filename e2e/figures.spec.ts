@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { cell, pick, press, save, scan, type } from './billPage'
-import { CLERK, expect, signIn, test, top } from './client'
+import { CLERK, answered, expect, signIn, test, top } from './client'
 
 /** What the sources of a page were asked for last. */
 const asked = (requests: { data?: unknown }[]) =>
@@ -53,11 +53,12 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   await openOverview(page)
   await expect(totals(page).last()).not.toHaveText('¥0.00')
   const month = await totals(page).last().innerText()
-  await server.order({ method: 'getPageData', times: 1, delay: 1500 })
+  const yesterday = await server.hold('getPageData')
   await top(page).getByRole('button', { name: '昨日' }).click()
+  await yesterday.asked()
   await top(page).getByRole('button', { name: '近30天' }).click()
   await expect(block(page, '销售')).toContainText(month)
-  await page.waitForTimeout(1700)
+  await yesterday.release()
   await expect(block(page, '销售')).toContainText(month)
 
   await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
@@ -80,20 +81,20 @@ async function amount(figure: Locator) {
 
 /** Today's sales and what is owed, wherever they are told. */
 async function salesEverywhere(page: Page, customer: string) {
+  const tap = (name: string) => page.getByRole('button', { name }).click()
   const open = async (entry: string) => {
     await page.getByRole('tab', { name: '报表' }).click()
-    await page.getByRole('button', { name: entry }).click()
+    await answered(page, 'getPageData', () => tap(entry))
   }
   const back = () => press(page, '返回')
   const search = async (text: string) => {
     await top(page).getByRole('searchbox').fill(text)
-    await press(page, '搜索')
-    await expect(top(page).locator('.figure-row')).toHaveCount(1)
+    await answered(page, 'getPageData', () => press(page, '搜索'))
   }
 
-  await page.getByRole('tab', { name: '销售' }).click()
+  await answered(page, 'getPageData', () => page.getByRole('tab', { name: '销售' }).click())
   const tab = await amount(top(page).locator('.entry-panel__figures b').last())
-  await page.getByRole('tab', { name: '首页' }).click()
+  await answered(page, 'getParams', () => page.getByRole('tab', { name: '首页' }).click())
   const board = await amount(top(page).locator('.main-erp__figures dd').first())
   await open('经营状况')
   const head = await amount(top(page).locator('.manage-center__head strong'))

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { drawn, expect, scrollToEnd, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 /** In cartons of 12, and with batches. */
@@ -77,15 +77,16 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
 test('several hundred goods come as they are scrolled to, and keep their numbers', async ({
   page,
 }) => {
+  await page.clock.install()
   await openPicker(page)
   await add(page, WATER)
   const rows = top(page).locator('.pick-ware')
-  await page.waitForTimeout(1500)
+  // By now a further page may be asked for, but is not needed yet.
+  await page.clock.runFor(1000)
+  await drawn(page)
   await expect(rows).toHaveCount(30)
   for (const count of [60, 90]) {
-    await top(page)
-      .locator('.lx-list-scroll')
-      .evaluate((list) => list.scrollTo(0, list.scrollHeight))
+    await scrollToEnd(top(page).locator('.lx-list-scroll'))
     await expect(rows).toHaveCount(count)
   }
   await rows.last().getByRole('button', { name: '增加' }).click()

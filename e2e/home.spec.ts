@@ -51,9 +51,13 @@ test('boards come and go as chosen, and their figures agree with the tabs', asyn
   await expect(titles).toContainText(['常用应用', '销售报表', '库存状况'])
   await expect(top(page).locator('canvas')).toHaveCount(1)
 
-  const stock = await top(page).locator('.stock-report strong').textContent()
-  const sales = await top(page).locator('.main-erp dd').first().textContent()
-  expect(parseFloat(sales!.slice(1))).toBeGreaterThan(0)
+  const [held, sold] = [
+    top(page).locator('.stock-report strong'),
+    top(page).locator('.main-erp dd').first(),
+  ]
+  await expect(held).toHaveText(/[1-9]/)
+  await expect(sold).toHaveText(/[1-9]/)
+  const [stock, sales] = [await held.textContent(), await sold.textContent()]
   await page.getByRole('tab', { name: '库存' }).click()
   await expect(top(page).locator('.entry-panel__figures:visible b').last()).toHaveText(stock!)
   await page.getByRole('tab', { name: '销售' }).click()
@@ -64,7 +68,7 @@ test('boards come and go as chosen, and their figures agree with the tabs', asyn
 
 test('home can be used before its figures have come', async ({ page, server }) => {
   await start(page)
-  await server.order({ method: 'getParams', delay: 5000 })
+  await server.hold('getParams', { times: undefined })
   await page.reload()
   await expect(tiles(page)).toHaveCount(9)
   await press(page, '商品列表')
@@ -77,7 +81,7 @@ test('each tab comes back where it was left', async ({ page }) => {
   await scroller.evaluate((form) => form.scrollTo(0, 60))
   await page.getByRole('tab', { name: '库存' }).click()
   await expect(top(page).getByRole('heading', { name: '库存管理' })).toBeVisible()
-  expect(await scroller.evaluate((form) => form.scrollTop)).toBe(0)
+  await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(0)
   await page.getByRole('tab', { name: '首页' }).click()
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(60)
 })

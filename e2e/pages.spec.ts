@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, top } from './client'
+import { drawn, expect, open, openPages, signIn, test, top } from './client'
 
-const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
-const open = (page: Page, ...basictypes: number[]) =>
+const openLists = (page: Page, ...basictypes: number[]) =>
   page.evaluate((types) => {
     for (const basictype of types)
       void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype })
@@ -15,12 +14,11 @@ const DEPARTMENTS = 302
 
 test.beforeEach(async ({ page }) => {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   await expect(toast(page)).toBeHidden()
 })
 
 test('a double tap on the way back closes one page', async ({ page }) => {
-  await open(page, STORES, DEPARTMENTS)
+  await openLists(page, STORES, DEPARTMENTS)
   await expect(heading(page)).toHaveText('部门管理')
   const back = top(page).getByRole('button', { name: '返回' })
   await back.click({ trial: true })
@@ -35,10 +33,8 @@ test('a double tap on the way back closes one page', async ({ page }) => {
 })
 
 test('a step back closes what lies over a page before the page', async ({ page }) => {
-  await open(page, STORES, DEPARTMENTS)
-  await page.evaluate(
-    () => void window.lxapp!.openPage({ page: 'billList', dyncMode: true, billtype: 15004 }),
-  )
+  await openLists(page, STORES, DEPARTMENTS)
+  await open(page, { page: 'billList', billtype: 15004 })
   await top(page).getByRole('button', { name: '筛选' }).click()
   const sheet = top(page).getByText('筛选条件')
   await top(page).getByRole('button', { name: '开始日期' }).click()
@@ -57,18 +53,17 @@ test('a page left while it loads takes its toast along, and only its own', async
   page,
   server,
 }) => {
-  await server.order(
-    { method: 'getPageData', times: 1, delay: 1500 },
-    { method: 'getPageData', times: 1, delay: 3000 },
-  )
-  await open(page, STORES)
+  const [first, second] = [await server.hold('getPageData'), await server.hold('getPageData')]
+  await openLists(page, STORES)
   await expect(toast(page)).toBeVisible()
   await page.goBack()
-  await expect(toast(page)).toBeHidden({ timeout: 1000 })
-  await open(page, DEPARTMENTS)
+  await expect(toast(page)).toBeHidden()
+  await openLists(page, DEPARTMENTS)
   await expect(toast(page)).toBeVisible()
-  await page.waitForTimeout(1500)
+  await second.asked()
+  await first.release()
   await expect(toast(page)).toBeVisible()
+  await second.release()
   await expect(toast(page)).toBeHidden()
   await expect(heading(page)).toHaveText('部门管理')
 })
@@ -76,7 +71,7 @@ test('a page left while it loads takes its toast along, and only its own', async
 test('a question asked as a page closes stays; a step back declines it, the next one leaves its page', async ({
   page,
 }) => {
-  await open(page, STORES)
+  await openLists(page, STORES)
   await expect(heading(page)).toHaveText('仓库管理')
   await page.evaluate(() => {
     const { openPage, showAsk } = window.lxapp!
@@ -86,8 +81,11 @@ test('a question asked as a page closes stays; a step back declines it, the next
   await expect(heading(page)).toHaveText('部门选择')
   await top(page).getByRole('button', { name: '返回' }).click()
   const question = page.getByText('是否更换部门？')
-  await expect(question).toBeVisible()
-  await page.waitForTimeout(500)
+  // The history follows the page that has closed.
+  await expect
+    .poll(() => page.evaluate(() => (history.state as { depth: number } | null)?.depth))
+    .toBe(1)
+  await drawn(page)
   await expect(question).toBeVisible()
   await page.goBack()
   await expect(question).toBeHidden()

@@ -125,10 +125,12 @@ test.describe('on the receipt printer', () => {
     await expect(page.getByText('打印模版不存在，请在后台系统设置打印模版！')).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
-    await server.order({ method: 'getSystem', delay: 1000 })
+    const template = await server.hold('getSystem')
     const first = print(page)
+    await template.asked()
     expect(await print(page)).toBe(false)
     await expect(page.getByText('打印中，请稍后！')).toBeVisible()
+    await template.release()
     expect(await first).toBe(true)
   })
 })

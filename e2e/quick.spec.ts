@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, press, save } from './billPage'
-import { ADMIN, expect, fillIn, signIn, test, top } from './client'
+import { ADMIN, drawn, enter, expect, openPages, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
@@ -17,7 +17,7 @@ async function openWare(page: Page, name: string) {
 }
 
 /** Types into the quantity of a size, or of the ware. */
-async function enter(page: Page, row: string, keys: string) {
+async function enterQuantity(page: Page, row: string, keys: string) {
   const line = top(page).locator('.ware-select__row', { hasText: row })
   await line.getByRole('button', { name: '数量' }).click()
   for (const key of keys) await press(page, key)
@@ -37,14 +37,14 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await press(page, '快速开单')
   await openWare(page, BOXED)
   await top(page).getByRole('radio', { name: '箱' }).click()
-  await enter(page, '数量', '2')
+  await enterQuantity(page, '数量', '2')
   await press(page, '确认')
 
   await openWare(page, TEA)
-  await enter(page, '大', '1')
-  await enter(page, '小', '3')
+  await enterQuantity(page, '大', '1')
+  await enterQuantity(page, '小', '3')
   await press(page, '蓝')
-  await enter(page, '小', '4')
+  await enterQuantity(page, '小', '4')
   await press(page, '确认')
   await expect(bar(page)).toContainText('已选2种10个')
 
@@ -83,7 +83,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   const picture = () => card(page, WATER).getByRole('button', { name: '选择' })
   await picture().click()
   await expect(bar(page)).toContainText('下单(2)')
-  await server.order({ method: 'getPageData', times: 1, delay: 3000 })
+  const bought = await server.hold('getPageData')
   await choose('销售单', '采购单')
   await expect(card(page, WATER).getByRole('button', { name: '减少' })).toHaveCount(0)
   await expect(bar(page)).toContainText('已选0种0个')
@@ -92,7 +92,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await expect(top(page).locator('.ware-select')).toContainText('￥1.40')
   await press(page, '关闭')
   await expect(bar(page)).toContainText('已选0种0个')
-  await expect(page.locator('.van-toast--loading')).toBeHidden()
+  await bought.release()
   await picture().click()
   await expect(bar(page)).toContainText('下单(1.4)')
   await card(page, WATER).getByRole('button', { name: '减少' }).click()
@@ -109,7 +109,7 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   page.once('dialog', (dialog) => dialog.accept('6900000000097'))
   await press(page, '扫码')
   await expect(top(page).locator('.ware-select')).toContainText(WATER)
-  await enter(page, '数量', '5')
+  await enterQuantity(page, '数量', '5')
   await press(page, '确认')
   await expect(bar(page)).toContainText('已选1种5个')
 
@@ -136,13 +136,13 @@ test('who is not signed in comes back to the goods; a search waits for the end o
 }) => {
   await page.goto('/')
   await press(page, '快速开单')
-  await fillIn(page, ADMIN)
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await enter(page, ADMIN)
   await expect(card(page, WATER)).toBeVisible()
 
   await press(page, '搜索')
   await expect(card(page, WATER)).toBeVisible()
-  await top(page).getByRole('searchbox').pressSequentially('可乐', { delay: 50 })
+  await top(page).getByRole('searchbox').focus()
+  await Promise.all([...'可乐'].map((letter) => page.keyboard.insertText(letter)))
   await expect(top(page).locator('.pick-ware').first()).toContainText('可乐')
   const asked = (await server.requests('getPageData')).flatMap(({ data }) =>
     Object.values((data as { components: Record<string, { searchstr?: string }> }).components),
@@ -154,21 +154,24 @@ test('the key that closes the keypad taps nothing that lay under it', async ({ p
   await signIn(page)
   await press(page, '快速开单')
   await openWare(page, WATER)
-  await enter(page, '数量', '2')
+  await enterQuantity(page, '数量', '2')
   const key = (await top(page).getByRole('button', { name: '确认' }).boundingBox())!
   const order = (await bar(page).getByRole('button', { name: '下单' }).boundingBox())!
   const point = { x: key.x + key.width / 2, y: order.y + 10 }
   expect(point.y).toBeLessThan(key.y + key.height)
   expect(point.x).toBeGreaterThan(order.x)
 
-  // A thumb rests longer than the popup takes to go.
+  // A thumb rests longer than a popup would take to go.
   const thumb = await page.context().newCDPSession(page)
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
-  await page.waitForTimeout(400)
+  await drawn(page)
+  await top(page)
+    .locator('.ware-select')
+    .evaluate((popup) => Promise.all(popup.getAnimations().map(({ finished }) => finished)))
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expect(bar(page)).toContainText('已选1种2个')
-  await page.waitForTimeout(400)
-  expect(await page.evaluate(() => window.lxapp!.view.main.pages)).toEqual(['main', 'fastBill'])
+  await bar(page).getByRole('button', { name: '下单' }).click({ trial: true })
+  expect(await openPages(page)).toEqual(['main', 'fastBill'])
 })
 
 test('a class whose goods did not come is offered again where it is seen', async ({

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { cell, press } from './billPage'
 import { expect, signIn, test, top, type Server } from './client'
 
@@ -11,8 +11,11 @@ async function shipRest(page: Page) {
   await press(page, '保存')
 }
 
-/** Each ends on the deliveries of the order, which do not know yet of what has just been shipped. */
-const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<unknown>][] = [
+/**
+ * Each ends on the deliveries of the order, which do not know yet of what has just been shipped, and answers what lets
+ * them know.
+ */
+const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() => unknown>][] = [
   [
     'the answer was lost and the order could not be loaded',
     async (page, server) => {
@@ -24,26 +27,32 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<unkn
       await shipRest(page)
       await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
       await press(page, '返回')
+      return () => {}
     },
   ],
   [
     'the order takes its time to load',
     async (page, server) => {
-      await server.order({ method: 'getBillEdit', times: 1, delay: 3000 })
+      const order = await server.hold('getBillEdit')
       await shipRest(page)
+      await order.asked()
+      return order.release
     },
   ],
   [
     'the page was left while the shipment was still on its way',
     async (page) => {
-      await page.route('/api', async (route) => {
-        if (route.request().postData()?.includes('plqCenterOrderSend'))
-          await page.waitForTimeout(3000)
-        await route.continue()
-      })
+      const shipment = new Promise<Route>((resolve) =>
+        page.route('/api', (route) =>
+          route.request().postData()?.includes('plqCenterOrderSend')
+            ? resolve(route)
+            : route.continue(),
+        ),
+      )
       await shipRest(page)
-      await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
+      const route = await shipment
       await page.goBack()
+      return () => route.continue()
     },
   ],
 ]
@@ -57,9 +66,10 @@ for (const [what, ship] of mishaps)
       .click()
     await cell(page, '出库/发货记录').click()
     await rest(page).click()
-    await ship(page, server)
+    const tell = await ship(page, server)
 
     await rest(page).click()
+    await tell()
     await expect(rest(page)).toHaveCount(0)
     await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
     await expect(top(page).getByRole('button', { name: '确认收货' })).toHaveCount(2)

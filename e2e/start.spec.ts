@@ -1,16 +1,25 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, IN_BOTH, expect, fillIn, signIn, test, top } from './client'
+import {
+  ADMIN,
+  IN_BOTH,
+  expect,
+  fillIn,
+  loginButton,
+  openPages,
+  signIn,
+  signedInAs,
+  test,
+  top,
+} from './client'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const signedIn = (page: Page) => expect(top(page).getByRole('tablist')).toBeVisible()
-const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
 
 test('an operator signs in and is remembered, with no secret in plain storage', async ({
   page,
   server,
 }) => {
   await signIn(page)
-  await signedIn(page)
   const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }))
   const token = (await server.requests('checkUser')).at(-1)!.token!
   expect(token).toBeTruthy()
@@ -20,14 +29,14 @@ test('an operator signs in and is remembered, with no secret in plain storage', 
 
   await page.goto('/')
   await signedIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe('李建国')
+  await signedInAs(page, '李建国')
   expect((await server.requests('checkUser')).at(-1)!.token).toBe(token)
 })
 
 test('a wrong password leaves everything typed in place', async ({ page }) => {
   await page.goto('/?page=login')
   await fillIn(page, ADMIN, 'wrong')
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await loginButton(page).click()
   await expect(page.getByText('账号或密码错误！')).toBeVisible()
   await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
   await expect(page.getByPlaceholder('请输入密码')).toHaveValue('wrong')
@@ -60,7 +69,7 @@ for (const [what, order, message] of [
     await page.goto('/?page=login')
     await fillIn(page, ADMIN)
     await server.order({ method: 'login', times: 1, ...order })
-    const button = page.getByRole('button', { name: /登.*录/ })
+    const button = loginButton(page)
     await button.click()
     await expect(page.getByText(message)).toBeVisible()
     await button.click()
@@ -70,10 +79,10 @@ for (const [what, order, message] of [
 test('taps during a slow sign-in send it once', async ({ page, server }) => {
   await page.goto('/?page=login')
   await fillIn(page, ADMIN)
-  await server.order({ method: 'login', delay: 500 })
-  const button = page.getByRole('button', { name: /登.*录/ })
-  await button.click()
-  await button.click()
+  const answer = await server.hold('login')
+  await loginButton(page).click()
+  await loginButton(page).click()
+  await answer.release()
   await signedIn(page)
   expect(await server.requests('login')).toHaveLength(1)
   expect(await openPages(page)).toEqual(['main'])
@@ -116,7 +125,6 @@ test('where the browser refuses to keep anything, one can sign in all the same',
     for (const name of ['localStorage', 'indexedDB']) Object.defineProperty(window, name, { get })
   })
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.operator?.name)).toBe('李建国')
 })
 
 test('taps during a slow start wait for the operator, and open one page', async ({
@@ -124,27 +132,27 @@ test('taps during a slow start wait for the operator, and open one page', async 
   server,
 }) => {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-  await server.order({ method: 'checkUser', times: 1, delay: 1500 })
+  const check = await server.hold('checkUser')
   await page.reload()
   await tab(page, '库存').click()
   await tab(page, '首页').click()
   const goods = top(page).getByRole('button', { name: '商品列表' })
   await goods.click()
   await goods.click()
+  await check.asked()
   expect(await openPages(page)).toEqual(['main'])
+  await check.release()
   await expect(top(page).locator('.ware-row')).toHaveCount(30)
   expect(await openPages(page)).toEqual(['main', 'basicList'])
 })
 
 test('a tap made while the sign-in turns out to have expired is over', async ({ page, server }) => {
   await signIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-  await server.order({ method: 'checkUser', times: 1, delay: 1000, error_code: -901001 })
+  const check = await server.hold('checkUser', { error_code: -901001 })
   await page.reload()
   await top(page).getByRole('button', { name: '商品列表' }).click()
-  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
-  await page.waitForTimeout(300)
+  await check.release()
+  await loginButton(page).click({ trial: true })
   // Looked at once: a tip would be gone by itself before long.
   expect(await page.getByText('您没有使用此功能的权限！').isVisible()).toBe(false)
 })
@@ -158,7 +166,6 @@ test('a link cannot sign the phone in to another account', async ({ page, server
 
 test('replies that report an expired sign-in together sign out once', async ({ page, server }) => {
   await signIn(page)
-  await signedIn(page)
   await server.expire()
   await page.evaluate(() => {
     const { event } = window.lxapp!
@@ -169,7 +176,7 @@ test('replies that report an expired sign-in together sign out once', async ({ p
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   expect(await openPages(page)).toEqual(['main', 'login'])
   expect(await page.evaluate(() => window.signOuts)).toBe(1)
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await loginButton(page).click()
   await signedIn(page)
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
 })
@@ -179,13 +186,13 @@ test('a late reply of the sign-in before does not end the present one', async ({
   server,
 }) => {
   await signIn(page)
-  await signedIn(page)
-  await server.order({ method: 'getPageData', times: 1, delay: 1500, error_code: -901001 })
+  const late = await server.hold('getPageData', { error_code: -901001 })
   await tab(page, '库存').click()
+  await late.asked()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await loginButton(page).click()
   await signedIn(page)
-  await page.waitForTimeout(1600)
+  await late.release()
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   expect(await openPages(page)).toEqual(['main'])
 })
@@ -199,10 +206,8 @@ test('a server job is followed to its end', async ({ page, server }) => {
 })
 
 test('someone in several companies chooses one', async ({ page }) => {
-  await signIn(page, IN_BOTH)
-  await top(page).getByText('河西日用品批发').click()
-  await signedIn(page)
-  await expect.poll(() => page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
+  await signIn(page, IN_BOTH, '河西日用品批发')
+  expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
 })
 
 declare global {

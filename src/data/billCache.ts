@@ -58,7 +58,7 @@ export class BillCache {
   }
 
   _keep() {
-    if (this.place) setCookie(this.place, this.detail.length ? this._cart.plain : null)
+    if (this.place) setCookie(this.place, this.detail.length ? this._cart.plain() : null)
   }
 
   addOnChange(id: string, listener: () => void) {

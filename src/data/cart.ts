@@ -81,8 +81,11 @@ export class Cart {
     this.doOnChange()
   }
 
-  /** The lines themselves: to write them through what watches them would slow each tap down. */
-  get plain(): CartItem[] {
+  /**
+   * The lines themselves: to write them through what watches them would slow each tap down. What a getter answers would
+   * be watched as well.
+   */
+  plain(): CartItem[] {
     return toRaw(this.data)
       .map(toRaw)
       .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))

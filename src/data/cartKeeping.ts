@@ -76,7 +76,7 @@ export class CartKeeping {
   enter(company: number, operator: number, stored?: StoredCart) {
     const { key, place, cart } = this
     const isTaken = operator && !this.operator && [company, 0].includes(this.company)
-    const picked = isTaken ? cart.plain : []
+    const picked = isTaken ? cart.plain() : []
     if (place !== placeOf(company, operator)) this.use(company, operator)
     if (picked.length) {
       cart.set(addedUp(cart, picked))
@@ -101,7 +101,8 @@ export class CartKeeping {
   async _send(): Promise<boolean> {
     if (!this._ownerIsHere()) return false
     const { key, changes } = this
-    const { plain: data, quantity, sumto, retailsumto } = this.cart
+    const { quantity, sumto, retailsumto } = this.cart
+    const data = this.cart.plain()
     try {
       const time = Date.now()
       await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
@@ -131,7 +132,7 @@ export class CartKeeping {
 
   _keep() {
     const { key, held, cart } = this
-    setCookie(this.place, { key, data: cart.plain, held } satisfies KeptCart)
+    setCookie(this.place, { key, data: cart.plain(), held } satisfies KeptCart)
   }
 }
 

@@ -18,9 +18,15 @@ const read = (key: string): Entry | null => {
 
 const expired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
 
+/** An entry says at its end until when it counts: a long one need not be read for that. */
+function isLimited(key: string) {
+  const text = localStorage.getItem(key) ?? ''
+  return text.includes('"until":', text.length - 30)
+}
+
 function removeExpired() {
   const own = Object.keys(localStorage).filter((key) => key.startsWith(COOK_HEAD))
-  for (const key of own) if (expired(read(key))) localStorage.removeItem(key)
+  for (const key of own) if (isLimited(key) && expired(read(key))) localStorage.removeItem(key)
 }
 
 /** Keeps a value on this device, a secret in the protected store; null clears it. */

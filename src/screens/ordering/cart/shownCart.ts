@@ -40,12 +40,12 @@ export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
  * sum that nobody can follow.
  */
 export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
-  const before = JSON.stringify(cart.plain)
+  const before = JSON.stringify(cart.plain())
   const shown = shownItems(cart, wares)
   for (const { item, ware } of shown) item.props = item.props.map((line) => lineToday(line, ware))
   const known = new Set(shown.map(({ item }) => item))
   for (const item of cart.data) if (!known.has(item)) cart.doSelect(item, false)
-  if (JSON.stringify(cart.plain) !== before) cart.updateData()
+  if (JSON.stringify(cart.plain()) !== before) cart.updateData()
 }
 
 /** Another quantity of a line, or a step up or down. */

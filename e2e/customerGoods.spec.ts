@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test'
+import { press } from './billPage'
+import { expect, test, top } from './client'
+
+const SHOP = '/?app_id=101&tenant_app_id=57'
+const BOXED = '晨光里矿泉水 1.5L'
+/** In two colours and two sizes. */
+const TEA = 'SP0020'
+
+const card = (page: Page, name: string) => top(page).locator('.half-card', { hasText: name })
+const row = (page: Page, name: string) => top(page).locator('.goods-card', { hasText: name })
+const inCart = (page: Page) => top(page).getByRole('button', { name: '购物车' }).first()
+
+async function typeQuantity(page: Page, name: string, keys: string) {
+  await card(page, name).getByRole('button', { name: '数量' }).click()
+  for (const key of keys) await page.locator(`[data-key="${key}"]`).click()
+  await page.getByRole('button', { name: '完成' }).click()
+}
+
+test('goods go into the cart from their cards, one by one or as many as are typed', async ({
+  page,
+}) => {
+  await page.goto(SHOP)
+  const ware = card(page, BOXED)
+  const quantity = ware.getByRole('button', { name: '数量' })
+  await expect(quantity).toHaveText('0')
+  await ware.getByRole('button', { name: '减少' }).click()
+  await expect(inCart(page)).toHaveText('')
+  for (const times of [1, 2]) {
+    await ware.getByRole('button', { name: '增加' }).click()
+    await expect(quantity).toHaveText(String(times))
+  }
+  await expect(ware.locator('.lx-ware__count')).toHaveText('2.00')
+  await expect(inCart(page)).toHaveText('1')
+
+  await typeQuantity(page, BOXED, '1.234')
+  await expect(quantity).toHaveText('1.23')
+  await page.reload()
+  await expect(quantity).toHaveText('1.23')
+  await typeQuantity(page, BOXED, '0')
+  await expect(ware.locator('.lx-ware__count')).toBeHidden()
+  await expect(inCart(page)).toHaveText('')
+})
+
+test('units and SKUs are chosen in a sheet; who buys cannot change the price', async ({ page }) => {
+  await page.goto(SHOP)
+  await page.getByRole('tab', { name: '商品' }).click()
+  await top(page).getByRole('searchbox').fill(TEA)
+  await top(page).getByRole('searchbox').press('Enter')
+  await expect(top(page).locator('.goods-card')).toHaveCount(1)
+  await row(page, TEA).getByRole('button', { name: '购买' }).click()
+  const sheet = top(page).locator('.ware-select')
+  await sheet.getByRole('radio', { name: '箱' }).click()
+  for (const size of ['大', '小']) {
+    const line = sheet.locator('.ware-select__row', { hasText: size })
+    await line.getByRole('button', { name: '增加' }).click()
+  }
+  await press(page, '下一项')
+  await expect(sheet.getByRole('button', { name: '价格' })).toHaveCount(0)
+  await press(page, '确认')
+  await expect(row(page, TEA).locator('.lx-ware__count')).toHaveText('2.00')
+  await expect(inCart(page)).toHaveText('2')
+
+  // The page of the ware knows what the cart holds of it.
+  await row(page, TEA).locator('.lx-ware__name').click()
+  await expect(top(page).locator('.ware-view__picked')).toContainText('红,大')
+  await expect(top(page).locator('.ware-view__picked')).toContainText('红,小')
+})

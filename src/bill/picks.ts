@@ -1,6 +1,7 @@
 import { pickFrom } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { ask } from '@/core/appDriver'
+import { takeLatest } from '@/core/asking'
 import { S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
@@ -11,6 +12,7 @@ import {
 } from '@/core/constants'
 import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
+import { wordsOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
@@ -85,9 +87,10 @@ export function showCardInfo({ card }: BaseBill) {
 /** The server's next number for the kind and the time of the bill. */
 async function fetchNumber({ billtype, controls, form }: BaseBill) {
   try {
-    controls.number.text = await getNumber(billtype, controls.createtime.stamp)
+    const { number, createtime } = controls
+    await takeLatest(number, getNumber(billtype, createtime.stamp), (next) => (number.text = next))
   } catch (error) {
-    form.showError((error as Error).message)
+    form.showError(wordsOf(error as Error))
   }
 }
 

@@ -1,6 +1,7 @@
 import { getPrintMode } from '@/actions'
 import { showError } from '@/core/appDriver'
 import { PRINT_MODE_BLUE, TASK_PRINT_DIRECT } from '@/core/constants'
+import { wordsOf } from '@/core/http'
 import type { Form } from '@/framework'
 import { runTool } from '@/server'
 import { templatePrint } from './posPrinter'
@@ -24,7 +25,7 @@ export async function printBill(
     await form.load(() => runTool(task, billtype, recordFor(false)), '通讯中，请稍后...')
     return true
   } catch (error) {
-    void showError((error as Error).message)
+    void showError(wordsOf(error as Error))
     return false
   }
 }

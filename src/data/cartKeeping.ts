@@ -1,5 +1,6 @@
 import { showError, signedIn } from '@/core/appDriver'
 import { getCookie, randString, setCookie } from '@/core/comDriver'
+import { wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
@@ -107,7 +108,7 @@ export class CartKeeping {
       const time = Date.now()
       await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
     } catch (error) {
-      void showError((error as Error).message)
+      void showError(wordsOf(error as Error))
       return false
     }
     if (changes === this.changes) {

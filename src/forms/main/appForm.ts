@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
-import { UNREADABLE } from '@/core/http'
+import { UNREADABLE, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
@@ -168,7 +168,7 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
     } catch (error) {
-      const { message } = error as Error
+      const message = wordsOf(error as Error)
       if (message) this.unknown = { message, retry: () => this.checkUser() }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)

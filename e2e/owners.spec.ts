@@ -5,6 +5,7 @@ import { CUSTOMER } from './customer'
 const SHOP = '/?app_id=101&tenant_app_id=57'
 const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
 const NEWCOMER = '13400134000'
+const WATER = '晨光里矿泉水 1.5L'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
@@ -67,6 +68,20 @@ test('a cart filled signed out goes along with the sign-in, and with nobody else
   await expectInCart(page, '2')
 })
 
+test('an order from a cart that was filled signed out asks for the sign-in and goes on', async ({
+  page,
+}) => {
+  await page.goto(SHOP)
+  const ware = top(page).locator('.half-card', { hasText: WATER })
+  await ware.getByRole('button', { name: '增加' }).click()
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: '下单' }).click()
+  await enter(page, CUSTOMER)
+  await expect(top(page).getByRole('heading')).toHaveText('确认订单')
+  await top(page).getByText('商品清单').click()
+  await expect(top(page)).toContainText(WATER)
+})
+
 const collected = async (page: Page, count: string) => {
   await tab(page, '首页')
   await press(page, '快速开单')
@@ -99,8 +114,24 @@ test('goods collected for a bill wait in their company, for who collected them',
   await collected(page, '已选0种0个')
 })
 
+test('two tabs of one operator collect for one bill', async ({ page, context }) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  const other = await context.newPage()
+  await other.goto('/')
+  await signedInAs(other, '李建国')
+  await press(other, '快速开单')
+  for (const [tab, place] of [
+    [page, 0],
+    [other, 1],
+  ] as const)
+    await top(tab).locator('.pick-ware').nth(place).getByRole('button', { name: '增加' }).click()
+  for (const tab of [page, other])
+    await expect(top(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
+})
+
 test('a ware that was shared opens for customers who are not signed in', async ({ page }) => {
   await page.goto(`${SHOP}&page=wareView&dync=1&wareid=570305`)
-  await expect(top(page)).toContainText('晨光里矿泉水 1.5L')
+  await expect(top(page)).toContainText(WATER)
   await expect(top(page)).toContainText('¥4')
 })

@@ -138,6 +138,21 @@ test('nothing is sent while nobody knows who has signed in', async () => {
   expect(setCart).not.toHaveBeenCalled()
 })
 
+test('who signs in anew sends the cart again: an order is made of what that sign-in has stored', async () => {
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.add([change(1)])
+  await keeping.upload()
+  const { key } = keeping
+  signOut(keeping)
+  signIn(keeping, 1)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sent()).toEqual([
+    [key, [[1, 1]]],
+    [key, [[1, 1]]],
+  ])
+})
+
 const stored = (...data: unknown[]) => ({ data }) as StoredCart
 
 test.each([

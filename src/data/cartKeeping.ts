@@ -56,11 +56,16 @@ export class CartKeeping {
     this.company = company
     this.operator = operator
     setCookie(OWNER, operator ? [company, operator] : null)
-    this.load()
+    this._take()
   }
 
-  /** Takes what the device keeps. */
+  /** Another tab has changed the cart. What that one has sent went out under a sign-in of its own. */
   load() {
+    this._take()
+    this.held = false
+  }
+
+  _take() {
     const kept = getCookie(this.place) as KeptCart | null
     this.key = kept?.key ?? Date.now() + randString(4)
     this.held = kept?.held ?? true
@@ -83,11 +88,14 @@ export class CartKeeping {
       cart.set(addedUp(cart, picked))
       setCookie(place, null)
     }
-    if (!this.held) void this.upload()
-    else if (key === this.key && Array.isArray(stored?.data)) {
+    if (this.held && key === this.key && Array.isArray(stored?.data)) {
       // Lines that were ordered have left it.
       cart.reset(stored.data)
       this._keep()
+    } else if (cart.data.length || !this.held) {
+      // An order is made of what this sign-in has stored.
+      this.held = false
+      void this.upload()
     }
   }
 

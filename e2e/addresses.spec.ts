@@ -1,0 +1,69 @@
+import type { Page } from '@playwright/test'
+import { enter, expect, openLogin, test, top } from './client'
+import { CUSTOMER } from './customer'
+
+const press = (page: Page, name: string) => top(page).getByRole('button', { name }).last().click()
+const places = (page: Page) => top(page).locator('.address-list__place')
+const main = (page: Page) => top(page).getByRole('radio', { checked: true })
+
+test.beforeEach(async ({ page }) => {
+  await openLogin(page, '/?app_id=101&tenant_app_id=57')
+  await enter(page, CUSTOMER)
+  await page.getByRole('tab', { name: '我的' }).click()
+  await press(page, '收货地址')
+  await expect(places(page)).toHaveCount(2)
+  await press(page, '添加地址')
+})
+
+async function fillIn(page: Page) {
+  await top(page).getByPlaceholder('姓名').fill('陈仓管')
+  await top(page).getByPlaceholder('电话').fill('13600136000')
+  await top(page).getByPlaceholder('地区').click()
+  for (const [column, name] of ['天津市', '天津市', '和平区'].entries())
+    await page.locator('.van-picker-column').nth(column).getByText(name).click()
+  await page.getByText('确认', { exact: true }).click()
+  await top(page).getByPlaceholder('详细地址').fill('南京路 9 号')
+}
+
+test('an address is refused, mended, the only default, and one that an order can go to', async ({
+  page,
+  server,
+}) => {
+  await press(page, '保存')
+  for (const missing of ['请填写姓名', '请选择地区'])
+    await expect(page.getByText(missing)).toBeVisible()
+  await fillIn(page)
+  await top(page).getByRole('switch').click()
+  await server.order({ method: 'plqSaveClientLinker', times: 1, error_code: -1, msg: '请稍后再试' })
+  await press(page, '保存')
+  await expect(page.getByText('请稍后再试')).toBeVisible()
+  await expect(top(page).getByPlaceholder('详细地址')).toHaveValue('南京路 9 号')
+  await press(page, '保存')
+
+  await expect(places(page)).toHaveCount(3)
+  await expect(places(page).last()).toContainText('天津市天津市和平区南京路 9 号')
+  await expect(main(page)).toHaveCount(1)
+  await top(page).getByRole('radio').first().click()
+  await expect(top(page).getByRole('radio').first()).toBeChecked()
+  await expect(main(page)).toHaveCount(1)
+  await press(page, '删除')
+  await expect(places(page)).toHaveCount(2)
+
+  const chosen = page.evaluate(async () => {
+    const param = { page: 'addressList', dyncMode: true, selectMode: true }
+    return (await window.lxapp!.openPage(param))?.data
+  })
+  await top(page).getByRole('button', { name: '林大海' }).click()
+  expect(await chosen).toMatchObject({ linkman: '林大海', areacode: '350103' })
+})
+
+test('a new address whose answer was lost is there once', async ({ page, server }) => {
+  await fillIn(page)
+  await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })
+  await press(page, '保存')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  await press(page, '保存')
+  await page.getByRole('button', { name: '取消' }).last().click()
+  await expect(places(page)).toHaveCount(3)
+  expect(await server.requests('plqSaveClientLinker')).toHaveLength(1)
+})

@@ -80,21 +80,6 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   expect(await company(page)).toBe('河西日用品批发')
 })
 
-test('a second tap never reaches the page that has just come up', async ({ page }) => {
-  await signIn(page)
-  await tab(page, '我的')
-  const button = top(page).getByRole('button', { name: '退出登录' })
-  const box = (await button.boundingBox())!
-  await page.touchscreen.tap(box.x + 60, box.y + 20)
-  // The sign-in button lies under the same finger on some phones: press it as fast as a second tap.
-  await page.getByPlaceholder('请输入密码').waitFor()
-  const login = (await page.getByRole('button', { name: /登.*录/ }).boundingBox())!
-  await page.touchscreen.tap(login.x + 60, login.y + 20)
-  await page.waitForTimeout(600)
-  await expect.poll(() => openPages(page)).toEqual(['main', 'login'])
-  expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
-})
-
 test('a good sign-in whose check names nobody says so and offers another try', async ({
   page,
   server,

@@ -17,21 +17,6 @@ test.beforeEach(async ({ page }) => {
   await expect(toast(page)).toBeHidden()
 })
 
-test('a double tap on the way back closes one page', async ({ page }) => {
-  await openLists(page, STORES, DEPARTMENTS)
-  await expect(heading(page)).toHaveText('部门管理')
-  const back = top(page).getByRole('button', { name: '返回' })
-  await back.click({ trial: true })
-  const { x, y, width, height } = (await back.boundingBox())!
-  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2)
-  await tap()
-  await tap()
-  await page.waitForTimeout(500)
-  expect(await openPages(page)).toEqual(['main', 'basicList'])
-  await tap()
-  await expect.poll(() => openPages(page)).toEqual(['main'])
-})
-
 test('a step back closes what lies over a page before the page', async ({ page }) => {
   await openLists(page, STORES, DEPARTMENTS)
   await open(page, { page: 'billList', billtype: 15004 })

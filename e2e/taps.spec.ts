@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { openBill, pick, press, save, scan } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, loginButton, open, openPages, signIn, test, top } from './client'
 
 interface Place {
   x: number
@@ -75,4 +75,36 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
   await yes.click()
   await expect(page.getByText('收货成功！')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
+})
+
+test('a double tap on the way back closes one page', async ({ page }) => {
+  await signIn(page)
+  await open(page, { page: 'basicList', basictype: 306 })
+  await open(page, { page: 'basicList', basictype: 302 })
+  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
+  const back = top(page).getByRole('button', { name: '返回' })
+  await back.click({ trial: true })
+  await tapTwice(page, await middleOf(back), back)
+  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  await back.click()
+  await expect.poll(() => openPages(page)).toEqual(['main'])
+})
+
+test('a second tap never reaches the page that has just come up', async ({ page, server }) => {
+  await page.clock.install()
+  await signIn(page)
+  await page.getByRole('tab', { name: '我的' }).click()
+  const signOut = top(page).getByRole('button', { name: '退出登录' })
+  await signOut.click({ trial: true })
+
+  // The sign-in button lies under the same finger on some phones.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await signOut.click()
+  await page.getByPlaceholder('请输入密码').waitFor()
+  const { x, y } = await middleOf(loginButton(page))
+  await page.mouse.click(x, y)
+  expect(await server.requests('login')).toHaveLength(1)
+  await page.clock.resume()
+  await loginButton(page).click()
+  await expect.poll(() => server.requests('login')).toHaveLength(2)
 })

@@ -1,5 +1,5 @@
 import { ask } from '@/core/appDriver'
-import { S2I, S2S } from '@/core/comDriver'
+import { S2I } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
   ACTION_CLIENT_LIST,
@@ -11,11 +11,8 @@ import {
   ACTION_SHOP_LIST,
   ACTION_STOCK_LIST,
   BASIC_SELECT_NEW,
-  KVS_BASICTYPE_WARE,
 } from '@/core/constants'
-import { lxapp } from '@/core/lxapp'
 import type { PageParam, ParamOf } from '@/core/pages'
-import { getWarePropValueName, type Ware } from '@/trade'
 import { runAction } from './runAction'
 
 /**
@@ -66,60 +63,6 @@ export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
 export const selectWarePrice = async (param: PageParam) =>
   (await pickFrom(ACTION_SELECT_PRICE, param))[0]
 
-/** A chosen goods line with the full record of its ware. */
-export interface WareSelectRow {
-  ware: Ware
-  unitno: number
-  unitrate: number
-  unitname: string
-  barcode: string
-  prop_value_id: string
-  prop_value_name: string
-  quantity: number
-}
-
-type PickedLine = Omit<WareSelectRow, 'ware' | 'barcode'>
-
-/** Lets the operator put goods into a cart; answers its lines up to the first whose ware cannot be had. */
-export async function selectWare(
-  _selectMode = BASIC_SELECT_NEW,
-  param: ParamOf<'search'> = {},
-): Promise<WareSelectRow[]> {
-  const picked = await ask('search', { ...param, mode: 'select' })
-  const lines = picked?.value.data ?? []
-  // What is new in a bill costs what it costs now.
-  await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(lines.map(({ ware }) => ware.id))
-  const rows: WareSelectRow[] = []
-  for (const { ware: listed, props } of lines) {
-    const ware = listed.id && (await loadWare(listed.id))
-    if (!ware) break
-    rows.push(...props.map((line) => completeLine(ware, line)))
-  }
-  return rows
-}
-
-async function loadWare(id: number | string): Promise<Ware | undefined> {
-  try {
-    const ware = (await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(id, true)) as Ware | undefined
-    return ware?.id ? ware : undefined
-  } catch {
-    return undefined
-  }
-}
-
-function completeLine(ware: Ware, line: PickedLine): WareSelectRow {
-  const { unitno, unitrate, unitname, prop_value_id, prop_value_name, quantity } = line
-  const unit = Number(unitno)
-    ? ware.unit?.find((entry) => Number(entry.unitno) === Number(unitno))
-    : ware
-  return {
-    ware,
-    unitno,
-    unitrate,
-    unitname: unit?.unitname || unitname,
-    barcode: S2S(ware.barcode),
-    prop_value_id,
-    prop_value_name: getWarePropValueName(ware, prop_value_id) || prop_value_name,
-    quantity,
-  }
-}
+/** Lets the operator put goods into a cart and answers its lines; their records are still to be looked up. */
+export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>
+  (await ask('search', { ...param, mode: 'select' }))?.value.data ?? []

@@ -1,41 +1,68 @@
+import { selectWare } from '@/actions'
 import { askEach } from '@/core/asking'
-import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { S2F, S2S } from '@/core/comDriver'
+import { BASIC_SELECT_NEW, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { CartItem } from '@/data'
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
 import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
 
-/** Takes over what quick entry has collected, in its order, with its units and prices. */
-export function takeOver(bill: BaseBill) {
+/** Takes over what quick entry has collected, with its units and prices. */
+export const takeOver = (bill: BaseBill) => expectGoods(bill, bill.picked?.detail ?? [], false)
+
+/** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
+export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
+  if (!bill.allows('actionselectware')) return
+  const { billtype, grid, partner, controls } = bill
+  const lines = await selectWare(BASIC_SELECT_NEW, {
+    billtype,
+    orientation: grid.orientation,
+    client_id: partner.value?.id ?? 0,
+    stock_id: (controls.stock_in.value ?? controls.stock_out.value)?.id ?? 0,
+    searchStr,
+  })
+  await expectGoods(bill, lines, true)
+}
+
+/** Looks goods up, several at once, and takes them in, in their order. */
+function expectGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
   const { form } = bill
+  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   let before: Promise<unknown> = Promise.resolve()
   let isOver = false
 
   const expectLine = (line: CartItem) => {
     const earlier = before
-    const find = async () => lxapp.cache[KVS_BASICTYPE_WARE]?.getData(line.ware.id, true)
+    const find = async () => {
+      if (trackprice) await wares?.renew([line.ware.id])
+      return wares?.getData(line.ware.id, true)
+    }
     const arrival = form.expect(String(line.ware.name), find, async (ware) => {
       if (!ware?.id) return '商品已不存在'
       await earlier
-      for (const row of rowsOf(line, ware as Ware))
-        await appendGridWare(bill, row, { trackprice: false, calcPromote: isOver })
+      for (const data of rowsOf(line, ware as Ware)) {
+        const row = await appendGridWare(bill, data, { trackprice, calcPromote: isOver })
+        if (trackprice) bill.latest = { row }
+      }
     })
     before = Promise.all([earlier, arrival])
     return arrival
   }
 
   return form.arrivals.follow(async () => {
-    await askEach([...(bill.picked?.detail ?? [])], expectLine)
+    await askEach([...lines], expectLine)
     isOver = true
     await calcPromoteData(bill)
   })
 }
 
 const rowsOf = ({ props }: CartItem, ware: Ware) =>
-  props.map(({ unitno, unitrate, prop_value_id, quantity, price }) => ({
+  props.map(({ unitno, unitrate, prop_value_id, quantity, price, ...names }) => ({
     ware,
-    ...{ unitno, unitrate, prop_value_id, quantity, price },
-    unitname: getWareUnitName(ware, unitno),
-    prop_value_name: getWarePropValueName(ware, prop_value_id),
+    ...{ unitno, unitrate, prop_value_id, price },
+    quantity: S2F(quantity) || 1,
+    barcode: S2S(ware.barcode),
+    unitname: getWareUnitName(ware, unitno) || names.unitname,
+    prop_value_name: getWarePropValueName(ware, prop_value_id) || names.prop_value_name,
   }))

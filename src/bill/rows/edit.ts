@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { selectAccount, selectWare, type WareSelectRow } from '@/actions'
+import { selectAccount } from '@/actions'
 import { type Ware } from '@/trade'
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/constants'
@@ -58,28 +58,6 @@ export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (place < 0) return
   rows.splice(place, 1)
   await calcPromoteData(bill)
-}
-
-/** Lets the operator pick goods; each chosen line becomes a row. */
-export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
-  if (!bill.allows('actionselectware')) return
-  const { billtype, grid, partner, controls } = bill
-  const picked = await selectWare(BASIC_SELECT_NEW, {
-    billtype,
-    orientation: grid.orientation,
-    client_id: partner.value?.id ?? 0,
-    stock_id: (controls.stock_in.value ?? controls.stock_out.value)?.id ?? 0,
-    searchStr,
-  })
-  await appendWares(bill, picked)
-}
-
-export async function appendWares(bill: BaseBill, picked: WareSelectRow[]) {
-  for (const [place, line] of picked.entries()) {
-    const data = { ...line, quantity: S2F(line.quantity) || 1 }
-    const calcPromote = place === picked.length - 1
-    bill.latest = { row: await appendGridWare(bill, data, { calcPromote }) }
-  }
 }
 
 /** Lets the operator pick accounts; each becomes a row, also one that has a row already. */

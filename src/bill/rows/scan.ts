@@ -4,7 +4,8 @@ import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
 import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { appendGridWare, btnSelectWareClick } from './edit'
+import { btnSelectWareClick } from '../takeover'
+import { appendGridWare } from './edit'
 
 /**
  * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the

@@ -64,8 +64,6 @@ import IconReportAnalytics from '~icons/tabler/report-analytics'
 import IconRotate from '~icons/tabler/rotate'
 import IconSettings from '~icons/tabler/settings'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
-import IconSquare from '~icons/tabler/square'
-import IconSquareCheck from '~icons/tabler/square-check'
 import IconSquareRoundedPlus from '~icons/tabler/square-rounded-plus'
 import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
 import IconThumbUp from '~icons/tabler/thumb-up'
@@ -96,8 +94,6 @@ export default {
   name: IconUser,
   set: IconAdjustmentsHorizontal,
   confirm: IconCheck,
-  checked: IconSquareCheck,
-  unchecked: IconSquare,
   cart: IconShoppingCart,
   dec: IconMinus,
   'coupon-new': IconTicket,

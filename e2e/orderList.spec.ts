@@ -3,16 +3,16 @@ import { cell, press as tap } from './billPage'
 import { CLERK, expect, signIn, test, top } from './client'
 
 const cards = (page: Page) => top(page).locator('.bill-card')
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).click()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 /** Turns the wheel behind a filter. */
 async function choose(page: Page, filter: string, name: string) {
-  await press(page, new RegExp(`^${filter}`))
+  const row = page.getByRole('button', { name: new RegExp(`^${filter}`) })
+  await row.click()
   await page.getByRole('button', { name, exact: true }).last().click()
   await press(page, '确认')
   await expect(page.getByRole('button', { name: '确认' })).toBeHidden()
-  await expect(page.getByRole('button', { name: filter })).toHaveText(filter + name)
+  await expect(row).toHaveText(filter + name)
 }
 
 const inState = (page: Page, state: string) => cards(page).filter({ hasText: `(${state})` })

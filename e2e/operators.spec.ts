@@ -75,6 +75,10 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   const failed = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
   await expect(failed).toBeVisible()
   await expect(top(page).getByText('登录/注册')).toBeVisible()
+  // It stays whatever tab comes next, and no tab asks for a sign-in that is there.
+  await tab(page, '库存')
+  await expect(stock).not.toContainText('万')
+  expect(await openPages(page)).toEqual(['main'])
   await failed.getByRole('button', { name: '重试' }).click()
   await signedInAs(page, '王芳')
   expect(await company(page)).toBe('河西日用品批发')

@@ -12,7 +12,6 @@ import {
   EVENT_REFRESH_MAIN,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { startParam } from '@/core/startParam'
 import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
@@ -29,13 +28,8 @@ import { nameIn } from '../login/nameIn'
 import { loadPages } from '../pages'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
+import { openStartPage } from './startPage'
 import { staffTabs } from './tabs'
-
-/** The pages that a start address opens while nobody is signed in. */
-const openPages = {
-  staff: ['login', 'regist'],
-  customers: ['login', 'search', 'wareView', 'cartView', 'preferCouponCenter'],
-}
 
 interface Failure {
   message: string
@@ -174,21 +168,8 @@ export class AppForm extends ParentForm {
       if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {
       tellUser()
-      this.openStartPage()
+      void openStartPage()
     }
-  }
-
-  /** Opens the page that the start address asks for, once, when somebody is there to see it. */
-  openStartPage() {
-    const page = lxapp.default_page
-    if (
-      !page ||
-      !(lxapp.isLogin || openPages[isForCustomers() ? 'customers' : 'staff'].includes(page))
-    )
-      return
-    lxapp.default_page = ''
-    const param = startParam()
-    void showPage({ ...param, page, dyncMode: !!param.dync })
   }
 
   async handleEvent(eventID: number, param: unknown) {

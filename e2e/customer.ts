@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { fillIn } from './client'
+import { press } from './billPage'
+import { expect, fillIn, top } from './client'
 
 export const CUSTOMER = '13500135000'
 
@@ -16,12 +17,40 @@ export async function asCustomer(page: Page, name = CUSTOMER) {
   return { ask, read, token: token as string }
 }
 
+export const SHOP = '/?app_id=101&tenant_app_id=57'
+
+/** Has the client run in the phone's app, where customers can pay. */
+export const onPhone = (page: Page) =>
+  page.addInitScript({ path: 'devserver/standins/container.js' })
+
 /** Opens the shop of a company and signs a customer in there. */
 export async function enterShop(page: Page, name = CUSTOMER) {
-  await page.goto('/?app_id=101&tenant_app_id=57')
+  await page.goto(SHOP)
   await page.waitForFunction(() => window.lxapp?.cart)
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await fillIn(page, name)
   await page.getByRole('button', { name: /登.*录/ }).click()
   await page.waitForFunction(() => window.lxapp?.isLogin)
+}
+
+/** Puts a ware into the cart, one more for each of the steppers that are named by their places. */
+export async function buy(page: Page, ware: string, ...steppers: number[]) {
+  await page.getByRole('tab', { name: '商品' }).click()
+  await top(page)
+    .getByRole('button', { name: `购买${ware}`, exact: true })
+    .click()
+  const sheet = page.locator('.ware-select')
+  for (const place of steppers) await sheet.getByRole('button', { name: '增加' }).nth(place).click()
+  await sheet.getByRole('button', { name: '确认' }).click()
+  await expect(sheet).toBeHidden()
+}
+
+/** Pays on the page that the phone opens, and tells the client so. */
+export async function payOnline(page: Page, outcome = '支付成功', told = '确认') {
+  const popup = page.waitForEvent('popup')
+  await press(page, '确认支付')
+  const payPage = await popup
+  await payPage.getByRole('button', { name: outcome }).click()
+  await payPage.close()
+  await page.getByRole('button', { name: told, exact: true }).click()
 }

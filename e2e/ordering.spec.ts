@@ -1,0 +1,57 @@
+import { cell, press, save } from './billPage'
+import { enter, expect, signIn, test, top } from './client'
+import { CUSTOMER, SHOP, buy, onPhone, payOnline } from './customer'
+
+const WATER = '山泉矿泉水 550ml'
+const TEA = '金穗冰红茶 1L'
+
+test('a customer orders and pays, and the staff approve and ship it', async ({ page, context }) => {
+  await onPhone(page)
+  await page.goto(SHOP)
+  await buy(page, WATER, 0, 0)
+  await buy(page, TEA, 1, 1, 2)
+  await press(page, '购物车')
+  await expect(top(page).getByText('已选3种5个')).toBeVisible()
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await enter(page, CUSTOMER)
+
+  await expect(cell(page, '商品清单')).toContainText('3种5个商品')
+  await expect(cell(page, '收货地址')).toContainText('五四路')
+  await press(page, '结算')
+  const due = top(page).getByLabel('本次支付')
+  await expect(due).not.toHaveValue('')
+  const total = Number(await due.inputValue())
+  await due.fill('10')
+  await press(page, '确认支付')
+  await expect(page.getByText('支付成功').first()).toBeVisible()
+
+  await press(page, '返回')
+  await page.getByRole('tab', { name: '订单' }).click()
+  const order = top(page).locator('.customer-bill').first()
+  const number = await order.locator('.figure').first().innerText()
+  await order.getByRole('button', { name: '付款' }).click()
+  await expect(due).toHaveValue(String(Number((total - 10).toFixed(2))))
+  await top(page).getByRole('radio', { name: '微信支付' }).click()
+  await payOnline(page)
+  await expect(page.getByRole('heading', { name: '支付结果' })).toBeVisible()
+  await press(page, '返回')
+  await expect(order.getByRole('button', { name: '付款' })).toHaveCount(0)
+  await page.getByRole('tab', { name: '商品' }).click()
+  await press(page, '购物车')
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+
+  const staff = await context.newPage()
+  await signIn(staff)
+  await press(staff, '订货列表')
+  const listed = top(staff).locator('.bill-card', { hasText: number })
+  await expect(listed).toContainText('已付款')
+  await listed.click()
+  await save(staff, '审核')
+  await listed.click()
+  await cell(staff, '出库/发货记录').click()
+  await cell(staff, '待出库商品').click()
+  await press(staff, '保存')
+  await press(staff, '保存')
+  await expect(cell(staff, '待出库商品')).toHaveCount(0)
+  await expect(top(staff).getByRole('button', { name: /^确认/ })).toBeVisible()
+})

@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test'
+import { cell, press } from './billPage'
+import { expect, open, test, top } from './client'
+import { CUSTOMER, asCustomer, buy, enterShop, payOnline } from './customer'
+
+const NEW = '13400134000'
+const COUPON = '新客立减'
+const address = {
+  ...{ linkman: '何小雨', tel: NEW, company: '', ismain: 1 },
+  ...{
+    areacode: '350102',
+    province: '福建省',
+    city: '福州市',
+    county: '鼓楼区',
+    address: '东街 1 号',
+  },
+}
+
+/** Puts something into the cart and goes on to the order, which tells what it comes to. */
+async function beginOrder(page: Page) {
+  await buy(page, '山泉矿泉水 550ml', 0, 0, 0, 0, 0)
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '收货地址')).toContainText('东街')
+  await expect(cell(page, '商品清单')).toContainText('5个商品')
+}
+
+test('a coupon is claimed once and serves one order, until that is cancelled', async ({ page }) => {
+  const { ask } = await asCustomer(page, NEW)
+  await ask('plqSaveClientLinker', address)
+  await enterShop(page, NEW)
+  await page.getByRole('tab', { name: '首页' }).click()
+  await top(page).locator('.lx-coupon', { hasText: '无门槛使用' }).click()
+  await expect(page.getByText('领取优惠券成功！')).toBeVisible()
+  await expect(top(page).getByText('已领取')).toBeVisible()
+
+  const taken = top(page).getByText(COUPON)
+  await beginOrder(page)
+  await expect(taken).toContainText('-¥5.00')
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+  await press(page, '返回')
+
+  await beginOrder(page)
+  await expect(taken).toHaveCount(0)
+  await press(page, '返回')
+  await press(page, '返回')
+
+  await page.getByRole('tab', { name: '订单' }).click()
+  await top(page).getByText('待审核').click()
+  await press(page, '取消订单')
+  await page.getByLabel('取消原因').fill('买错了东西')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('取消单据成功！')).toBeVisible()
+  await press(page, '返回')
+  await page.getByRole('tab', { name: '商品' }).click()
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(taken).toContainText('-¥5.00')
+})
+
+test('a claim that the server refuses is told', async ({ page, server }) => {
+  await enterShop(page, CUSTOMER)
+  await page.getByRole('tab', { name: '首页' }).click()
+  const coupon = top(page).locator('.lx-coupon', { hasText: '满100元可用' })
+  await expect(coupon).toBeVisible()
+  // Another phone of the customer is quicker.
+  const { ask, read } = await asCustomer(page)
+  const { detail } = (await read('prefercouponcenter', { pageid: 0, pagesize: 30 })).list
+  const { id, maxget, getcount } = detail.find(
+    (type: { limitsumto: number }) => type.limitsumto === 100,
+  )
+  for (let left = maxget - getcount; left > 0; left--)
+    await ask('webGetPreferCoupon', { prefer_coupon_type_id: id })
+  await coupon.click()
+  await expect(page.getByText('您已领取过该优惠券！')).toBeVisible()
+  expect(await server.requests('webGetPreferCoupon')).toHaveLength(maxget - getcount + 1)
+})
+
+test('a card is topped up at the price of its tier, and its log adds up', async ({ page }) => {
+  const { read } = await asCustomer(page)
+  const { data: card } = (await read('cardpackage')).detail[0]
+  const saves = async () => {
+    const { detail, foot } = (
+      await read('getcardsavechangelist', { card_id: card.id, pageid: 0, pagesize: 99 })
+    ).list
+    const sum = detail.reduce((all: number, row: { sumto: number }) => all + row.sumto, 0)
+    expect(sum).toBeCloseTo(foot.currentsumto)
+    return foot.currentsumto as number
+  }
+  const before = await saves()
+  await enterShop(page, CUSTOMER)
+  await open(page, { page: 'cardRecharge', card_id: card.id })
+  await top(page).getByRole('button', { name: /^500/ }).click()
+  await expect(cell(page, '支付金额')).toContainText('450')
+  await payOnline(page)
+  await expect.poll(saves).toBe(before + 500)
+})

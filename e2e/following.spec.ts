@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import { cell, press, save } from './billPage'
+import { expect, signIn, test, top } from './client'
+import { CUSTOMER, asCustomer, enterShop } from './customer'
+
+/** Opens the customer's newest order in a state. */
+async function openOrder(page: Page, state: string) {
+  await page.getByRole('tab', { name: '订单' }).click()
+  const order = top(page).locator('.customer-bill', { hasText: state }).first()
+  const number = await order.locator('.figure').first().innerText()
+  await order.getByText(state).click()
+  await expect(top(page).getByText(number)).toBeVisible()
+  return number
+}
+
+/** Writes to the shop; the dialog closes when the text is long enough. */
+async function write(page: Page, subject: string, message: string) {
+  await page.getByLabel(subject).fill(message)
+  await page.getByRole('button', { name: '确定' }).click()
+}
+
+test('a customer receives a delivery, and sends one piece of it back', async ({ page }) => {
+  const { read } = await asCustomer(page)
+  await enterShop(page, CUSTOMER)
+  const number = await openOrder(page, '待收货')
+  await cell(page, '出库发货记录').click()
+  await press(page, '确认收货')
+
+  const order = top(page).locator('.customer-bill', { hasText: number })
+  await expect(order).toContainText('已完成')
+  await order.getByText('已完成').click()
+  await press(page, '申请退货')
+  await top(page).getByRole('checkbox').first().click()
+  await top(page).getByRole('button', { name: /退货$/ }).click()
+  await top(page).getByLabel('备注').fill('瓶子破损')
+  await top(page).getByRole('button', { name: /提交$/ }).click()
+  await expect(page.getByText('保存退货单成功，请等待后台审核！')).toBeVisible()
+
+  const [request] = (await read('backlist', { startdate: 0, enddate: 9e9 })).list.detail
+  expect(request).toMatchObject({ warequantity: 1, billstatename: '待审核' })
+})
+
+test('an order that the staff have approved meanwhile is not cancelled', async ({
+  page,
+  context,
+}) => {
+  await enterShop(page, CUSTOMER)
+  const number = await openOrder(page, '待审核')
+  await press(page, '取消订单')
+  const staff = await context.newPage()
+  await signIn(staff)
+  await press(staff, '订货列表')
+  await top(staff).locator('.bill-card', { hasText: number }).click()
+  await save(staff, '审核')
+
+  await write(page, '取消原因', '不想要了')
+  await expect(page.getByText('单据已审核或已付款，不能取消！')).toBeVisible()
+  await expect(top(page).getByText('待出库', { exact: true })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '取消订单' })).toHaveCount(0)
+})
+
+test('a message whose answer was lost reaches the shop once', async ({ page, server }) => {
+  await enterShop(page, CUSTOMER)
+  await openOrder(page, '待审核')
+  await server.order({ method: 'plqClientOrderLog', times: 1, lost: true })
+  for (const told of ['服务器繁忙，请稍后重试！', '留言成功！']) {
+    await press(page, '留言')
+    await write(page, '留言信息', '请尽快发货')
+    await expect(page.getByText(told)).toBeVisible()
+  }
+  await cell(page, '操作日志').click()
+  await expect(top(page).getByText('请尽快发货')).toHaveCount(1)
+})

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
 import { expect, open, test, top } from './client'
-import { CUSTOMER, asCustomer, buy, enterShop, payOnline } from './customer'
+import { asCustomer, buy, enterShop, onPhone, payOnline } from './customer'
 
 const NEW = '13400134000'
 const COUPON = '新客立减'
@@ -60,7 +60,7 @@ test('a coupon is claimed once and serves one order, until that is cancelled', a
 })
 
 test('a claim that the server refuses is told', async ({ page, server }) => {
-  await enterShop(page, CUSTOMER)
+  await enterShop(page)
   await page.getByRole('tab', { name: '首页' }).click()
   const coupon = top(page).locator('.lx-coupon', { hasText: '满100元可用' })
   await expect(coupon).toBeVisible()
@@ -89,7 +89,8 @@ test('a card is topped up at the price of its tier, and its log adds up', async 
     return foot.currentsumto as number
   }
   const before = await saves()
-  await enterShop(page, CUSTOMER)
+  await onPhone(page)
+  await enterShop(page)
   await open(page, { page: 'cardRecharge', card_id: card.id })
   await top(page).getByRole('button', { name: /^500/ }).click()
   await expect(cell(page, '支付金额')).toContainText('450')

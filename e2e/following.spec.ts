@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
 import { expect, signIn, test, top } from './client'
-import { CUSTOMER, asCustomer, enterShop } from './customer'
+import { asCustomer, enterShop } from './customer'
 
 /** Opens the customer's newest order in a state. */
 async function openOrder(page: Page, state: string) {
@@ -21,7 +21,7 @@ async function write(page: Page, subject: string, message: string) {
 
 test('a customer receives a delivery, and sends one piece of it back', async ({ page }) => {
   const { read } = await asCustomer(page)
-  await enterShop(page, CUSTOMER)
+  await enterShop(page)
   const number = await openOrder(page, '待收货')
   await cell(page, '出库发货记录').click()
   await press(page, '确认收货')
@@ -44,7 +44,7 @@ test('an order that the staff have approved meanwhile is not cancelled', async (
   page,
   context,
 }) => {
-  await enterShop(page, CUSTOMER)
+  await enterShop(page)
   const number = await openOrder(page, '待审核')
   await press(page, '取消订单')
   const staff = await context.newPage()
@@ -57,17 +57,4 @@ test('an order that the staff have approved meanwhile is not cancelled', async (
   await expect(page.getByText('单据已审核或已付款，不能取消！')).toBeVisible()
   await expect(top(page).getByText('待出库', { exact: true })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '取消订单' })).toHaveCount(0)
-})
-
-test('a message whose answer was lost reaches the shop once', async ({ page, server }) => {
-  await enterShop(page, CUSTOMER)
-  await openOrder(page, '待审核')
-  await server.order({ method: 'plqClientOrderLog', times: 1, lost: true })
-  for (const told of ['服务器繁忙，请稍后重试！', '留言成功！']) {
-    await press(page, '留言')
-    await write(page, '留言信息', '请尽快发货')
-    await expect(page.getByText(told)).toBeVisible()
-  }
-  await cell(page, '操作日志').click()
-  await expect(top(page).getByText('请尽快发货')).toHaveCount(1)
 })

@@ -107,9 +107,7 @@ test('a sale whose answer was lost is there once', async ({ page, server }) => {
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await expect(top(page).locator('.goods-line')).toHaveCount(1)
 
-  await press(page, '记账')
-  await page.getByRole('button', { name: '取消' }).click()
-  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+  await save(page)
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 })
 

@@ -127,8 +127,6 @@ test('on a bad network nothing is lost without a word, and there is one check', 
   await press(page, '保存结果')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await press(page, '保存结果')
-  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
-  await press(page, '取消')
   await expect(top(page).getByText('待审核')).toBeVisible()
 
   await server.order({ method: 'kvsaOverCheck', times: 1, lost: true })
@@ -136,7 +134,6 @@ test('on a bad network nothing is lost without a word, and there is one check', 
   await press(page, '生成盘点单')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await press(page, '生成盘点单')
-  await press(page, '取消')
   await expect(page.getByRole('tablist')).toBeVisible()
 
   await open(page, { page: 'checkCenter' })

@@ -106,7 +106,7 @@ test('records are added one after the other, and an unused one is deleted', asyn
   await expect(page.getByText('山泉已被使用，不能删除！')).toBeVisible()
 })
 
-test('a save whose answer was lost is not done twice unasked', async ({ page, server }) => {
+test('a save whose answer was lost is not done twice', async ({ page, server }) => {
   await openList(page, 301)
   await add(page, '地区新增')
   await page.keyboard.type('长乐区')
@@ -114,9 +114,8 @@ test('a save whose answer was lost is not done twice unasked', async ({ page, se
   await button(page, '保存').click()
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await button(page, '保存').click()
-  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
-  await page.getByRole('button', { name: '取消' }).click()
   await expect(row(page, '长乐区')).toHaveCount(1)
+  expect(await server.requests('saveBasic')).toHaveLength(1)
 })
 
 test('an operator without the right sees the goods and is refused their editor', async ({

@@ -5,11 +5,12 @@ import type {
   Basic,
   BillCard,
   BillEdit,
+  BillPacket,
   ReceiveAddress,
   SettleRow,
   VoucherUses,
 } from '@/server/contract'
-import { getBillCache, type BillCache } from '@/data'
+import { getBillCache, type BillCache, type CartItem } from '@/data'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
@@ -55,6 +56,10 @@ export class BillState {
   billstate = BILL_STATE_TEMP
   /** What quick entry has collected for this bill; it stays the same whoever signs in meanwhile. */
   picked?: BillCache
+  /** What of it went into the bill. */
+  taken: CartItem[] = []
+  /** What was sent of it last, answered or not. */
+  sent?: BillPacket
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}

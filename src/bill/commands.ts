@@ -10,6 +10,7 @@ import {
   BILL_STATE_OVER,
   BILL_STATE_PRICEED,
   BILL_STATE_RED,
+  BILL_STATE_SENDED,
   BILL_STATE_STOCKED,
   KVS_BASICTYPE_CLIENT,
   KVS_BASICTYPE_WARE,
@@ -22,17 +23,16 @@ import {
   getBillData,
   getNextBill,
   kvsaChangeBillState,
-  kvsaSaveBill,
   plqCenterOutOver,
   plqCenterOutSend,
 } from '@/server'
 import type { BaseBill, BillForm } from './BaseBill'
 import type { BillKey } from './billKeys'
-import { findSavedBill } from './findSavedBill'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
+import { saveOnce } from './saveOnce'
 
 /** How long the operator sees that something was done. */
 const SAVED = 0.5
@@ -44,13 +44,10 @@ export async function save(bill: BaseBill, billstate: number) {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     const packet = packageData(bill, billstate)
-    await bill.form.sendOnce(
-      async () => (bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))),
-      () => findSavedBill(bill, packet),
-    )
-    await saveAfter(bill)
+    const isSaved = await saveOnce(bill, packet)
+    await saveAfter(bill, isSaved ? undefined : '上次提交已成功，之后的修改未保存！')
     // What it tells would not be seen before.
-    printSaved(bill, billstate)
+    if (isSaved) printSaved(bill, billstate)
   })
 }
 
@@ -90,15 +87,15 @@ export const closeDone = (
     })
   })
 
-function saveAfter(bill: BaseBill) {
-  bill.picked?.clear()
+function saveAfter(bill: BaseBill, warning?: string) {
+  bill.picked?.takeOut(bill.taken)
   // What the partner owes and what the goods cost may be new now.
   outdateRecords(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
   outdateRecords(
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
-  return closeDone(bill.form, '保存成功！')
+  return closeDone(bill.form, warning ?? '保存成功！', warning ? 3 : SAVED)
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
@@ -108,25 +105,27 @@ export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
-/** A command that moves a saved bill on, offered where its key shows. */
+/** A command that moves a saved bill on to a state, offered where its key shows. */
 export const step =
-  (key: BillKey, send: (billid: number) => Promise<unknown>) => async (bill: BaseBill) => {
+  (key: BillKey, billstate: number, send: (billid: number) => Promise<unknown>) =>
+  async (bill: BaseBill) => {
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
       await bill.form.sendOnce(
         () => send(bill.billid),
-        async () => S2I((await getBillData(bill.billid)).billstate) !== bill.billstate,
+        async () => S2I((await getBillData(bill.billid)).billstate) === billstate,
+        key,
       )
       await saveAfter(bill)
     })
   }
 
 const change = (key: BillKey, billstate: number) =>
-  step(key, (billid) => kvsaChangeBillState(billid, billstate))
+  step(key, billstate, (billid) => kvsaChangeBillState(billid, billstate))
 
 const btnBackOverClick = change('actionover', BILL_STATE_OVER)
-export const btnSendClick = step('actionsend', plqCenterOutSend)
-export const btnReceiveClick = step('actionreceive', plqCenterOutOver)
+export const btnSendClick = step('actionsend', BILL_STATE_SENDED, plqCenterOutSend)
+export const btnReceiveClick = step('actionreceive', BILL_STATE_OVER, plqCenterOutOver)
 export const btnRedClick = change('actionred', BILL_STATE_RED)
 export const btnPriceClick = change('actionprice', BILL_STATE_PRICEED)
 export const btnStockClick = change('actionstock', BILL_STATE_STOCKED)

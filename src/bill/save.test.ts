@@ -3,7 +3,7 @@ import { closeToast, showConfirmDialog, showToast } from 'vant'
 import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { getBillList, kvsaSaveBill, searchBasic } from '@/server'
+import { getBillList, getNumber, kvsaSaveBill, searchBasic } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
 import { btnChangePayClick } from './payment'
 import { onBasicBlur } from './picks'
@@ -120,30 +120,52 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
   expect(bill.wares).toHaveLength(1)
 })
 
-test.each([
-  ['has posted it', { creator_id: 5, billstate: 1002 }, true, [0]],
-  [
-    'has left a draft',
-    { creator_id: 5, billstate: 2, createtime: formatStamp(1e9) },
-    false,
-    [0, 66],
-  ],
-  ['met a draft of the same number', { creator_id: 5, billstate: 2 }, true, [0]],
-  ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
-])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {
+/** A sale that was sent without an answer, and the row of it in the list of its day. */
+async function lostSale(row: object) {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
   await btnOverClick(bill)
   expect(told()).toEqual(['网络连接失败'])
-
-  const detail = [{ id: 66, number: 'N1', ...row }]
+  const detail = [{ id: 66, number: 'N1', creator_id: 5, createtime: formatStamp(1e9), ...row }]
   vi.mocked(getBillList).mockResolvedValue({ detail } as never)
+  return bill
+}
+
+test.each([
+  ['has posted it', { billstate: 1002 }, false, [0]],
+  ['has left a draft', { billstate: 2 }, false, [0, 66]],
+  ['met a draft of the same number', { billstate: 2, createtime: '' }, true, [0]],
+  ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
+])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {
+  const bill = await lostSale(row)
   vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
   void btnOverClick(bill)
   await vi.waitFor(() => expect(told().at(-1)).toBe('保存成功！'))
   expect(showConfirmDialog).toHaveBeenCalledTimes(asks ? 1 : 0)
   const sentIds = vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)
   expect(sentIds).toEqual(ids)
+})
+
+test('what was changed after a lost save goes to its draft, and is told as not saved once it is posted', async () => {
+  const draft = await lostSale({ billstate: 2 })
+  draft.controls.memo.text = '急'
+  void btnOverClick(draft)
+  await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 66, memo: '急' }))
+
+  vi.mocked(showToast).mockClear()
+  const posted = await lostSale({ billstate: 1002 })
+  posted.controls.memo.text = '急'
+  void btnOverClick(posted)
+  await vi.waitFor(() => expect(told().at(-1)).toBe('上次提交已成功，之后的修改未保存！'))
+})
+
+test('who may not see the list of bills sends again under a fresh number', async () => {
+  const bill = await lostSale({})
+  vi.mocked(getBillList).mockRejectedValue(new Error('您没有使用此功能的权限！'))
+  vi.mocked(getNumber).mockResolvedValue('N2')
+  vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 0, number: 'N2' }))
 })
 
 test('a save waits for goods that were scanned, and does not go without them', async () => {

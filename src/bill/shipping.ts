@@ -51,10 +51,11 @@ export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, colum
   await chooseColumn(bill, row, column)
 }
 
-/** Whether an order has got a delivery since it was shown. */
+/** Whether an order has got a delivery since it was shown. It may be that of somebody else. */
 export async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
   const { bill } = await getBillEdit({ billtype, billid: id })
-  return !!bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
+  const isNew = bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
+  return isNew ? 'unsure' : false
 }
 
 /** Who carries a delivery, and under which number; 0 and nothing where that is left open. */

@@ -9,7 +9,10 @@ import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
 
 /** Takes over what quick entry has collected, with its units and prices. */
-export const takeOver = (bill: BaseBill) => expectGoods(bill, bill.picked?.detail ?? [], false)
+export function takeOver(bill: BaseBill) {
+  bill.taken = bill.picked?.lines() ?? []
+  return expectGoods(bill, bill.taken, false)
+}
 
 /** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
 export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {

@@ -1,6 +1,7 @@
-import { S2F, getCookie, setCookie } from '@/core/comDriver'
+import { F2F, S2F, getCookie, setCookie } from '@/core/comDriver'
+import { DECIMAL_QUANTITY } from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { Cart, type CartChange } from './cart'
+import { Cart, type CartChange, type CartItem } from './cart'
 
 /**
  * The goods picked in quick entry for one bill type, with partner and store, until a bill takes them
@@ -50,6 +51,25 @@ export class BillCache {
 
   clear() {
     this._cart.clear()
+  }
+
+  /** The lines as they are now, whatever is picked later. */
+  lines(): CartItem[] {
+    return this._cart.plain()
+  }
+
+  /** Lines that were sold leave; what was picked since stays. What was picked anew in another unit is not theirs. */
+  takeOut(sold: CartItem[]) {
+    const left = sold.flatMap(({ ware, props }) =>
+      props.flatMap(({ prop_value_id, unitno, quantity }) => {
+        const item = this.detail.find(({ ware: { id } }) => String(id) === String(ware.id))
+        const held = item?.props.find((prop) => prop.prop_value_id === prop_value_id)
+        if (!item || held?.unitno !== unitno) return []
+        const rest = F2F(held.quantity - quantity, DECIMAL_QUANTITY)
+        return [{ ware: item.ware, prop: { ...held, quantity: rest } }]
+      }),
+    )
+    this.addDetail(left, true)
   }
 
   /** Brings back what the operator had picked, here or in another tab. */

@@ -6,7 +6,7 @@ import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getPageData } from '@/server'
 import { closeDialog, closeToast, showConfirmDialog, showToast } from 'vant'
-import { Form } from './form'
+import { Form, type Trace } from './form'
 import { formKey } from './screen'
 import { componentProps, useComponent } from './useComponent'
 
@@ -263,19 +263,29 @@ test.each([
 })
 
 const lost = new NoAnswer('网络连接失败')
-test.each([
-  ['refused: sent again at once', new Error('库存不足！'), true, true, 2, 0],
-  ['lost and not carried out: sent again', lost, false, true, 2, 0],
-  ['lost but carried out: sent again on demand', lost, true, true, 2, 1],
-  ['lost but carried out: left at that', lost, true, false, 1, 1],
-])('a command that was %s', async (_, failure, done, again, sends, questions) => {
+const refused = new Error('您没有使用此功能的权限！')
+test.each<[string, Error, Trace | Error, boolean, sends: number, questions: number, string]>([
+  ['refused: sent again at once', refused, true, true, 2, 0, 'sent'],
+  ['lost and not carried out: sent again', lost, false, true, 2, 0, 'sent'],
+  ['lost but carried out: done', lost, true, true, 1, 0, 'found'],
+  ['lost and perhaps carried out: sent again on demand', lost, 'unsure', true, 2, 1, 'sent'],
+  ['lost and perhaps carried out: left at that', lost, 'unsure', false, 1, 1, 'unsure'],
+  ['lost, and nobody may look: sent again on demand', lost, refused, true, 2, 1, 'sent'],
+])('a command that was %s', async (_, failure, found, again, sends, questions, outcome) => {
   const { form } = withScreens()
   const send = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(undefined)
   vi.mocked(showConfirmDialog).mockImplementation(() =>
     again ? Promise.resolve('confirm') : Promise.reject('cancel'),
   )
-  await expect(form.sendOnce(send, async () => done)).rejects.toBe(failure)
-  await form.sendOnce(send, async () => done)
+  const look = async () => {
+    if (found instanceof Error) throw found
+    return found
+  }
+  await expect(form.sendOnce(send, look)).rejects.toBe(failure)
+  // One of another kind has its own answers.
+  await form.sendOnce(async () => {}, look, 'message')
+  expect(await form.sendOnce(send, look)).toBe(outcome)
+  expect(send.mock.lastCall).toEqual([sends > 1 && questions > 0])
   expect(send).toHaveBeenCalledTimes(sends)
   expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
 

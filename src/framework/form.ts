@@ -22,6 +22,10 @@ import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } fr
 const SUBMITTING = '通讯中，请稍后...'
 const TOO_LATE = '正在提交'
 
+/** Whether a command is done, as far as that can be found out. */
+export type Trace = boolean | 'unsure'
+type Look = () => Promise<Trace>
+
 /** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
 export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
@@ -37,8 +41,8 @@ export class Form extends BaseForm {
   _loads = 0
   /** The components whose data could not be had; their page offers another try. */
   unloaded = new Set<string>()
-  /** Looks for what a command has done whose answer was lost. */
-  _lookForLost?: () => Promise<boolean>
+  /** The commands whose answer was lost, by their kind, with a way to find out what they have done. */
+  _lost = markRaw(new Map<string, Look>())
 
   addScreen(screen: Screen) {
     this._screens.add(screen)
@@ -224,24 +228,42 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Sends a command that must not be carried out twice; `look` tells whether what it makes is there. When
-   * the answer to the last try was lost and its work is found, the operator decides whether to send again.
-   * Leaving it at that counts as done.
+   * Whether a command is done whose answer was lost. Where that can't be said the operator decides: 'again' when
+   * it is to be sent again, 'unsure' when it is left at that.
    */
-  async sendOnce(send: () => Promise<unknown>, look: () => Promise<boolean>) {
-    const found = await this._lookForLost?.()
-    this._lookForLost = undefined
-    if (found) {
-      this.hideLoading()
-      if (!this.isOpen || !(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return
-      this.showLoading(SUBMITTING)
-    }
-    try {
-      await send()
-    } catch (error) {
-      if (error instanceof NoAnswer) this._lookForLost = look
-      throw error
-    }
+  async trace(look: Look): Promise<Trace | 'again'> {
+    const found = await look().catch((error: Error) => {
+      if (error instanceof NoAnswer || !error.message) throw error
+      // Who may not look can't know.
+      return 'unsure' as const
+    })
+    if (found !== 'unsure') return found
+    this.hideLoading()
+    if (!this.isOpen || !(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return found
+    this.showLoading(SUBMITTING)
+    return 'again'
+  }
+
+  /**
+   * Sends a command that must not be carried out twice. When the answer to the last one of its kind was lost,
+   * `look` first tells what has become of that; `send` hears when the operator has it sent in spite of it.
+   */
+  async sendOnce(
+    send: (again: boolean) => Promise<unknown>,
+    look: Look,
+    kind = '',
+  ): Promise<'sent' | 'found' | 'unsure'> {
+    const lost = this._lost.get(kind)
+    const trace = lost ? await this.trace(lost) : false
+    if (!trace || trace === 'again')
+      await send(!!trace).catch((error: unknown) => {
+        if (error instanceof NoAnswer) this._lost.set(kind, look)
+        else this._lost.delete(kind)
+        throw error
+      })
+    this._lost.delete(kind)
+    if (trace === 'unsure') return trace
+    return trace === true ? 'found' : 'sent'
   }
 
   async handleEvent(eventID: number, param: unknown) {

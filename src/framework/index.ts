@@ -1,5 +1,5 @@
 export { askIn } from './dialogs'
-export { Form } from './form'
+export { Form, type Trace } from './form'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

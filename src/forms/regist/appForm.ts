@@ -135,7 +135,7 @@ export class AppForm extends LoginBaseForm {
             '',
           )
         },
-        async () => (await this.countCompanies()) > before,
+        async () => (await this.countCompanies()) > before && 'unsure',
       ),
     )
   }

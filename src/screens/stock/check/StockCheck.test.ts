@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Event } from '@/core/event'
+import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { PageResult } from '@/core/pages'
 import { Form } from '@/framework'
 import * as server from '@/server'
-import type { CheckRow } from '@/server/contract'
+import type { CheckBill, CheckRow } from '@/server/contract'
 import { StockCheck } from './StockCheck'
 
 vi.mock('@/server')
@@ -108,18 +109,75 @@ test('what is answered while the stock list lies open comes on top of what was c
   expect(counts()).toEqual({ 1: 31 })
 })
 
-test('after a lost answer the check that is there is gone on with', async () => {
-  scan('11')
-  answer(0, 1)
+const sent = () => vi.mocked(server.kvsaSaveCheck).mock.lastCall![0]
+
+/** The server has the check that was sent last, or as another operator has left it. */
+const keeps = (bill: Partial<CheckBill> = sent()) =>
+  vi.mocked(server.getCheckEdit).mockResolvedValue({ bill: { ...draft, ...bill, id: 50 } })
+
+async function count(code: string, id: number) {
+  scan(code)
+  answer(searches.length - 1, id)
   await settled()
+}
+
+test('after a lost answer the check that is there is gone on with', async () => {
+  await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
   await check.btnSaveCheckClick()
+  keeps()
 
-  scan('22')
-  answer(1, 2)
-  const found = { number: 'PD-1', creator_id: 7, id: 50, billstate: 2 }
+  await count('22', 2)
+  const found = {
+    number: 'PD-1',
+    creator_id: 7,
+    id: 50,
+    billstate: 2,
+    createtime: formatStamp(1e9),
+  }
   vi.mocked(server.getCheckList).mockResolvedValue({ detail: [found] } as never)
   await check.btnSaveCheckClick()
-  const [packet] = vi.mocked(server.kvsaSaveCheck).mock.lastCall!
-  expect(packet).toMatchObject({ billid: 50, billstate: 2, detail: [{}, {}] })
+  expect(sent()).toMatchObject({ billid: 50, billstate: 2, detail: [{}, {}] })
+})
+
+test('who may not see the list of checks saves again under a fresh number', async () => {
+  await count('11', 1)
+  vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
+  await check.btnSaveCheckClick()
+  vi.mocked(server.getCheckList).mockRejectedValue(new Error('您没有使用此功能的权限！'))
+  vi.mocked(server.getNumber).mockResolvedValue('PD-2')
+  form.showAsk = async () => true
+  await check.btnSaveCheckClick()
+  expect(sent()).toMatchObject({ billid: 0, number: 'PD-2', detail: [{ ware_id: 1 }] })
+})
+
+test('a check is not finished while a code is missing', async () => {
+  await count('11', 1)
+  vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error('服务器忙'))
+  scan('22')
+  await check.btnOverCheckClick()
+  await check.btnOverCheckClick()
+  expect(server.kvsaSaveCheck).not.toHaveBeenCalled()
+  form.arrivals.drop(form.arrivals.missed[0])
+  void check.btnOverCheckClick()
+  await vi.waitFor(() => expect(server.kvsaOverCheck).toHaveBeenCalledWith({ billid: 50 }))
+})
+
+test('two operators count in one check, and both counts are saved', async () => {
+  await count('11', 1)
+  await check.btnSaveCheckClick()
+  const [row] = sent().detail
+  keeps({ detail: [row, { ...row, ware_id: 3, quantity: 7 }] })
+  await count('11', 1)
+  await check.btnSaveCheckClick()
+  expect(sent().detail).toMatchObject([
+    { ware_id: 1, quantity: 2 },
+    { ware_id: 3, quantity: 7 },
+  ])
+
+  keeps({ billstate: 1002 })
+  await count('22', 2)
+  await check.btnSaveCheckClick()
+  expect(server.kvsaSaveCheck).toHaveBeenCalledTimes(2)
+  expect(check.isOver).toBe(true)
 })

@@ -12,9 +12,16 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
-import { getCheckEdit, getCheckList, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
+import {
+  getCheckEdit,
+  getCheckList,
+  getNumber,
+  kvsaOverCheck,
+  kvsaSaveCheck,
+  searchBasic,
+} from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
-import { besideBooks, countScanned, enterCount, takeBack } from './counts'
+import { countScanned, enterCount, takeBack, withOthers } from './counts'
 import { countWare } from './countWare'
 import { CodeReader } from './CodeReader'
 
@@ -39,8 +46,8 @@ export class StockCheck {
   /** The end of its loading. */
   opening: Promise<unknown> = Promise.resolve()
 
-  /** The rows that were last sent. */
-  _sent: CheckRow[] = []
+  /** The rows as the server has them. */
+  _saved: CheckRow[] = []
 
   constructor(form: BillForm, check_bill_id: unknown) {
     this.form = form
@@ -73,7 +80,7 @@ export class StockCheck {
     this.failed = !this.bill
     if (!this.bill || !this.check_bill_id) return
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
-    this.details = this.bill.detail ?? []
+    this.details = this._saved = this.bill.detail ?? []
   }
 
   async _ask() {
@@ -150,18 +157,16 @@ export class StockCheck {
       await this.form.arrivals.settled()
       if (!this._hasRows()) return
       await this._save()
-      await this._refresh()
+      this.form.showTip(`保存盘点单【${this.number}】成功！`)
+      // What was counted is safe, with or without what the books now say beside it.
+      await this._refresh().catch(() => {})
     }, BUSY)
   }
 
   async btnOverCheckClick() {
     if (this.isOver) return this.form.showTip('单据已审核，不能进行此操作！')
     if (!this.bill) return
-    await this.form.finish(async () => {
-      if (!this._hasRows()) return
-      await this._save()
-      await this._finish()
-    }, BUSY)
+    await this.form.finish(() => this._finish(), BUSY)
   }
 
   _hasRows() {
@@ -169,56 +174,74 @@ export class StockCheck {
     return this.details.length > 0
   }
 
+  /** Saves what was counted here, together with what others have counted in the same check. */
   async _save() {
-    await this.form.sendOnce(
-      async () => {
-        const { details: detail, check_bill_id: billid, stock } = this
-        this._sent = detail
-        const packet = { ...this.bill!, billid, stock_id: stock.id, detail }
-        const saved = await kvsaSaveCheck({ ...packet, billstate: BILL_STATE_DRAFT })
-        this._setSaved(saved.bill_id, saved.number, BILL_STATE_DRAFT)
-      },
-      () => this._findSaved(),
-    )
-    this.form.showTip(`保存盘点单【${this.number}】成功！`)
+    const sent = this.details
+    const send = async (again: boolean) => {
+      if (this.check_bill_id) await this._refresh()
+      // The number may be taken by now.
+      else if (again) this._set({ number: await getNumber(KVS_BILLTYPE_CHECK, this._createtime) })
+      if (this.isOver) throw new Error('单据已经过账，不能保存！')
+      const { details: detail, check_bill_id: billid, stock } = this
+      const packet = { ...this.bill!, billid, stock_id: stock.id, detail }
+      const saved = await kvsaSaveCheck({ ...packet, billstate: BILL_STATE_DRAFT })
+      this._setSaved(saved.bill_id, detail)
+      this._set({ number: saved.number, billstate: BILL_STATE_DRAFT })
+    }
+    const outcome = await this.form.sendOnce(send, () => this._findSaved(sent), 'save')
+    if (outcome !== 'unsure') return
+    // Nobody knows its record here: it is gone on with from the list.
+    this.form.trueClose({ success: true })
+    throw new Error('')
   }
 
-  /** What was counted is safe, with or without what the books now say beside it. */
-  async _refresh() {
-    const bill = await this._ask().catch(() => undefined)
-    if (!bill) return
-    this.bill = bill
-    this.details = besideBooks(this.details, bill.detail ?? [])
-  }
-
-  _setSaved(id: unknown, number: string, billstate: number) {
-    this.check_bill_id = S2I(id)
-    this.bill = { ...this.bill!, id: this.check_bill_id, number, billstate }
-  }
-
-  /**
-   * Goes on with the new check whose saving was not answered, so that there is one. All of it is there when
-   * nothing has been counted since; a check that was there before is simply saved again.
-   */
-  async _findSaved() {
-    const { check_bill_id, details } = this
-    const { number, createtime = Date.now() / 1000 } = this.bill!
-    const saved = check_bill_id
-      ? await this._ask()
-      : await findOwnBill(getCheckList, { billtype: KVS_BILLTYPE_CHECK, number, createtime })
-    if (saved) this._setSaved(saved.id, number, S2I(saved.billstate))
-    return this.isOver || (!!saved && !check_bill_id && details === this._sent)
+  /** Goes on with the new check whose saving was not answered: what was counted since goes to that one. */
+  async _findSaved(sent: CheckRow[]) {
+    if (this.check_bill_id) return false
+    const made = { billtype: KVS_BILLTYPE_CHECK, number: this.number, createtime: this._createtime }
+    const found = await findOwnBill(getCheckList, made)
+    if (found === 'unsure') return found
+    if (found) this._setSaved(found.id, sent)
+    return false
   }
 
   /** The screen closes when the operator has read that it is done. */
   async _finish() {
-    const { form, check_bill_id: billid } = this
-    if (!this.isOver)
-      await form.sendOnce(
-        () => form.load(() => kvsaOverCheck({ billid }), BUSY),
-        () => this._findSaved(),
-      )
-    this.bill = { ...this.bill!, billstate: BILL_STATE_OVER }
-    await closeDone(form, '盘点成功，请到盘点记录查看盘点结果！', 3)
+    if (!this._hasRows()) return
+    const { form } = this
+    const send = async () => {
+      await this._save()
+      await kvsaOverCheck({ billid: this.check_bill_id })
+    }
+    const isFinished = async () =>
+      !!this.check_bill_id && S2I((await this._ask()).billstate) === BILL_STATE_OVER
+    const outcome = await form.sendOnce(send, isFinished, 'finish')
+    this._set({ billstate: BILL_STATE_OVER })
+    const isLate = outcome === 'found' && this.details !== this._saved
+    const done = '盘点成功，请到盘点记录查看盘点结果！'
+    await closeDone(form, isLate ? '上次提交已成功，之后的修改未保存！' : done, 3)
+  }
+
+  /** Reads the check anew, with what others have counted and what the books say by now. */
+  async _refresh() {
+    const bill = await this._ask()
+    const there = bill.detail ?? this._saved
+    this.details = withOthers(this.details, this._saved, there)
+    this._saved = there
+    this.bill = bill
+  }
+
+  get _createtime() {
+    return this.bill?.createtime ?? Math.floor(Date.now() / 1000)
+  }
+
+  _setSaved(id: unknown, detail: CheckRow[]) {
+    this.check_bill_id = S2I(id)
+    this._saved = detail
+    this._set({ id: this.check_bill_id })
+  }
+
+  _set(fields: Partial<CheckBill>) {
+    this.bill = { ...this.bill!, ...fields }
   }
 }

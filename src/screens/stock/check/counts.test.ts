@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CheckBatch, CheckRow } from '@/server/contract'
-import { besideBooks, countScanned, enterCount, takeBack } from './counts'
+import { countScanned, enterCount, takeBack, withOthers } from './counts'
 
 const none: CheckBatch[] = []
 const STORE = { id: 5, name: '门店仓' }
@@ -72,9 +72,26 @@ test('batches entered elsewhere stay with what was scanned since', () => {
   expect(takeBack(back, given, now)).toMatchObject([{ quantity: 8, batch: [{ blocknumber: 'A' }] }])
 })
 
+test('what was scanned while a ware was counted in batches elsewhere leaves them as they are', () => {
+  const back = rows('1:5').map((row) => ({ ...row, batch: [{ blocknumber: 'A' }] }))
+  const now = countScanned([], { basic: { id: 1, name: '' } }, STORE)
+  expect(takeBack(back, [], now)).toMatchObject([{ quantity: 6, batch: [{ blocknumber: 'A' }] }])
+})
+
+test.each([
+  ['nobody has counted', '1:2 2:3', '1:2 2:3', '1:2 2:3', '1:2 2:3'],
+  ['counted here', '1:4 2:3 3:1', '1:2 2:3', '1:2 2:3', '1:4 2:3 3:1'],
+  ['counted there', '1:2 2:3', '1:2 2:3', '1:9 2:3 3:1', '1:9 2:3 3:1'],
+  ['counted in both places', '1:4', '1:2', '1:9', '1:4'],
+  ['gone there', '1:2 2:3', '1:2 2:3', '1:2', '1:2'],
+  ['gone here', '1:2', '1:2 2:0', '1:2 2:0', '1:2'],
+])('two count in one check: %s', (_, here, before, there, all) => {
+  expect(told(withOthers(rows(here), rows(before), rows(there)))).toBe(all)
+})
+
 test('saved rows keep their counts and learn what the books say', () => {
   const saved = rows('1:2').map((row) => ({ ...row, stock_quantity: 9, id: 33 }))
-  expect(besideBooks(rows('1:3 2:1'), saved)).toMatchObject([
+  expect(withOthers(rows('1:3 2:1'), rows('1:2'), saved)).toMatchObject([
     { id: 33, quantity: '3', stock_quantity: 9 },
     { ware_id: 2, quantity: '1', stock_quantity: 0 },
   ])

@@ -82,23 +82,33 @@ export function countScanned(
   })
 }
 
-/** Rows counted elsewhere, with all that has been counted here since they were given away. */
+/** Rows counted elsewhere, with the pieces that were scanned here since they were given away. */
 export function takeBack(back: CheckRow[], given: CheckRow[], now: CheckRow[]): CheckRow[] {
   let rows = back
   for (const row of now) {
-    const before = rowAt(given, row)
-    const since = sum(row.quantity, -S2F(before?.quantity))
+    const since = sum(row.quantity, -S2F(rowAt(given, row)?.quantity))
     const there = rowAt(rows, row)
-    const batch = row.batch === before?.batch ? (there?.batch ?? row.batch) : row.batch
-    if (since || row.batch !== before?.batch)
-      rows = enterCount(rows, { ...row, quantity: sum(there?.quantity, since), batch })
+    const quantity = sum(there?.quantity, since)
+    if (since) rows = enterCount(rows, { ...row, quantity, batch: there?.batch ?? row.batch })
   }
   return rows
 }
 
-/** The same counts beside what the books say by now. */
-export const besideBooks = (rows: CheckRow[], saved: CheckRow[]) =>
-  rows.map((row) => {
+const isSame = (row: CheckRow, other?: CheckRow) =>
+  String(row.quantity) === String(other?.quantity) &&
+  JSON.stringify(row.batch) === JSON.stringify(other?.batch)
+
+/**
+ * The rows as others have left them on the server, beside what the books say by now, and what was counted here
+ * since both were the same. A row counted in both places keeps what was counted here.
+ */
+export function withOthers(here: CheckRow[], before: CheckRow[], there: CheckRow[]): CheckRow[] {
+  const known = here.flatMap((row) => {
+    const theirs = rowAt(there, row)
+    if (isSame(row, rowAt(before, row))) return theirs ?? []
     const { quantity, batch } = row
-    return { ...row, ...rowAt(saved, row), quantity, batch }
+    return { ...row, ...theirs, quantity, batch }
   })
+  const added = there.filter((row) => !rowAt(here, row) && !rowAt(before, row))
+  return [...known, ...added]
+}

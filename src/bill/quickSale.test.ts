@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { formatStamp } from '@/core/filters'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { BillCache } from '@/data'
+import { Form } from '@/framework'
+import { getBillList, kvsaSaveBill } from '@/server'
+import { btnOverClick } from './commands'
+import { settleLostSale } from './lostSale'
+import { takeOver } from './takeover'
+import { choose, cola, loaded } from './testBill'
+import { SaleBillWorker } from './workers/trade'
+
+vi.mock('@/server', { spy: true })
+vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn() }))
+
+const getData = vi.fn()
+const pick = (picked: BillCache, id: number, quantity: number) =>
+  picked.addDetail([{ ware: { id, name: `商品${id}` }, prop: { quantity, price: 3 } }])
+const held = ({ detail }: BillCache) =>
+  detail.map(({ ware, quantity }) => `${ware.name}:${quantity}`).join(' ')
+
+/** A new sale out of quick entry, with three goods on their way into it. */
+function quickSale() {
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
+  bill.picked = new BillCache(15004, '1_5')
+  for (const id of [1, 2, 3]) pick(bill.picked, id, id)
+  return { bill, picked: bill.picked, taking: takeOver(bill) }
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.clearAllMocks()
+  vi.mocked(kvsaSaveBill).mockResolvedValue(70)
+  getData.mockImplementation(async (id: number) => ({ ...cola, id }))
+  Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined })
+  lxapp.cache = { [KVS_BASICTYPE_WARE]: { getData } } as never
+})
+
+test('a sale waits for all goods of quick entry, and is not posted while one is missing', async () => {
+  getData.mockRejectedValueOnce(new Error('服务器繁忙')).mockResolvedValueOnce({})
+  const { bill, picked } = quickSale()
+  await btnOverClick(bill)
+  expect(kvsaSaveBill).not.toHaveBeenCalled()
+  const { arrivals } = bill.form
+  expect(arrivals.missed).toMatchObject([
+    { name: '商品2', fault: '商品已不存在' },
+    { name: '商品1', fault: '服务器繁忙' },
+  ])
+
+  arrivals.drop(arrivals.missed[0])
+  await arrivals.retry()
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(held(picked)).toBe(''))
+  const [{ detail }] = vi.mocked(kvsaSaveBill).mock.lastCall!
+  expect(detail).toMatchObject([{ ware_id: 3 }, { ware_id: 1 }])
+})
+
+test('goods come in the order in which they were picked, whichever answer is first', async () => {
+  let answer = (_: object) => {}
+  getData.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const { bill, taking } = quickSale()
+  await vi.waitFor(() => expect(getData).toHaveBeenCalledTimes(3))
+  answer(cola)
+  await taking
+  expect(bill.wares.map(({ ware, quantity }) => [ware.id, quantity])).toEqual([
+    [1, 1],
+    [2, 2],
+    [3, 3],
+  ])
+})
+
+const sold = { number: 'N1', creator_id: 5, createtime: formatStamp(1e9) }
+test.each([
+  ['was made: only what was picked since is left', [sold], '商品1:4'],
+  ['did not arrive: all is still there', [], '商品1:5 商品2:2 商品3:3'],
+])('a quick sale without an answer is left; it %s', async (_, detail, left) => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(new NoAnswer('网络连接失败'))
+  const { bill } = quickSale()
+  await btnOverClick(bill)
+  bill.form.trueClose()
+
+  // The phone has ended the client meanwhile.
+  const picked = new BillCache(15004, '1_5')
+  picked.load()
+  pick(picked, 1, 4)
+  vi.mocked(getBillList).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  expect(await settleLostSale(new Form(), picked)).toBe(false)
+  vi.mocked(getBillList).mockResolvedValue({ detail } as never)
+  expect(await settleLostSale(new Form(), picked)).toBe(true)
+  expect(held(picked)).toBe(left)
+
+  expect(await settleLostSale(new Form(), picked)).toBe(true)
+  expect(getBillList).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,43 @@
+import { S2I } from '@/core/comDriver'
+import { BILL_STATE_DRAFT } from '@/core/constants'
+import { NoAnswer } from '@/core/http'
+import type { Trace } from '@/framework'
+import { getBillData, getBillList, getNumber, kvsaSaveBill } from '@/server'
+import type { BillPacket } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import { findOwnBill } from './findOwnBill'
+import { noteSale } from './lostSale'
+
+/** Whether a bill is posted. Where its saving has left a draft, the bill goes on as that one, with what was changed since. */
+async function isPosted(bill: BaseBill, sent: BillPacket): Promise<Trace> {
+  const found = sent.billid ? await getBillData(sent.billid) : await findOwnBill(getBillList, sent)
+  if (!found || found === 'unsure') return found ?? false
+  bill.billid = S2I(found.id)
+  return S2I(found.billstate) !== BILL_STATE_DRAFT
+}
+
+const contentOf = (packet?: BillPacket) => JSON.stringify({ ...packet, billid: 0 })
+
+/**
+ * Saves a bill, and not twice where an answer was lost. Answers false when the earlier try has posted it: what
+ * was changed since comes too late.
+ */
+export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<boolean> {
+  const { number, createtime } = bill.controls
+  const send = async (again: boolean) => {
+    // The number may be taken by now.
+    if (again && !bill.billid)
+      packet.number = number.text = await getNumber(bill.billtype, createtime.stamp)
+    bill.sent = packet
+    noteSale(bill, packet)
+    try {
+      bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) noteSale(bill)
+      throw error
+    }
+  }
+  const outcome = await bill.form.sendOnce(send, () => isPosted(bill, packet))
+  noteSale(bill)
+  return outcome !== 'found' || contentOf(packet) === contentOf(bill.sent)
+}

@@ -62,6 +62,14 @@ test('half a cent counts as a whole one, whatever the machine makes of it', () =
   expect(sold).toMatchObject({ sumto: 0.62, taxsumto: 0.62 })
 })
 
+test.each<Figure>(['discountprice', 'taxprice'])(
+  '0.35 kg at a %s of 45.90 cost 45.90 a kilo',
+  (column) => {
+    const weighed = type(goodsRow({ price: 10 }), 'quantity', 0.35)
+    expect(type(weighed, column, 45.9)).toMatchObject({ price: 45.9, taxsumto: 16.07 })
+  },
+)
+
 test('a price is known before there is a quantity', () => {
   const priced = type(goodsRow({ taxrate: 13 }), 'taxprice', 11.3)
   expect(priced).toMatchObject({ price: 10, taxprice: 11.3, taxsumto: 0 })

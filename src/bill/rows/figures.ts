@@ -43,6 +43,8 @@ export function changeFigures(
   // Unit prices are known before there is a quantity.
   const count = row.quantity || 1
   const given = typed.endsWith('sumto') ? row[typed] : round(row[setprice ?? 'price'] * count)
+  // A price that was typed does not depend on how the amount was rounded.
+  const each = typed === setprice ? row[setprice] : given / count
 
   let { price, discount } = row
   let sumto = round(price * count)
@@ -57,7 +59,7 @@ export function changeFigures(
       else {
         discount ||= 100
         sumto = round((discountsumto * 100) / discount)
-        price = round(sumto / count)
+        price = round((each * 1e4) / (100 + row.taxrate) / discount)
       }
       break
     case 'discountprice':
@@ -66,7 +68,7 @@ export function changeFigures(
       else {
         discount = 100
         sumto = given
-        price = round(given / count)
+        price = round(each)
       }
       break
     default:

@@ -51,7 +51,7 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   server,
 }) => {
   await openOverview(page)
-  await expect(totals(page).last()).not.toHaveText('¥0.00')
+  await expect(totals(page).last()).toContainText(/[1-9]/)
   const month = await totals(page).last().innerText()
   const yesterday = await server.hold('getPageData')
   await top(page).getByRole('button', { name: '昨日' }).click()

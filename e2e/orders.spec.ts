@@ -45,7 +45,7 @@ async function setQuantity(page: Page, quantity: string) {
   await expect(figure).toHaveText(quantity)
 }
 
-const deliveries = (page: Page) => top(page).locator('.plq-order-out__delivery')
+const deliveries = (page: Page) => top(page).locator('.delivery-card')
 
 test('an order is shipped out of two stores, never more than is left, and received', async ({
   page,

@@ -90,13 +90,15 @@ function changes(customer: Customer, param: CardLogParam & ListParam, field: 'po
   return { ...pageOf(all, param).list, sum: total(all, field) }
 }
 
+const LOGO = `/api/picture/205/${encodeURIComponent('店')}.svg`
+
 function packageOf(customer: Customer): CardPackage['detail'] {
   const { company, client } = customer
   const { shop } = company
   const isOwn = (held: { client_id: number }) => held.client_id === client.id
   const item = (type: number, id: number, typename: string, code: string, covercolor: string) => ({
     type,
-    data: { id, typename, code, covercolor, cover_url: '', logo_url: '' },
+    data: { id, typename, code, covercolor, cover_url: '', logo_url: LOGO },
   })
   return [
     ...ownCards(customer).map((card) => {

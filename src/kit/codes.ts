@@ -1,11 +1,37 @@
-/** Both drawing packages load with the first code that is drawn. */
+/** Both drawing packages load with the first code that is drawn. Style sheets say how large a code is shown. */
+
+/** Dots of the drawing for each pixel that it is shown at: phones have up to three. */
+const DENSITY = 3
 
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
   const { toCanvas } = await import('qrcode')
-  await toCanvas(canvas, text, { width, margin: 1 })
+  await toCanvas(canvas, text, { width: width * DENSITY, margin: 1 })
+  canvas.removeAttribute('style')
 }
 
 export async function drawBarcode(element: SVGElement, text: string) {
   const { default: draw } = await import('jsbarcode')
-  draw(element, text, { height: 60, fontSize: 14 })
+  const [format, signs] = /^[ -~]+$/.test(text) ? ['CODE128', text] : ['CODE128B', signsOf(text)]
+  draw(element, signs, { format, height: 60, margin: 0, displayValue: false })
+  // Bars may be drawn as wide and as high as there is room.
+  element.removeAttribute('width')
+  element.removeAttribute('height')
+  element.setAttribute('preserveAspectRatio', 'none')
+}
+
+/** What the drawing package takes for the two signs that change the meaning of the next one. */
+const UPPER_HALF = '\u00CD'
+const CONTROL_SIGN = '\u00CB'
+
+/** Linear codes know 256 signs: any text fits into them as its UTF-8 bytes. */
+function signsOf(text: string) {
+  const signs = Array.from(new TextEncoder().encode(text), (byte) => {
+    const sign = byte % 128
+    return [
+      byte < 128 ? '' : UPPER_HALF,
+      sign < 32 ? CONTROL_SIGN : '',
+      String.fromCharCode(sign < 32 ? sign + 96 : sign),
+    ]
+  })
+  return signs.flat().join('')
 }

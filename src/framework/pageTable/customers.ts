@@ -60,5 +60,6 @@ export const customerPages: Record<string, PageRow> = {
     }),
   cardPoints: (param) => page('back', '积分明细', 'lx-card-point-change', pick(param, 'card_id')),
   cardSaves: (param) => page('back', '储值明细', 'lx-card-save-change', pick(param, 'card_id')),
-  cardMemo: (param) => page('back', '使用须知', 'lx-card-type-memo', pick(param, 'card_type_id')),
+  cardMemo: () =>
+    page('back', '使用须知', 'lx-card-type-memo', {}, { serverMethod: 'cardtypememo' }),
 }

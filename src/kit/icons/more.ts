@@ -57,6 +57,7 @@ import IconMessageCircle from '~icons/tabler/message-circle'
 import IconMinus from '~icons/tabler/minus'
 import IconPackage from '~icons/tabler/package'
 import IconPencil from '~icons/tabler/pencil'
+import IconQrcode from '~icons/tabler/qrcode'
 import IconReceipt from '~icons/tabler/receipt'
 import IconReceiptYuan from '~icons/tabler/receipt-yuan'
 import IconRefresh from '~icons/tabler/refresh'
@@ -65,6 +66,7 @@ import IconRotate from '~icons/tabler/rotate'
 import IconSettings from '~icons/tabler/settings'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconSquareRoundedPlus from '~icons/tabler/square-rounded-plus'
+import IconStar from '~icons/tabler/star'
 import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
 import IconThumbUp from '~icons/tabler/thumb-up'
 import IconTicket from '~icons/tabler/ticket'
@@ -83,6 +85,8 @@ export default {
   more: IconDots,
   adds: IconSquareRoundedPlus,
   barcode: IconBarcode,
+  qrcode: IconQrcode,
+  points: IconStar,
   camera: IconCamera,
   email: IconMail,
   chat: IconMessageCircle,

@@ -24,6 +24,11 @@ import {
   CARD_ACTION_UNLOSE,
   CARD_ACTION_UNSTOP,
   CARD_ACTION_UPGRADE,
+  CARD_STATE_ACTIVE,
+  CARD_STATE_DELETE,
+  CARD_STATE_EXPIRE,
+  CARD_STATE_LOSE,
+  CARD_STATE_STOP,
   CASH_COUPON_ACTION_ADD,
   CASH_COUPON_ACTION_CONSUME,
   CASH_COUPON_ACTION_RECHARGE,
@@ -70,6 +75,14 @@ const cardActions: Names = {
   [CARD_ACTION_CONSUME_GROOM_TWO_POINT]: '消费二级推荐积分',
 }
 
+const cardStates: Names = {
+  [CARD_STATE_ACTIVE]: '启用',
+  [CARD_STATE_STOP]: '停用',
+  [CARD_STATE_LOSE]: '丢失',
+  [CARD_STATE_EXPIRE]: '过期',
+  [CARD_STATE_DELETE]: '销户',
+}
+
 const saveActions: Names = {
   [SAVE_ACTION_ADD]: '开卡',
   [SAVE_ACTION_RECHARGE]: '充值',
@@ -89,6 +102,8 @@ const preferCouponActions: Names = {
   [PREFER_COUPON_ACTION_CONSUME]: '消费',
 }
 
+/** The state of a member card, or of one with money on it; none for a code that is not known. */
+export const getCardStateName = (code: unknown) => (code == null ? '' : name(cardStates, code))
 export const getCardActionName = (code: unknown) => name(cardActions, code)
 export const getSaveActionName = (code: unknown) => name(saveActions, code)
 export const getCashCouponActionName = (code: unknown) => name(cashCouponActions, code)

@@ -1,0 +1,105 @@
+import type { Locator } from '@playwright/test'
+import type { CardPackage } from '../src/server/contract'
+import { expect, open, test, top } from './client'
+import { asCustomer, enterShop } from './customer'
+
+// Phones draw a code as fine as this.
+test.use({ deviceScaleFactor: 3 })
+
+/** What a scanner reads that is held to a part of the screen. */
+async function scan(shown: Locator, format: 'QR_CODE' | 'CODE_128') {
+  const page = shown.page()
+  const shot = `data:image/png;base64,${(await shown.screenshot()).toString('base64')}`
+  await page.addScriptTag({ path: 'node_modules/@zxing/library/umd/index.min.js' })
+  return page.evaluate(
+    async ([address, name]) => {
+      // eslint-disable-next-line @typescript-eslint/no-explicit-any -- comes as a script
+      const scanner = (window as any).ZXing
+      const image = new Image()
+      image.src = address
+      await image.decode()
+      const canvas = document.createElement('canvas')
+      canvas.width = image.width
+      canvas.height = image.height
+      canvas.getContext('2d')!.drawImage(image, 0, 0)
+      const light = new scanner.HTMLCanvasElementLuminanceSource(canvas)
+      const picture = new scanner.BinaryBitmap(new scanner.HybridBinarizer(light))
+      const hints = new Map<unknown, unknown>([
+        [scanner.DecodeHintType.POSSIBLE_FORMATS, [scanner.BarcodeFormat[name]]],
+        [scanner.DecodeHintType.TRY_HARDER, true],
+      ])
+      try {
+        return new scanner.MultiFormatReader().decode(picture, hints).getText() as string
+      } catch {
+        return ''
+      }
+    },
+    [shot, format],
+  )
+}
+
+/** Linear codes hold bytes; a scanner says them one by one. */
+const bytesOf = (text: string) => Buffer.from(text).toString('latin1')
+
+test('the counter scans whatever a customer holds, and a code in Chinese too', async ({ page }) => {
+  await enterShop(page)
+  const { read } = await asCustomer(page)
+  const { detail }: CardPackage = await read('cardpackage')
+  // One of each kind.
+  const codes = new Map(detail.map(({ type, data }) => [type, data.code]))
+  expect([...codes.values()]).toContain('中秋礼券-0122')
+
+  await page.getByRole('tab', { name: '我的' }).click()
+  for (const code of codes.values()) {
+    await top(page).getByRole('button', { name: code }).click()
+    await top(page)
+      .getByRole('button', { name: /^出示卡号|^点击此处出示核销码/ })
+      .click()
+    const shown = top(page).locator('.lx-codes')
+    await expect(shown).toContainText(code)
+    await expect.poll(() => scan(shown, 'QR_CODE')).toBe(code)
+    await expect.poll(() => scan(shown, 'CODE_128')).toBe(bytesOf(code))
+    // The first step back takes the code away, the second one the page.
+    await page.goBack()
+    await expect(shown).toBeHidden()
+    await page.goBack()
+    await expect(page.getByRole('tab', { name: '我的' })).toBeVisible()
+  }
+})
+
+test('the changes on a card add up to what is there now', async ({ page }) => {
+  await enterShop(page)
+  await page.getByRole('tab', { name: '我的' }).click()
+  await top(page).getByRole('button', { name: '88010' }).click()
+  for (const [cell, caption] of [
+    ['积分明细', '当前积分'],
+    ['储值明细', '当前余额'],
+  ]) {
+    await top(page).getByRole('button', { name: cell }).click()
+    const rows = top(page).locator('.card-changes__row')
+    await expect(rows).not.toHaveCount(0)
+    const changes = (await rows.allInnerTexts()).map((text) => Number(text.split(/\s+/).at(-1)))
+    const sum = changes.reduce((total, change) => total + change, 0)
+    expect(changes.some((change) => change < 0)).toBe(true)
+    await expect(top(page).getByText(caption)).toHaveText(`${caption}${Number(sum.toFixed(2))}`)
+    await page.goBack()
+  }
+  await top(page).getByRole('button', { name: '使用须知' }).click()
+  await expect(top(page).getByText('积分可在柜台兑换礼品')).toBeVisible()
+})
+
+test('a card that did not arrive can be asked for again; one that is not there is told', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await server.order({ method: 'getCardData', times: 1, error_code: -5, msg: '服务器忙！' })
+  await open(page, { page: 'cardView', consumer_type: 1, consumer_id: 5_790_010 })
+  await top(page).getByText('加载失败').click()
+  await expect(top(page).getByText('88010')).toBeVisible()
+  await expect(top(page).getByText('加载失败')).toHaveCount(0)
+  await page.goBack()
+
+  await open(page, { page: 'cardView', consumer_type: 3, consumer_id: 1 })
+  await expect(page.getByText('代金券未找到！')).toBeVisible()
+})

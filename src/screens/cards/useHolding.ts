@@ -1,0 +1,43 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useComponent } from '@/framework'
+import type { CodeParam } from './codeParam'
+
+interface Kind<Held> {
+  /** Asks the server for the one that the page shows. */
+  find: () => Promise<Held[] | undefined>
+  missing: string
+  /** What is told of it at the counter, and the code to be scanned there. */
+  code: (held: Held) => Omit<CodeParam, 'show'>
+}
+
+/** Something that a customer holds, as its own page shows it. */
+export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
+  const held = shallowRef<Held>()
+  const failed = ref(false)
+  const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
+
+  const { getForm, showTip } = useComponent(
+    {},
+    {
+      showData: () => void load(),
+      receiveEvent: (name) => void (name === 'showBack' && getForm().trueClose()),
+    },
+  )
+
+  async function load() {
+    failed.value = false
+    try {
+      const [first] = (await find()) ?? []
+      if (first) held.value = first
+      else showTip(missing)
+    } catch {
+      failed.value = !held.value
+    }
+  }
+
+  function btnCouponShowClick() {
+    if (held.value) Object.assign(codeParam, code(held.value), { show: true })
+  }
+
+  return { held, failed, load, codeParam, btnCouponShowClick }
+}

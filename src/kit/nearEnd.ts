@@ -1,8 +1,5 @@
-/** More than a screen ahead: on a slow network, too, the next rows are there before a thumb reaches them. */
-const NEAR = '800px'
-
 /**
- * Calls each time that an element comes near what its scroller shows; with `again` not for where it is now.
+ * Calls each time that an element comes within 100px of what its scroller shows; with `again` not for where it is now.
  * A busy phone tells several changes at once, and each of them counts. Answers what ends it.
  */
 export function whenNear(
@@ -19,7 +16,7 @@ export function whenNear(
         near = isIntersecting
       }
     },
-    { root, rootMargin: NEAR },
+    { root, rootMargin: '100px' },
   )
   observer.observe(element)
   return () => observer.disconnect()

@@ -100,3 +100,10 @@ test('a value that SKUs are made of stays with its property', () => {
   expect(without(red)).toBe('红已被使用，不能删除！')
   expect(without(white)).toBeFalsy()
 })
+
+test('the goods of a cart come with their prices; what is gone is left out', () => {
+  const [ware] = goods()
+  const components = { c1: { servermethod: 'warearray', wareids: [ware.id, 1] } }
+  const { data } = send('getPageData', { components }).result.components.c1
+  expect(data).toMatchObject([{ id: ware.id, price: [{ unitno: 0, clientprice: 2 }] }])
+})

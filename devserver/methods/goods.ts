@@ -101,6 +101,11 @@ export const goodsSources = {
   warelist: wareList,
   wareselect: (caller: Caller, { basicid, ...param }: WareListParam & { basicid: number }) =>
     wareSelect(caller, { ...param, basic_id: basicid }),
+  /** Of the cart; goods whose record is gone are left out. */
+  warearray: (caller: Caller, { wareids }: { wareids: number[] }) =>
+    (caller.company.records[c.KVS_BASICTYPE_WARE] ?? [])
+      .filter(({ id }) => wareids.includes(id))
+      .map(({ id }) => wareSelect(caller, { basic_id: id })),
   wareunit: ({ company }: Caller, { ware_id }: { ware_id: number }) =>
     unitsOf(wareOf(company, ware_id)).map((unit) => ({ id: unit.unitno + 1, ...unit })),
   warebatch: batchRows,

@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib'
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { measureBill } from './benchBill.mjs'
-import { measureList, measureTaps } from './benchList.mjs'
+import { measureList, measureShop, measureTaps } from './benchList.mjs'
 import { browserPath } from './browser.mjs'
 
 const LIMIT = 95
@@ -78,6 +78,7 @@ await signIn(page)
 await measurePages(page)
 await measureList(context, address, say)
 await measureTaps(context, address, say)
+await measureShop(context, address, say)
 await measureBill(context, address, say)
 await browser.close()
 await server.close()

@@ -3,8 +3,26 @@ import { atBothSpeeds, untilDrawn } from './benchTap.mjs'
 
 const PAGE = 30
 
+const ware = (number) => ({
+  id: number,
+  name: `山泉矿泉水 ${number}`,
+  code: `SP${number}`,
+  clientprice: 2.5,
+})
+
+/** Answers for so many goods, whoever lists them. */
+function goodsOf({ servermethod, pageid, wareids }, rows) {
+  if (servermethod === 'warearray') return wareids.map(ware)
+  if (!['basicList', 'warelist'].includes(servermethod)) return undefined
+  const first = pageid * PAGE + 1
+  const detail = Array.from({ length: Math.min(PAGE, rows + 1 - first) }, (_, row) =>
+    ware(first + row),
+  )
+  return { list: { detail, foot: { totalpage: Math.ceil(rows / PAGE) } } }
+}
+
 /** Opens a list of goods that is answered here; its pages follow each other without the pause that people get. */
-async function openList(context, address, { source: wanted, rows, scroller, param }) {
+async function openList(context, address, { rows, scroller, param }) {
   const page = await context.newPage()
   await page.addInitScript(() => {
     const later = window.setTimeout
@@ -14,45 +32,78 @@ async function openList(context, address, { source: wanted, rows, scroller, para
   await page.route('**/api', async (route) => {
     const { method, data } = route.request().postDataJSON()
     const [id, source] = Object.entries(data?.components ?? {})[0] ?? []
-    if (method !== 'getPageData' || source.servermethod !== wanted) return route.continue()
-    const first = source.pageid * PAGE + 1
-    const detail = Array.from({ length: Math.min(PAGE, rows + 1 - first) }, (_, row) => {
-      const number = first + row
-      return { id: number, name: `山泉矿泉水 ${number}`, code: `SP${number}`, clientprice: 2.5 }
-    })
-    const list = { detail, foot: { totalpage: count } }
-    const result = { components: { [id]: { servermethod: source.servermethod, data: { list } } } }
+    const goods = method === 'getPageData' && goodsOf(source, rows)
+    if (!goods) return route.continue()
+    const result = { components: { [id]: { servermethod: source.servermethod, data: goods } } }
     return route.fulfill({ json: { error_code: 0, msg: '', result } })
   })
   await page.goto(address)
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-  await page.evaluate((opened) => void window.lxapp.openPage({ dyncMode: true, ...opened }), param)
+  await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin && !window.lxapp.userKnown)
+  await openPage(page, param)
 
   const shown = (pages) =>
     page.waitForFunction(
       (many) => document.getElementsByClassName('lx-list-page').length === many,
       pages,
     )
-  /** Scrolls to the end, until all pages have come. */
+  /** Scrolls on until all pages have come. */
   const loadAll = async (beforeEach = () => {}, afterEach = () => {}) => {
     for (let pages = 1; pages < count; pages++) {
       await shown(pages)
       await beforeEach()
-      await page.evaluate((name) => {
-        const form = document.querySelector(`.page:last-child ${name}`)
-        form.scrollTop = form.scrollHeight
-      }, scroller)
-      await shown(pages + 1)
+      await page.evaluate(
+        async ([name, pages]) => {
+          const form = document.querySelector(`.page:last-child ${name}`)
+          const end = Date.now() + 30_000
+          // What is far from the screen has no height of its own yet: one step may end before the end.
+          while (document.getElementsByClassName('lx-list-page').length === pages) {
+            if (Date.now() > end) throw new Error('The next page was not asked for.')
+            form.scrollTop = form.scrollHeight
+            await new Promise(requestAnimationFrame)
+          }
+        },
+        [scroller, pages],
+      )
       await afterEach()
     }
   }
   return { page, loadAll }
 }
 
+const openPage = (page, param) =>
+  page.evaluate((opened) => void window.lxapp.openPage({ dyncMode: true, ...opened }), param)
+
+/** Scrolls up through a list as fast as a thumb does, on a slow phone. */
+async function measureScrolling(page, scroller, say, what) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const { frames, gaps } = await page.evaluate(async (name) => {
+    const form = document.querySelector(`.page:last-child ${name}`)
+    const { left, top, width, height } = form.getBoundingClientRect()
+    const frames = []
+    let gaps = 0
+    let last = performance.now()
+    for (let frame = 0; frame < 180; frame++) {
+      form.scrollTop -= 90
+      const now = await new Promise(requestAnimationFrame)
+      frames.push(now - last)
+      last = now
+      const seen = document.elementFromPoint(left + width / 2, top + height / 2)
+      if (!seen?.closest('.lx-list-page > *')) gaps++
+    }
+    return { frames: frames.slice(1).sort((a, b) => a - b), gaps }
+  }, scroller)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  say(`scrolling ${what}, processor four times slower, a frame`, mean(frames), 'ms')
+  say('the slowest of twenty frames', frames[Math.floor(frames.length * 0.95)], 'ms', 34)
+  say('frames without goods in the middle', gaps, '', 0)
+}
+
+const mean = (list) => list.reduce((a, b) => a + b, 0) / list.length
+
 export async function measureList(context, address, say) {
   const rows = 3000
   const { page, loadAll } = await openList(context, address, {
-    source: 'basicList',
     rows,
     scroller: '.lx-form',
     param: { page: 'basicList', basictype: 308 },
@@ -70,32 +121,16 @@ export async function measureList(context, address, say) {
     async () => (before = await work()),
     async () => costs.push((await work()) - before),
   )
-  const mean = (list) => list.reduce((a, b) => a + b, 0) / list.length
   const [early, late] = [mean(costs.slice(0, 8)), mean(costs.slice(-8))]
   say('a page of rows added near the start of a list', early, 'ms')
   say(`a page of rows added at ${rows} rows`, late, 'ms')
   say('how much more it costs at the end', late / early, 'times', 1.5)
 
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  const frames = await page.evaluate(async () => {
-    const form = document.querySelector('.page:last-child .lx-form')
-    const times = []
-    let last = performance.now()
-    for (let frame = 0; frame < 180; frame++) {
-      form.scrollTop -= 90
-      const now = await new Promise(requestAnimationFrame)
-      times.push(now - last)
-      last = now
-    }
-    return times.slice(1).sort((a, b) => a - b)
-  })
-  say('scrolling it on a processor four times slower, a frame', mean(frames), 'ms')
-  say('the slowest of twenty frames', frames[Math.floor(frames.length * 0.95)], 'ms', 34)
+  await measureScrolling(page, '.lx-form', say, `${rows} rows`)
 }
 
 export async function measureTaps(context, address, say) {
   const { page, loadAll } = await openList(context, address, {
-    source: 'warelist',
     rows: 500,
     scroller: '.lx-form-scroll',
     param: { page: 'fastBill' },
@@ -116,5 +151,32 @@ export async function measureTaps(context, address, say) {
     say(`a tapped ware counted among 500${processor}`, counted, 'ms', limit)
   })
   const count = await page.locator('.pick-buttons b').first().textContent()
+  if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)
+}
+
+/** The customers' goods, and their cart when it is full. */
+export async function measureShop(context, address, say) {
+  const scroller = '.lx-list-scroll'
+  const { page, loadAll } = await openList(context, `${address}?app_id=101&tenant_app_id=57`, {
+    rows: 1000,
+    scroller,
+    param: { page: 'search' },
+  })
+  await loadAll()
+  await measureScrolling(page, scroller, say, "1000 of the customers' goods")
+
+  await page.evaluate(() => {
+    const prop = { quantity: 1, price: 2.5 }
+    const picked = Array.from({ length: 200 }, (_, place) => ({ ware: { id: place + 1 }, prop }))
+    window.lxapp.cart.set(picked)
+  })
+  await openPage(page, { page: 'cartView' })
+  const steps = [1, 2, 3].map((row) => `.cart-view section:nth-child(${row}) [aria-label="增加"]`)
+  await page.locator(steps[2]).waitFor()
+  await atBothSpeeds(page, async (limit, processor) => {
+    const counted = await untilDrawn(page, steps, 'click')
+    say(`a tapped + in a cart of 200 goods${processor}`, counted, 'ms', limit)
+  })
+  const count = await page.locator('.cart-view [aria-label="数量"]').first().textContent()
   if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)
 }

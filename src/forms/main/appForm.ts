@@ -125,13 +125,13 @@ export class AppForm extends ParentForm {
     await super.loadData()
   }
 
-  /** Whether there is somebody whose data can be shown; who comes back without a sign-in is offered it again. */
+  /** Whether there is somebody whose data can be shown; else a sign-in is asked for, and offered to who leaves it. */
   async hasOperator() {
+    if (await checkLogin(false)) return true
+    // Another try may find that there is one.
     if (this.unknown) return false
-    const known = await checkLogin()
-    if (!known)
-      this.failed = { message: '登录后可查看', action: '点击登录', retry: () => checkLogin() }
-    return known
+    this.failed = { message: '登录后可查看', action: '点击登录', retry: () => checkLogin() }
+    return checkLogin()
   }
 
   getComponentParam(componentID?: string) {

@@ -58,3 +58,16 @@ test('an order that the staff have approved meanwhile is not cancelled', async (
   await expect(top(page).getByText('待出库', { exact: true })).toBeVisible()
   await expect(top(page).getByRole('button', { name: '取消订单' })).toHaveCount(0)
 })
+
+test('a message whose answer was lost reaches the shop once', async ({ page, server }) => {
+  await enterShop(page)
+  await openOrder(page, '待审核')
+  await server.order({ method: 'plqClientOrderLog', times: 1, lost: true })
+  for (const told of ['服务器繁忙，请稍后重试！', '留言成功！']) {
+    await press(page, '留言')
+    await write(page, '留言信息', '请尽快发货')
+    await expect(page.getByText(told)).toBeVisible()
+  }
+  await cell(page, '操作日志').click()
+  await expect(top(page).getByText('请尽快发货')).toHaveCount(1)
+})

@@ -1,6 +1,6 @@
 import { cell, press, save } from './billPage'
 import { enter, expect, signIn, test, top } from './client'
-import { CUSTOMER, SHOP, buy, onPhone, payOnline } from './customer'
+import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
@@ -54,4 +54,18 @@ test('a customer orders and pays, and the staff approve and ship it', async ({ p
   await press(staff, '保存')
   await expect(cell(staff, '待出库商品')).toHaveCount(0)
   await expect(top(staff).getByRole('button', { name: /^确认/ })).toBeVisible()
+})
+
+test('an order whose answer was lost is made once, and paid', async ({ page, server }) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+  await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true })
+  await press(page, '结算')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+  expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
 })

@@ -32,6 +32,7 @@ export type BillForm = Pick<
   | 'scan'
   | 'arrivals'
   | 'showTip'
+  | 'showInput'
   | 'showError'
   | 'showAsk'
   | 'trueClose'

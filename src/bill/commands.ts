@@ -38,7 +38,7 @@ import { saveOnce } from './saveOnce'
 const SAVED = 0.5
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
-export async function save(bill: BaseBill, billstate: number) {
+export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
     const fault = prepare(bill, billstate)
@@ -47,7 +47,7 @@ export async function save(bill: BaseBill, billstate: number) {
     const isSaved = await saveOnce(bill, packet)
     await saveAfter(bill, isSaved ? undefined : '上次提交已成功，之后的修改未保存！')
     // What it tells would not be seen before.
-    if (isSaved) printSaved(bill, billstate)
+    if (isSaved) printSaved(bill, billstate, print)
   })
 }
 

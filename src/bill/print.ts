@@ -12,8 +12,8 @@ export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await doRunTool(bill)
 }
 
-/** Prints a bill that was just saved where the operator wants that. Nothing waits for the paper. */
-export function printSaved(bill: BaseBill, billstate: number) {
+/** Prints a bill that was just saved, where that is wished now or always. Nothing waits for the paper. */
+export function printSaved(bill: BaseBill, billstate: number, print: boolean) {
   const wish = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
-  if (getDirectPrint(wish, bill.billtype)) void doRunTool(bill, { save_over: true })
+  if (print || getDirectPrint(wish, bill.billtype)) void doRunTool(bill, { save_over: true })
 }

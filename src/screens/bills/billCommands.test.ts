@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { PlqOrderBillWorker, PlqOutBillWorker, SaleBillWorker } from '@/bill'
 import { loaded } from '@/bill/testBill'
-import { commandsOf, type Command } from './billCommands'
+import { commandsOf, runEvent, type Command } from './billCommands'
 import { views } from './views'
 
 test.each([
@@ -16,4 +16,14 @@ test.each([
   const bill = loaded(Worker, 15004, { id: 1, billstate })
   const { commands }: { commands?: Command[] } = views[`lx-bill-${tag}`]
   expect(commandsOf(bill, commands).map(({ caption }) => caption)).toEqual(captions)
+})
+
+test.each([
+  [1, 'a new sale', 1],
+  [0, 'a posted sale', 1002],
+])('%i times %s is posted by a button of the header', (times, _, billstate) => {
+  const bill = loaded(SaleBillWorker, 15004, { id: 1, billstate })
+  const finish = vi.spyOn(bill.form, 'finish').mockResolvedValue()
+  runEvent(bill, 'overprint')
+  expect(finish).toHaveBeenCalledTimes(times)
 })

@@ -1,11 +1,15 @@
 import {
+  btnCardClick,
   btnCheckClick,
   btnDraftClick,
   btnOverClick,
   btnReceiveClick,
   btnSendClick,
+  save,
   type BaseBill,
+  type BillKey,
 } from '@/bill'
+import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
 /** The buttons that a footer may have, by the keys that show them. */
 export const billCommands = {
@@ -22,3 +26,16 @@ export const commandsOf = (bill: BaseBill, names: Command[] = ['actiondraft', 'a
   names
     .filter((name) => bill.has(name) && bill.shows(name))
     .map((name) => ({ name, ...billCommands[name] }))
+
+/** What a button of the page's header may ask of the bill, while the key allows it. */
+const events: Record<string, { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined> = {
+  card: { run: btnCardClick },
+  showSave: { key: 'actionover', run: btnOverClick },
+  overprint: { key: 'actionover', run: (bill) => save(bill, BILL_STATE_OVER, true) },
+  draftprint: { key: 'actiondraft', run: (bill) => save(bill, BILL_STATE_DRAFT, true) },
+}
+
+export function runEvent(bill: BaseBill, name: string) {
+  const event = events[name]
+  if (event && (!event.key || bill.allows(event.key))) void event.run(bill)
+}

@@ -1,0 +1,68 @@
+import { runAction } from '@/actions'
+import { S2I, S2S } from '@/core/comDriver'
+import {
+  ACTION_CARD_ADD,
+  ACTION_CARD_ADD_SERVICE,
+  ACTION_CARD_DEC_SERVICE,
+  ACTION_CARD_POINT_CHANGE,
+  ACTION_CARD_SERVICE,
+  ACTION_CASH_COUPON_ADD,
+  ACTION_PREFER_COUPON_TYPE_ADD,
+  ACTION_RETAIL_BACK_BILL_EDIT,
+  ACTION_SAVE_ADD,
+  ACTION_SAVE_PASSWORD,
+  ACTION_SAVE_RECHARGE,
+  BILL_DETAIL_STATE_GIVE,
+  BILL_DETAIL_STATE_PROMOTE_GIVE,
+} from '@/core/constants'
+import { getCardData } from '@/server'
+import type { BillCard } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import { changeGridWare } from './rows/edit'
+
+/** Sells to the holder of a member card, whose number stands in the card field or is asked for. */
+export async function btnCardClick(bill: BaseBill) {
+  const { form, controls } = bill
+  if (!bill.editable) return form.showTip('单据状态错误！')
+  if (!bill.has('actioncard')) return
+  const { text } = controls.inputcardno
+  controls.inputcardno.text = ''
+  await loadCardData(bill, text || (await form.showInput('请输入').catch(() => '')))
+}
+
+/** Looks for the one card in use with this number. */
+export async function loadCardData(bill: BaseBill, cardNo: string) {
+  if (!cardNo) return
+  const find = () => getCardData(cardNo, null, null, 1)
+  const found = await bill.form.read(find, '通讯中，请稍后...')
+  if (!found) return
+  if (!found.length) return bill.form.showTip('没有找到相关会员卡信息！')
+  if (found.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')
+  await showCardData(bill, found[0])
+}
+
+/** These rows stay free, whoever buys. */
+const gifts = [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE]
+
+/** Gives the bill a card, or takes it away; the goods then cost what its holder pays. */
+export async function showCardData(bill: BaseBill, card?: BillCard) {
+  bill.card = card
+  bill.controls.cardname.text = S2S(card?.name)
+  const sold = bill.wares.filter(({ state }) => !gifts.includes(S2I(state)))
+  for (const row of sold)
+    await changeGridWare(bill, row, 'wareunit', { calcPromote: row === sold.at(-1) })
+}
+
+const opens = (action: number) => () => runAction(action, { modal: true })
+
+export const btnRetailBackClick = () => runAction(ACTION_RETAIL_BACK_BILL_EDIT)
+export const btnSaveAddClick = opens(ACTION_SAVE_ADD)
+export const btnCashCouponAddClick = opens(ACTION_CASH_COUPON_ADD)
+export const btnPreferCouponAddClick = opens(ACTION_PREFER_COUPON_TYPE_ADD)
+export const btnSaveRechargeClick = opens(ACTION_SAVE_RECHARGE)
+export const btnSavePasswordClick = opens(ACTION_SAVE_PASSWORD)
+export const btnCardAddClick = opens(ACTION_CARD_ADD)
+export const btnCardAddServiceClick = opens(ACTION_CARD_ADD_SERVICE)
+export const btnCardServiceClick = opens(ACTION_CARD_SERVICE)
+export const btnCardDecServiceClick = opens(ACTION_CARD_DEC_SERVICE)
+export const btnCardChangeClick = opens(ACTION_CARD_POINT_CHANGE)

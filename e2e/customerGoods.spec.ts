@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, test, top } from './client'
+import { enter, expect, openLogin, test, top } from './client'
+import { CUSTOMER } from './customer'
 
 const SHOP = '/?app_id=101&tenant_app_id=57'
 const BOXED = '晨光里矿泉水 1.5L'
@@ -65,4 +66,20 @@ test('units and SKUs are chosen in a sheet; who buys cannot change the price', a
   await row(page, TEA).locator('.lx-ware__name').click()
   await expect(top(page).locator('.ware-view__picked')).toContainText('红,大')
   await expect(top(page).locator('.ware-view__picked')).toContainText('红,小')
+})
+
+test('who signs in sees the prices of their own, and keeps what was picked before', async ({
+  page,
+}) => {
+  await page.goto(SHOP)
+  const ware = card(page, BOXED)
+  await expect(ware.locator('.half-card__price')).toHaveText('¥4.00')
+  await ware.getByRole('button', { name: '增加' }).click()
+  await openLogin(page, SHOP)
+  await enter(page, CUSTOMER)
+  await expect(ware.locator('.half-card__price')).toHaveText(/^¥3\.60\s*¥4\.00$/)
+  await expect(ware.getByRole('button', { name: '数量' })).toHaveText('1')
+
+  await page.getByRole('tab', { name: '商品' }).click()
+  await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
 })

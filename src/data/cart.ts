@@ -224,10 +224,12 @@ export class Cart {
   /** Drops the other lines, and wares that have none left; then sums up. */
   _filter(stays: (line: CartProp) => boolean) {
     for (const item of this.data) {
-      item.props = item.props.filter(stays)
+      if (!item.props.every(stays)) item.props = item.props.filter(stays)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })
     }
-    this.data = this.data.filter(({ props }) => props.length)
+    // What has stayed as it was is not drawn again.
+    if (this.data.some(({ props }) => !props.length))
+      this.data = this.data.filter(({ props }) => props.length)
     this._total()
   }
 

@@ -10,11 +10,13 @@ export interface ShownItem {
 }
 
 /** The wares of the cart that the server knows; the others stay in it unseen. */
-export const shownItems = (cart: Cart, wares: ChosenWare[]): ShownItem[] =>
-  cart.data.flatMap((item) => {
-    const ware = wares.find(({ id }) => String(id) === String(item.ware.id))
+export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
+  const known = new Map(wares.map((ware) => [String(ware.id), ware]))
+  return cart.data.flatMap((item) => {
+    const ware = known.get(String(item.ware.id))
     return ware ? [{ item, ware }] : []
   })
+}
 
 const skuName = ({ sku }: ChosenWare, key: string) =>
   sku.find(({ prop_value_id }) => prop_value_id === key)?.prop_value_name

@@ -135,3 +135,18 @@ test('a ware that was shared opens for customers who are not signed in', async (
   await expect(top(page)).toContainText(WATER)
   await expect(top(page)).toContainText('¥4')
 })
+
+for (const [what, address] of [
+  ['without a company', '/?app_id=101'],
+  ['with one that does not exist', '/?app_id=101&tenant_app_id=999'],
+])
+  test(`an address ${what} leads to the sign-in`, async ({ page, server }) => {
+    await page.goto(address)
+    await enter(page, CUSTOMER)
+    await signedInAs(page, '林晓梅')
+    await expect(top(page).locator('.half-card').first()).toBeVisible()
+    // Nothing was asked for in the name of nobody.
+    for (const { token } of await server.requests('getPageData')) expect(token).toBeTruthy()
+    await page.reload()
+    await expect(top(page).locator('.half-card').first()).toBeVisible()
+  })

@@ -114,10 +114,16 @@ export class AppForm extends ParentForm {
     if (this.components[tab].autoreload || !this.load_states.includes(tab)) await this.loadData()
   }
 
+  /** What the shown tab does without a sign-in. Goods are open to all once it is known whose they are. */
+  get signedOut() {
+    const { signedOut } = this.components[this.currentContent]
+    return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
+  }
+
   /** Loads the shown tab from its beginning. */
   async loadData() {
     const tab = this.currentContent
-    if (this.components[tab].signedOut === 'asks' && !(await this.hasOperator())) return
+    if (this.signedOut === 'asks' && !(await this.mayLoad())) return
     if (tab !== this.currentContent) return
     this.failed = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
@@ -125,9 +131,9 @@ export class AppForm extends ParentForm {
     await super.loadData()
   }
 
-  /** Whether there is somebody whose data can be shown; else a sign-in is asked for, and offered to who leaves it. */
-  async hasOperator() {
-    if (await checkLogin(false)) return true
+  /** Waits for the user check. Where a sign-in is missing it is asked for, and offered to who leaves it. */
+  async mayLoad() {
+    if ((await checkLogin(false)) || this.signedOut !== 'asks') return true
     // Another try may find that there is one.
     if (this.unknown) return false
     this.failed = { message: '登录后可查看', action: '点击登录', retry: () => checkLogin() }
@@ -136,7 +142,7 @@ export class AppForm extends ParentForm {
 
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
-    const isOpen = lxapp.isLogin || this.components[this.currentContent].signedOut === 'open'
+    const isOpen = lxapp.isLogin || this.signedOut === 'open'
     return isOpen ? request : { ...request, components: {} }
   }
 
@@ -202,7 +208,7 @@ export class AppForm extends ParentForm {
     this.person++
     await nextTick()
     this.beginTab()
-    if (this.components[tab].signedOut !== 'asks') this.showComponentData()
+    if (this.signedOut !== 'asks') this.showComponentData()
   }
 
   /** A tab whose data has changed loads now, or when it is next shown. */

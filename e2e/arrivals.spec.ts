@@ -1,0 +1,150 @@
+import type { Page } from '@playwright/test'
+import { cell, openBill, pick, press, save, scan, type } from './billPage'
+import { expect, open, signIn, test, top } from './client'
+
+/** The barcode of the n-th ware on sale. */
+const barcode = (number: number) => String(6900000000000 + number * 97)
+const GOODS = ['山泉矿泉水 550ml', '山泉矿泉水 5L', '晨光里矿泉水 550ml']
+
+const lines = (page: Page) => top(page).locator('.goods-line')
+const missing = (page: Page) => top(page).getByRole('alert')
+const refused = { error_code: -5, msg: '服务器繁忙！' }
+
+/** Collects one piece of each. */
+async function collect(page: Page, ...names: string[]) {
+  await press(page, '快速开单')
+  for (const name of names)
+    await top(page)
+      .locator('.pick-ware', { hasText: name })
+      .getByRole('button', { name: '增加' })
+      .click()
+}
+
+const order = (page: Page) => top(page).getByRole('button', { name: /^下单/ }).click()
+
+test('a sale is not posted while goods of quick entry are missing', async ({ page, server }) => {
+  await signIn(page)
+  // From now on the client knows the store of a new sale, and looks up nothing but goods.
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await press(page, '返回')
+  await collect(page, ...GOODS)
+  const answer = await server.hold('searchBasic', refused)
+  await order(page)
+  await expect(top(page).getByRole('status')).toContainText('正在查找')
+  await press(page, '记账')
+  await answer.release()
+  await expect(lines(page)).toHaveCount(2)
+  await expect(missing(page)).toContainText('1项未计入')
+  expect(await server.requests('kvsaSaveBill')).toHaveLength(0)
+
+  await press(page, '重试')
+  await expect(lines(page)).toHaveCount(3)
+  await pick(page, '客户')
+  await save(page)
+  const [{ data }] = await server.requests('kvsaSaveBill')
+  expect((data as { detail: object[] }).detail).toHaveLength(3)
+})
+
+test('while a bill is saved it takes nothing in, and a scanned code is told', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billLose', billtype: 15009 })
+  await pick(page, '出库仓库')
+  await scan(page, barcode(1))
+  const quantity = (await top(page).getByRole('button', { name: '数量' }).boundingBox())!
+
+  const answer = await server.hold('kvsaSaveBill', refused)
+  await press(page, '记账')
+  await answer.asked()
+  await page.mouse.click(quantity.x + 5, quantity.y + 5)
+  await page.keyboard.type(barcode(3))
+  await page.keyboard.press('Enter')
+  await expect(missing(page)).toContainText(`${barcode(3)}正在提交`)
+  await expect(top(page).getByRole('button', { name: '完成' })).toHaveCount(0)
+  await answer.release()
+  await expect(page.getByText('服务器繁忙！')).toBeVisible()
+  await expect(lines(page)).toHaveCount(1)
+  await press(page, '重试')
+  await expect(lines(page)).toHaveCount(2)
+
+  const posted = await server.hold('kvsaSaveBill')
+  await press(page, '记账')
+  await posted.asked()
+  await page.keyboard.type(barcode(4))
+  await page.keyboard.press('Enter')
+  await posted.release()
+  await expect(page.getByText(`没有计入：条码 ${barcode(4)}`)).toBeVisible()
+})
+
+test('a stock check is not finished while a scanned code is missing', async ({ page, server }) => {
+  await signIn(page)
+  await open(page, { page: 'stockCheck' })
+  await cell(page, '盘点仓库').click()
+  await top(page).getByText('门店仓').click()
+  await expect(cell(page, '盘点仓库')).toContainText('门店仓')
+  const count = async (code: string) => {
+    await page.keyboard.type(code)
+    await page.keyboard.press('Enter')
+  }
+  await count(barcode(1))
+  await expect(top(page).getByText('合计：1种')).toBeVisible()
+  const answer = await server.hold('searchBasic', refused)
+  await count(barcode(3))
+  await press(page, '生成盘点单')
+  await answer.release()
+  await expect(missing(page)).toContainText('1项未计入')
+  await press(page, '生成盘点单')
+  await expect(page.getByText('1项未计入，请重试或忽略！')).toBeVisible()
+  expect(await server.requests('kvsaSaveCheck')).toHaveLength(0)
+
+  await press(page, '重试')
+  await expect(top(page).getByText('合计：2种')).toBeVisible()
+  await press(page, '生成盘点单')
+  await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
+  const [{ data }] = await server.requests('kvsaSaveCheck')
+  expect((data as { detail: object[] }).detail).toHaveLength(2)
+})
+
+test('a quick sale whose answer was lost is not sold again after its bill was left', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await collect(page, GOODS[0])
+  await order(page)
+  await expect(lines(page)).toHaveCount(1)
+  await pick(page, '客户')
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '记账')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+
+  // The phone ends the client.
+  await page.reload()
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  await collect(page, GOODS[1])
+  await expect(top(page).getByText('已选2种')).toBeVisible()
+  await order(page)
+  await expect(page.getByText('上次提交已成功！')).toBeVisible()
+  await expect(lines(page)).toHaveCount(1)
+  await expect(lines(page)).toContainText(GOODS[1])
+})
+
+test('what was corrected on a sale after its lost save is told as not saved', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  await scan(page, barcode(1))
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '记账')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await type(page, '数量', '5')
+  await press(page, '记账')
+  await expect(page.getByText('上次提交已成功，之后的修改未保存！')).toBeVisible()
+  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+  expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
+})

@@ -130,6 +130,16 @@ test('goods of another company stay behind', () => {
   expect(linesOf(keeping.cart.data)).toEqual([[1, 1]])
 })
 
+test('after a page load in a second company the cart of the first stays away', () => {
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.add([change(1)])
+  signIn(keeping, 1, undefined, 58)
+  expect(load().cart.data).toEqual([])
+  signIn(keeping, 1)
+  expect(linesOf(load().cart.data)).toEqual([[1, 1]])
+})
+
 test('nothing is sent while nobody knows who has signed in', async () => {
   const keeping = load()
   keeping.cart.add([change(1)])

@@ -1,16 +1,22 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useComponent } from '@/framework'
-import type { CodeParam } from './codeParam'
+
+/** What a page hands to the popup that shows a code; the popup ends `show`. */
+export interface CodeParam {
+  show: boolean
+  name: string
+  barcode: string
+}
 
 interface Kind<Held> {
   /** Asks the server for the one that the page shows. */
   find: () => Promise<Held[] | undefined>
   missing: string
-  /** What is told of it at the counter, and the code to be scanned there. */
+  /** What it is called at the counter, and the code to be scanned there. */
   code: (held: Held) => Omit<CodeParam, 'show'>
 }
 
-/** Something that a customer holds, as its own page shows it. */
+/** A card or a coupon of a customer, as its own page shows it. */
 export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
   const held = shallowRef<Held>()
   const failed = ref(false)
@@ -39,5 +45,7 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
     if (held.value) Object.assign(codeParam, code(held.value), { show: true })
   }
 
-  return { held, failed, load, codeParam, btnCouponShowClick }
+  return reactive({ held, failed, load, codeParam, btnCouponShowClick })
 }
+
+export type Holding = Omit<ReturnType<typeof useHolding>, 'held'>

@@ -30,11 +30,11 @@ test('a sale is not posted while goods of quick entry are missing', async ({ pag
   await collect(page, ...GOODS)
   const answer = await server.hold('searchBasic', refused)
   await order(page)
-  await expect(top(page).getByRole('status')).toContainText('正在查找')
+  await expect(top(page).getByRole('status')).toContainText('正在加入')
   await press(page, '记账')
   await answer.release()
   await expect(lines(page)).toHaveCount(2)
-  await expect(missing(page)).toContainText('1项未计入')
+  await expect(missing(page)).toContainText('1项未加入')
   expect(await server.requests('kvsaSaveBill')).toHaveLength(0)
 
   await press(page, '重试')
@@ -75,7 +75,7 @@ test('while a bill is saved it takes nothing in, and a scanned code is told', as
   await page.keyboard.type(barcode(4))
   await page.keyboard.press('Enter')
   await posted.release()
-  await expect(page.getByText(`没有计入：条码 ${barcode(4)}`)).toBeVisible()
+  await expect(page.getByText(`没有加入：条码 ${barcode(4)}`)).toBeVisible()
 })
 
 test('a stock check is not finished while a scanned code is missing', async ({ page, server }) => {
@@ -94,9 +94,9 @@ test('a stock check is not finished while a scanned code is missing', async ({ p
   await count(barcode(3))
   await press(page, '生成盘点单')
   await answer.release()
-  await expect(missing(page)).toContainText('1项未计入')
+  await expect(missing(page)).toContainText('1项未加入')
   await press(page, '生成盘点单')
-  await expect(page.getByText('1项未计入，请重试或忽略！')).toBeVisible()
+  await expect(page.getByText('1项未加入，请重试或忽略！')).toBeVisible()
   expect(await server.requests('kvsaSaveCheck')).toHaveLength(0)
 
   await press(page, '重试')

@@ -82,7 +82,7 @@ export const closeDone = (
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
       const late = form.arrivals.missed.map(({ name }) => name)
-      if (late.length) form.showTip(`保存时扫描，没有计入：${late.join('、')}`)
+      if (late.length) form.showTip(`保存时扫描，没有加入：${late.join('、')}`)
       resolve()
     })
   })

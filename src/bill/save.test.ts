@@ -173,7 +173,7 @@ test('a save waits for goods that were scanned, and does not go without them', a
   vi.mocked(searchBasic).mockRejectedValueOnce(new Error('服务器繁忙'))
   void onBarCodeEnter(bill, '690')
   await btnOverClick(bill)
-  expect(told()).toEqual(['1项未计入，请重试或忽略！'])
+  expect(told()).toEqual(['1项未加入，请重试或忽略！'])
   expect(kvsaSaveBill).not.toHaveBeenCalled()
   const { arrivals } = bill.form
   expect(arrivals.missed).toMatchObject([{ name: '条码 690', fault: '服务器繁忙' }])

@@ -218,7 +218,7 @@ export class Form extends BaseForm {
       try {
         await this.arrivals.settled()
         const { length } = this.arrivals.list.filter(({ fault }) => fault !== TOO_LATE)
-        if (length) this.showTip(`${length}项未计入，请重试或忽略！`)
+        if (length) this.showTip(`${length}项未加入，请重试或忽略！`)
         // Who has left while it waited has given it up.
         else if (this.isOpen) await run()
       } finally {

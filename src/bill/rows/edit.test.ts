@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Ware } from '@/trade'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { Event } from '@/core/event'
@@ -66,4 +66,20 @@ test('a gift comes with the third can, once, and goes with it', async () => {
   expect(bill.wares).toEqual([cans])
   await delGridRow(bill, cans)
   expect(bill.totals.billsumto).toBe(0)
+})
+
+test('a gift that could not be had is told until it comes, or is not due any more', async () => {
+  const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
+  promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
+  const getData = vi.fn().mockRejectedValue(new Error('服务器繁忙'))
+  lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: () => undefined } as never
+  const bill = sale()
+  await scan(bill, 4)
+  const { arrivals } = bill.form
+  expect(arrivals.missed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
+  getData.mockResolvedValue({})
+  await arrivals.retry()
+  expect(arrivals.missed).toMatchObject([{ fault: '没有找到商品' }])
+  await delGridRow(bill, bill.wares[0])
+  expect(arrivals.list).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { selectAccount } from '@/actions'
 import { type Ware } from '@/trade'
-import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
@@ -9,7 +9,7 @@ import type { BaseBill } from '../BaseBill'
 import { changeGridWareCore, type Change } from './change'
 import { fillGridWare } from './fill'
 import { findEqualRow } from './merge'
-import { promoteRows, type GiftRow } from './promote'
+import { promoteRows } from './promote'
 import { accountRow, type AccountRow, type GoodsRow } from './row'
 
 interface Tracking {
@@ -81,34 +81,34 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
  */
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
-  await Promise.all(applyPromotions(bill).map((gift) => expectGift(bill, gift)))
+  const { length } = applyPromotions(bill)
+  const { arrivals } = bill.form
+  const expected = arrivals.list.find(({ name }) => name === GIFTS)
+  if (length && !expected) await expectGifts(bill)
+  // What could not be had is not due any more.
+  if (!length && expected?.fault) arrivals.drop(expected)
 }
 
-async function expectGift(bill: BaseBill, { ware_id, promote_id }: GiftRow) {
-  const { form } = bill
-  const promotion = lxapp.promote?.find(({ id }) => id === promote_id)
-  const name = `赠品 ${S2S(promotion?.name)}`
-  // Each change of the bill asks for it again.
-  if (form.arrivals.list.some((arrival) => arrival.name === name)) return
-  const find = async () => lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware_id, true)
-  await form.expect(name, find, (ware) => {
-    if (!ware?.id) return '商品已不存在'
-    applyPromotions(bill)
-  })
+const GIFTS = '赠品'
+
+function expectGifts(bill: BaseBill) {
+  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
+  const find = () => Promise.all(applyPromotions(bill).map((id) => wares?.getData(id, true)))
+  const take = () => (applyPromotions(bill).length ? '没有找到商品' : undefined)
+  return bill.form.expect(GIFTS, find, take)
 }
 
-/** Answers the gifts whose wares are not known yet. */
-function applyPromotions(bill: BaseBill): GiftRow[] {
+/** Answers the wares that are to be given away and are not known yet. */
+function applyPromotions(bill: BaseBill): number[] {
   const moment = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, stale, missing } = promoteRows(bill.wares, lxapp.promote!, moment)
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (stale.length) bill.wares = bill.wares.filter((row) => !stale.includes(row))
 
-  const unknown: GiftRow[] = []
-  for (const gift of missing) {
-    const { ware_id, ...row } = gift
+  const unknown: number[] = []
+  for (const { ware_id, ...row } of missing) {
     const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
-    if (!ware || ware.simplemode) unknown.push(gift)
+    if (!ware || ware.simplemode) unknown.push(ware_id)
     else bill.wares.push(fillGridWare({ ...row, ware: markRaw(ware) }, bill))
   }
   bill.calcSumTo()

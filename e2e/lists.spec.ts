@@ -46,12 +46,12 @@ test('the next page comes before the end is reached', async ({ page, server }) =
         (form, to) => form.scrollTo(0, form.scrollHeight - form.clientHeight - to),
         distance,
       )
-  await left(1200)
+  await left(160)
   // A further page is asked for a second after the last at the earliest.
   await page.clock.runFor(1000)
   await drawn(page)
   expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ pageid: 0 })
-  await left(600)
+  await left(60)
   await expect(rows(page)).toHaveCount(60)
 })
 

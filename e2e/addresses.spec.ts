@@ -1,14 +1,13 @@
 import type { Page } from '@playwright/test'
-import { enter, expect, openLogin, test, top } from './client'
-import { CUSTOMER } from './customer'
+import { expect, test, top } from './client'
+import { enterShop } from './customer'
 
 const press = (page: Page, name: string) => top(page).getByRole('button', { name }).last().click()
 const places = (page: Page) => top(page).locator('.address-list__place')
 const main = (page: Page) => top(page).getByRole('radio', { checked: true })
 
 test.beforeEach(async ({ page }) => {
-  await openLogin(page, '/?app_id=101&tenant_app_id=57')
-  await enter(page, CUSTOMER)
+  await enterShop(page)
   await page.getByRole('tab', { name: '我的' }).click()
   await press(page, '收货地址')
   await expect(places(page)).toHaveCount(2)
@@ -63,7 +62,6 @@ test('a new address whose answer was lost is there once', async ({ page, server 
   await press(page, '保存')
   await expect(page.getByText('服务器繁忙')).toBeVisible()
   await press(page, '保存')
-  await page.getByRole('button', { name: '取消' }).last().click()
   await expect(places(page)).toHaveCount(3)
   expect(await server.requests('plqSaveClientLinker')).toHaveLength(1)
 })

@@ -78,7 +78,9 @@ test('the changes on a card add up to what is there now', async ({ page }) => {
     await top(page).getByRole('button', { name: cell }).click()
     const rows = top(page).locator('.card-changes__row')
     await expect(rows).not.toHaveCount(0)
-    const changes = (await rows.allInnerTexts()).map((text) => Number(text.split(/\s+/).at(-1)))
+    const changes = (await rows.allTextContents()).map((text) =>
+      Number(text.trim().split(/\s+/).at(-1)),
+    )
     const sum = changes.reduce((total, change) => total + change, 0)
     expect(changes.some((change) => change < 0)).toBe(true)
     await expect(top(page).getByText(caption)).toHaveText(`${caption}${Number(sum.toFixed(2))}`)

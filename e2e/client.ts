@@ -124,8 +124,8 @@ export const IN_BOTH = '13800138000'
 export const top = (page: Page) => page.locator('.page:visible')
 
 /** Opens the client and signs in, until it knows who is there; who is in several companies names one. */
-export async function signIn(page: Page, name = ADMIN, company?: string) {
-  await openLogin(page)
+export async function signIn(page: Page, name = ADMIN, company?: string, address?: string) {
+  await openLogin(page, address)
   await enter(page, name)
   if (company) await top(page).getByText(company).click()
   await page.waitForFunction(

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, fillIn, top } from './client'
+import { expect, signIn, top } from './client'
 
 export const CUSTOMER = '13500135000'
 
@@ -24,14 +24,7 @@ export const onPhone = (page: Page) =>
   page.addInitScript({ path: 'devserver/standins/container.js' })
 
 /** Opens the shop of a company and signs a customer in there. */
-export async function enterShop(page: Page, name = CUSTOMER) {
-  await page.goto(SHOP)
-  await page.waitForFunction(() => window.lxapp?.cart)
-  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await fillIn(page, name)
-  await page.getByRole('button', { name: /登.*录/ }).click()
-  await page.waitForFunction(() => window.lxapp?.isLogin)
-}
+export const enterShop = (page: Page, name = CUSTOMER) => signIn(page, name, undefined, SHOP)
 
 /** Puts a ware into the cart, one more for each of the steppers that are named by their places. */
 export async function buy(page: Page, ware: string, ...steppers: number[]) {

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
 import { enter, expect, openLogin, test, top } from './client'
-import { CUSTOMER } from './customer'
+import { CUSTOMER, SHOP } from './customer'
 
-const SHOP = '/?app_id=101&tenant_app_id=57'
 const BOXED = '晨光里矿泉水 1.5L'
 /** In two colours and two sizes. */
 const TEA = 'SP0020'

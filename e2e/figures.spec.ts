@@ -27,13 +27,13 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await signIn(page)
   const board = page.locator('.main-erp__figures dd').first()
   await expect(board).not.toHaveText('¥0.00')
-  const today = await board.innerText()
+  const today = (await board.textContent())!
   await page.getByRole('button', { name: '经营状况' }).click()
   await expect(top(page).locator('.manage-center__head strong')).toHaveText(today)
   await expect(block(page, '销售')).toContainText(today)
 
   await top(page).getByRole('button', { name: '近7天' }).click()
-  const week = await totals(page).first().innerText()
+  const week = (await totals(page).first().textContent())!
   await expect(block(page, '销售')).toContainText(week)
   expect(asked(await server.requests('getPageData'))).toMatchObject({ needhead: false })
 
@@ -52,7 +52,7 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
 }) => {
   await openOverview(page)
   await expect(totals(page).last()).toContainText(/[1-9]/)
-  const month = await totals(page).last().innerText()
+  const month = (await totals(page).last().textContent())!
   const yesterday = await server.hold('getPageData')
   await top(page).getByRole('button', { name: '昨日' }).click()
   await yesterday.asked()
@@ -76,7 +76,7 @@ test('the overview is open to all, the statistics behind it need their right', a
 /** The number in a text, its sign and blanks left out. */
 async function amount(figure: Locator) {
   await expect(figure).toContainText(/\d/)
-  return parseFloat((await figure.innerText()).replace(/[^\d.]/g, ''))
+  return parseFloat((await figure.textContent())!.replace(/[^\d.]/g, ''))
 }
 
 /** Today's sales and what is owed, wherever they are told. */
@@ -117,7 +117,7 @@ test('an unpaid sale counts the same in board, tab, overview, statistics and rec
   await signIn(page)
   await press(page, '销售单')
   await pick(page, '客户')
-  const customer = await cell(page, '客户').locator('.lx-cell__value').innerText()
+  const customer = (await cell(page, '客户').locator('.lx-cell__value').textContent())!
   await page.goBack()
   const before = await salesEverywhere(page, customer)
   const { tab } = before
@@ -151,20 +151,20 @@ test('groups and filters change rows, sums and the bills behind them', async ({ 
   await press(page, '销售报表')
   await top(page).getByRole('button', { name: '近30天' }).click()
   await expect(totals(page).nth(1)).toContainText('万')
-  const month = await totals(page).allInnerTexts()
+  const month = await totals(page).allTextContents()
 
   await press(page, '更多')
   await page.getByText('仓库销售统计').click()
   await expect(top(page).getByRole('heading')).toHaveText('仓库销售统计')
   const rows = top(page).locator('.figure-row')
   await expect(rows).toHaveCount(2)
-  expect(await totals(page).allInnerTexts()).toEqual(month)
+  expect(await totals(page).allTextContents()).toEqual(month)
 
   await press(page, '筛选')
   await expect(filterCell(page, '仓库')).toHaveCount(0)
   await filterCell(page, '经手人').click()
   const person = top(page).locator('.basic-list__name').first()
-  const name = await person.innerText()
+  const name = (await person.textContent())!
   await person.click()
   await press(page, '确定')
   await expect(scope(page)).toContainText(name)
@@ -181,7 +181,7 @@ test('figures of an earlier question are told from an answer', async ({ page, se
   await signIn(page)
   await press(page, '销售报表')
   await expect(top(page).locator('.figure-row').first()).toBeVisible()
-  const today = await totals(page).first().innerText()
+  const today = (await totals(page).first().textContent())!
   await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
   await top(page).getByRole('button', { name: '近30天' }).click()
   const retry = top(page).getByText('加载失败，点击重试')
@@ -199,7 +199,7 @@ test('the stock list agrees with the stock tab, by store too, and leads to what 
   await page.getByRole('tab', { name: '库存' }).click()
   const tab = top(page).locator('.entry-panel__figures b')
   await expect(tab.first()).toContainText('万')
-  const held = await tab.allInnerTexts()
+  const held = await tab.allTextContents()
   await page.getByRole('button', { name: '库存查询' }).click()
   await expect(totals(page).first()).toHaveText(held[0])
   await expect(totals(page).nth(1)).toHaveText(held[1])
@@ -214,7 +214,7 @@ test('the stock list agrees with the stock tab, by store too, and leads to what 
   await expect(totals(page).first()).not.toHaveText(held[0])
 
   const ware = top(page).locator('.figure-row').first()
-  const name = (await ware.locator('.figure-row__title').innerText()).replace(/ \(.*/, '')
+  const name = (await ware.locator('.figure-row__title').textContent())!.replace(/ \(.*/, '')
   await ware.click()
   await expect(top(page).getByRole('heading')).toHaveText('经营历程')
   await expect(scope(page)).toContainText(name)

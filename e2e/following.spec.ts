@@ -7,7 +7,7 @@ import { asCustomer, enterShop } from './customer'
 async function openOrder(page: Page, state: string) {
   await page.getByRole('tab', { name: '订单' }).click()
   const order = top(page).locator('.customer-bill', { hasText: state }).first()
-  const number = await order.locator('.figure').first().innerText()
+  const number = (await order.locator('.figure').first().textContent())!
   await order.getByText(state).click()
   await expect(top(page).getByText(number)).toBeVisible()
   return number

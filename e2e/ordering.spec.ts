@@ -28,7 +28,7 @@ test('a customer orders and pays, and the staff approve and ship it', async ({ p
   await press(page, '返回')
   await page.getByRole('tab', { name: '订单' }).click()
   const order = top(page).locator('.customer-bill').first()
-  const number = await order.locator('.figure').first().innerText()
+  const number = (await order.locator('.figure').first().textContent())!
   await order.getByRole('button', { name: '付款' }).click()
   await expect(due).toHaveValue(String(Number((total - 10).toFixed(2))))
   await top(page).getByRole('radio', { name: '微信支付' }).click()

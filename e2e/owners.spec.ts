@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { ADMIN, IN_BOTH, enter, expect, signIn, signedInAs, test, top } from './client'
-import { CUSTOMER } from './customer'
+import { CUSTOMER, SHOP } from './customer'
 
-const SHOP = '/?app_id=101&tenant_app_id=57'
 const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
 const NEWCOMER = '13400134000'
 const WATER = '晨光里矿泉水 1.5L'

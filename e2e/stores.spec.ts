@@ -17,7 +17,7 @@ async function held(page: Page) {
     await top(page).getByRole('searchbox').fill(WATER.code)
     await press(page, '搜索')
     await expect(top(page).locator('.figure-row')).toHaveCount(1)
-    const row = await top(page).locator('.figure-row').innerText()
+    const row = (await top(page).locator('.figure-row').textContent())!
     found[store] = parseFloat(row.split('库存:')[1])
     await press(page, '返回')
   }

@@ -1,7 +1,6 @@
 import { createApp } from 'vue'
 import '@/themes/default/index.css'
 import { createActions } from '@/actions'
-import * as posPrinter from '@/bridges/posPrinter'
 import { isForCustomers, showPage } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
@@ -28,6 +27,18 @@ declare global {
 const firstScreens = {
   'lx-header': () => import('@/kit/LxHeader.vue'),
   'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
+  'lx-prefer-coupon-chart': () => import('@/screens/cards/LXPreferCouponChart.vue'),
+  'lx-table-ware-half': () => import('@/screens/ordering/goods/LXTableWareHalf.vue'),
+}
+
+/** What follows the first page: all other screens, and the receipt printer. */
+async function loadFurther() {
+  const [screens, posPrinter] = await Promise.all([
+    import('./registry'),
+    import('@/bridges/posPrinter'),
+  ])
+  lxapp.posPrinter = posPrinter
+  return screens
 }
 
 /** Boots the client, once per page load. */
@@ -75,8 +86,7 @@ function createLxApp(rem: number) {
   lxapp.must_login = !isForCustomers()
   createActions()
   createData()
-  lxapp.posPrinter = posPrinter
-  registerScreens(firstScreens, () => import('./registry'))
+  registerScreens(firstScreens, loadFurther)
   if (isApp()) registBackKey()
   window.lxapp = lxapp
 }

@@ -1,9 +1,10 @@
 import { loadRegistry } from '@/framework'
 
-/** The table of all pages but the application's own forms. It follows the first page. */
-export let pages: typeof import('@/framework/componentPage') | undefined
+/** All pages but the first and the sign-in. They follow the first page. */
+export let pages: typeof import('./further') | undefined
 
 export async function loadPages() {
-  const [table] = await Promise.all([import('@/framework/componentPage'), loadRegistry()])
-  pages = table
+  const [further] = await Promise.all([import('./further'), loadRegistry()])
+  pages = further
+  return further
 }

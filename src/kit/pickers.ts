@@ -4,7 +4,6 @@ import { formatStamp, formatStampDate } from '@/core/filters'
 import { askIn } from '@/framework'
 import MomentSheet from './MomentSheet.vue'
 import PickerSheet from './PickerSheet.vue'
-import QuantitySheet from './QuantitySheet.vue'
 
 const minDate = new Date(1940, 0, 1)
 const maxDate = new Date(2099, 11, 31)
@@ -31,7 +30,3 @@ export async function pickName(title: string, names: string[], place = 0) {
   const [chosen] = (await askIn<number[]>(PickerSheet, { picker: Picker, options })) ?? []
   return chosen
 }
-
-/** Lets the operator type a quantity and answers its text. */
-export const typeQuantity = (caption: string, text = '') =>
-  askIn<string>(QuantitySheet, { caption, text })

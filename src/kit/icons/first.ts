@@ -15,6 +15,10 @@ import IconScan from '~icons/tabler/scan'
 import IconSearch from '~icons/tabler/search'
 import IconShoppingBag from '~icons/tabler/shopping-bag'
 import IconUser from '~icons/tabler/user'
+import IconCircleMinus from '~icons/tabler/circle-minus'
+import IconCirclePlus from '~icons/tabler/circle-plus'
+import IconShoppingCart from '~icons/tabler/shopping-cart'
+import IconTicket from '~icons/tabler/ticket'
 
 /** The icons of the first screens, by the names that screens give. */
 export default {
@@ -35,4 +39,8 @@ export default {
   print: IconPrinter,
   sales: IconShoppingBag,
   order: IconClipboardList,
+  deca: IconCircleMinus,
+  adda: IconCirclePlus,
+  cart: IconShoppingCart,
+  'coupon-new': IconTicket,
 }

@@ -24,8 +24,6 @@ import IconCategory from '~icons/tabler/category'
 import IconCheck from '~icons/tabler/check'
 import IconChecks from '~icons/tabler/checks'
 import IconCircleCheck from '~icons/tabler/circle-check'
-import IconCircleMinus from '~icons/tabler/circle-minus'
-import IconCirclePlus from '~icons/tabler/circle-plus'
 import IconCircleX from '~icons/tabler/circle-x'
 import IconClipboardCheck from '~icons/tabler/clipboard-check'
 import IconClockExclamation from '~icons/tabler/clock-exclamation'
@@ -64,12 +62,10 @@ import IconRefresh from '~icons/tabler/refresh'
 import IconReportAnalytics from '~icons/tabler/report-analytics'
 import IconRotate from '~icons/tabler/rotate'
 import IconSettings from '~icons/tabler/settings'
-import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconSquareRoundedPlus from '~icons/tabler/square-rounded-plus'
 import IconStar from '~icons/tabler/star'
 import IconSwitchHorizontal from '~icons/tabler/switch-horizontal'
 import IconThumbUp from '~icons/tabler/thumb-up'
-import IconTicket from '~icons/tabler/ticket'
 import IconTicketOff from '~icons/tabler/ticket-off'
 import IconTrash from '~icons/tabler/trash'
 import IconTruck from '~icons/tabler/truck'
@@ -98,9 +94,7 @@ export default {
   name: IconUser,
   set: IconAdjustmentsHorizontal,
   confirm: IconCheck,
-  cart: IconShoppingCart,
   dec: IconMinus,
-  'coupon-new': IconTicket,
   money: IconCurrencyYuan,
   'coupon-used': IconTicketOff,
   save: IconDeviceFloppy,
@@ -134,8 +128,6 @@ export default {
   return: IconArrowBackUp,
   message: IconBell,
   card: IconId,
-  adda: IconCirclePlus,
-  deca: IconCircleMinus,
   supplya: IconTruck,
   WeChat: IconBrandWechat,
   balance: IconWallet,

@@ -83,7 +83,7 @@ export async function shipOrder(
     if (!told) return
     Object.assign(carrier, told.data)
   }
-  await form.submit(async () => {
+  await form.finish(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
     form.result = { success: true }
     await form.sendOnce(

@@ -106,7 +106,7 @@ test('records are added one after the other, and an unused one is deleted', asyn
   await expect(page.getByText('山泉已被使用，不能删除！')).toBeVisible()
 })
 
-test('a save whose answer was lost is not done twice', async ({ page, server }) => {
+test('a save and a deletion whose answers were lost are done once', async ({ page, server }) => {
   await openList(page, 301)
   await add(page, '地区新增')
   await page.keyboard.type('长乐区')
@@ -116,6 +116,18 @@ test('a save whose answer was lost is not done twice', async ({ page, server }) 
   await button(page, '保存').click()
   await expect(row(page, '长乐区')).toHaveCount(1)
   expect(await server.requests('saveBasic')).toHaveLength(1)
+
+  await row(page, '长乐区').click()
+  await server.order({ method: 'deleteBasic', times: 1, lost: true })
+  const remove = async () => {
+    await button(page, '删除').click()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await remove()
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(row(page, '长乐区')).toHaveCount(0)
 })
 
 test('an operator without the right sees the goods and is refused their editor', async ({

@@ -3,8 +3,10 @@ import { closeToast, showConfirmDialog, showToast } from 'vant'
 import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { getBillList, getNumber, kvsaSaveBill, searchBasic } from '@/server'
+import { Form } from '@/framework'
+import { getBillEdit, getBillList, getNumber, kvsaSaveBill, searchBasic } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
+import { loadData } from './open'
 import { btnChangePayClick } from './payment'
 import { onBasicBlur } from './picks'
 import { appendGridWare, changeAccount } from './rows/edit'
@@ -166,6 +168,20 @@ test('who may not see the list of bills sends again under a fresh number', async
   vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
   void btnOverClick(bill)
   await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 0, number: 'N2' }))
+})
+
+test('a code that is scanned while a new bill loads is on it then', async () => {
+  const bill = new SaleBillWorker(new Form(), { billtype: 15004 })
+  let answer = (_: object) => {}
+  vi.mocked(getBillEdit).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)) as never)
+  vi.mocked(searchBasic).mockResolvedValue({ basic: cola } as never)
+  void loadData(bill)
+  bill.controls.inputbarcode.text = '690'
+  const scanned = onBarCodeEnter(bill)
+  expect(bill.controls.inputbarcode.text).toBe('')
+  answer({ bill: { id: 0, billstate: 1, detail: [] }, plug: {} })
+  await scanned
+  expect(bill.wares).toMatchObject([{ ware: { id: 1 }, quantity: 1 }])
 })
 
 test('a save waits for goods that were scanned, and does not go without them', async () => {

@@ -18,7 +18,7 @@ const say = (what, value, unit, limit) => {
   const over = limit !== undefined && value > limit
   if (over) failures.push(what)
   const most = limit === undefined ? '' : `  (at most ${limit}${over ? ', TOO MUCH' : ''})`
-  console.log(`${what.padEnd(52)} ${value.toFixed(1).padStart(8)} ${unit}${most}`)
+  console.log(`${what.padEnd(60)} ${value.toFixed(1).padStart(8)} ${unit}${most}`)
 }
 
 /** Milliseconds in the page from an action until an element is seen. */
@@ -35,25 +35,23 @@ const timeUntil = (page, action, selector) =>
     [action, selector],
   )
 
-async function measureStart() {
+/** What the first page takes, up to the moment when it waits for the server to say who is there. */
+async function measureStart(whose, query, selector) {
   const page = await context.newPage()
   const bodies = []
   page.on('response', (response) => {
     if (/\.(js|css)$/.test(response.url())) bodies.push(response.body())
   })
+  await page.route('**/api', () => {})
   const start = performance.now()
-  await page.goto(address)
-  await page.locator('.action-list__tiles button').first().waitFor()
+  await page.goto(address + query)
+  await page.locator(selector).first().waitFor()
   const taken = performance.now() - start
   const sizes = (await Promise.all(bodies)).map((body) => gzipSync(body).length)
-  say(
-    'script and style before the first page, gzip',
-    sizes.reduce((a, b) => a + b, 0) / 1000,
-    'kB',
-    LIMIT,
-  )
-  say('from the address to the first page', taken, 'ms')
-  return page
+  const size = sizes.reduce((a, b) => a + b, 0) / 1000
+  say(`script and style before the first page ${whose}, gzip`, size, 'kB', LIMIT)
+  say(`from the address to the first page ${whose}`, taken, 'ms')
+  await page.close()
 }
 
 async function signIn(page) {
@@ -73,7 +71,11 @@ async function measurePages(page) {
   }
 }
 
-const page = await measureStart()
+await measureStart('of the staff', '', '.action-list__tiles button')
+await measureStart('of customers', '?app_id=101&tenant_app_id=57', '.coupon-strip__loading')
+const page = await context.newPage()
+await page.goto(address)
+await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
 await signIn(page)
 await measurePages(page)
 await measureList(context, address, say)

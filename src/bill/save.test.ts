@@ -184,6 +184,18 @@ test('a code that is scanned while a new bill loads is on it then', async () => 
   expect(bill.wares).toMatchObject([{ ware: { id: 1 }, quantity: 1 }])
 })
 
+test('a code that came during a refused save stops the next one', async () => {
+  const bill = await sale()
+  vi.mocked(kvsaSaveBill).mockImplementationOnce(async () => {
+    await onBarCodeEnter(bill, '690')
+    throw new Error('库存不足！')
+  })
+  await btnOverClick(bill)
+  await btnOverClick(bill)
+  expect(told()).toEqual(['库存不足！', '1项未加入，请重试或忽略！'])
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
+})
+
 test('a save waits for goods that were scanned, and does not go without them', async () => {
   const bill = await sale()
   vi.mocked(searchBasic).mockRejectedValueOnce(new Error('服务器繁忙'))

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { askEach } from '@/core/asking'
+import { wordsOf } from '@/core/http'
 import { atMost } from '@/core/platform/atMost'
 
 /** Something on its way into a page: a scanned code, a ware, a picture. */
@@ -55,7 +56,7 @@ export class Arrivals {
     this.list = [arrival, ...this.list]
     const fault = await arrival.fetch().catch(
       // A sign-in that has expired says nothing itself.
-      (error: Error) => error.message || '登录已过期',
+      (error: Error) => wordsOf(error) || '登录已过期',
     )
     if (!fault) return this.drop(arrival)
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))

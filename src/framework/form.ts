@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
 import type { PageDataReply, PageDataRequest } from '@/server/contract'
-import { Arrivals } from './arrivals'
+import { Arrivals, type Arrival } from './arrivals'
 import { BaseForm } from './baseForm'
 import {
   dropQuestion,
@@ -215,9 +215,13 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = SUBMITTING) {
     return this.submit(async () => {
       this.finishing = true
+      const { missed } = this.arrivals
       try {
         await this.arrivals.settled()
-        const { length } = this.arrivals.list.filter(({ fault }) => fault !== TOO_LATE)
+        // What is scanned from now on does not stop it, but the next one.
+        const isMissing = (arrival: Arrival) =>
+          arrival.fault !== TOO_LATE || missed.includes(arrival)
+        const { length } = this.arrivals.list.filter(isMissing)
         if (length) this.showTip(`${length}项未加入，请重试或忽略！`)
         // Who has left while it waited has given it up.
         else if (this.isOpen) await run()

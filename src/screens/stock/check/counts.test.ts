@@ -91,6 +91,8 @@ test.each([
 
 test('saved rows keep their counts and learn what the books say', () => {
   const saved = rows('1:2').map((row) => ({ ...row, stock_quantity: 9, id: 33 }))
+  // An answer has no member without a value.
+  for (const row of saved as Partial<CheckRow>[]) delete row.prop_value_id
   expect(withOthers(rows('1:3 2:1'), rows('1:2'), saved)).toMatchObject([
     { id: 33, quantity: '3', stock_quantity: 9 },
     { ware_id: 2, quantity: '1', stock_quantity: 0 },

@@ -9,14 +9,14 @@ import type {
   StockRow,
 } from '@/server/contract'
 
-/** The row that counts the same goods at the same place. */
+/** The row that counts the same goods at the same place; what has no SKU or position may also lack the member. */
 export const rowAt = <Row extends CheckPlace>(rows: Row[], place: CheckPlace) =>
   rows.find(
     (row) =>
       row.ware_id === place.ware_id &&
-      row.prop_value_id === place.prop_value_id &&
+      S2S(row.prop_value_id) === S2S(place.prop_value_id) &&
       row.stock_id === place.stock_id &&
-      row.position_id === place.position_id,
+      S2I(row.position_id) === S2I(place.position_id),
   )
 
 export const sum = (...quantities: unknown[]) =>

@@ -13,18 +13,15 @@ const firstForms: Forms = { login: LoginForm, main: MainForm }
 const formIn = (forms: Forms, param: PageParam, name = param.page ?? '') =>
   Object.hasOwn(forms, name) ? new forms[name](param) : undefined
 
-async function createPage(param: PageParam): Promise<PageForm | undefined> {
-  const first = param.dyncMode ? undefined : formIn(firstForms, param)
-  if (first) return first
-  const { createComponentPage, forms } = pages ?? (await loadPages())
-  return param.dyncMode ? createComponentPage(param) : formIn(forms, param)
-}
-
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   if (param.page === 'webPage')
     return (await import('@/framework/webPageForm')).openWebPage(S2I(param.page_id))
-  const form = await createPage(param)
+  const first = param.dyncMode ? undefined : formIn(firstForms, param)
+  // It stands on the stack at once, for whoever taps again.
+  if (!first && !pages) await loadPages()
+  const form =
+    first ?? (param.dyncMode ? pages?.createComponentPage(param) : formIn(pages!.forms, param))
   form?.init().catch(console.error)
   return form?.gone
 }

@@ -6,5 +6,4 @@ export let pages: typeof import('./further') | undefined
 export async function loadPages() {
   const [further] = await Promise.all([import('./further'), loadRegistry()])
   pages = further
-  return further
 }

@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { enter, expect, signIn, test, top } from './client'
+import { enter, expect, signIn, test, top, type Server } from './client'
 import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
@@ -56,7 +57,8 @@ test('a customer orders and pays, and the staff approve and ship it', async ({ p
   await expect(top(staff).getByRole('button', { name: /^确认/ })).toBeVisible()
 })
 
-test('an order whose answer was lost is made once, and paid', async ({ page, server }) => {
+/** Orders one bottle; the answer to that is lost. */
+async function loseOrder(page: Page, server: Server) {
   await enterShop(page)
   await buy(page, WATER, 0)
   await press(page, '购物车')
@@ -65,7 +67,20 @@ test('an order whose answer was lost is made once, and paid', async ({ page, ser
   await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true })
   await press(page, '结算')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+}
+
+test('an order whose answer was lost is made once, and paid', async ({ page, server }) => {
+  await loseOrder(page, server)
   await press(page, '结算')
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
   expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
+})
+
+test('what was ordered has left the cart, also where the answer was lost and nobody tried again', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  await press(page, '返回')
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })

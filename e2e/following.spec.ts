@@ -33,6 +33,10 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   await top(page).getByRole('checkbox').first().click()
   await top(page).getByRole('button', { name: /退货$/ }).click()
   await top(page).getByLabel('备注').fill('瓶子破损')
+  // A step back leads to the goods again, and keeps what was chosen and written.
+  await page.goBack()
+  await top(page).getByRole('button', { name: /退货$/ }).click()
+  await expect(top(page).getByLabel('备注')).toHaveValue('瓶子破损')
   await top(page).getByRole('button', { name: /提交$/ }).click()
   await expect(page.getByText('保存退货单成功，请等待后台审核！')).toBeVisible()
 

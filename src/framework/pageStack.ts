@@ -28,11 +28,14 @@ export function leavePages(lowest = 0) {
   for (const form of openPages.slice(lowest + 1).reverse()) form.leave()
 }
 
+/** What a step back undoes before it leaves the page: what lies over it, then a step within it. */
+const stepBack = () => leaveSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
+
 /** Starts with the first page; after a reload the history goes back to where it began. */
 export function startHistory() {
   follow = mirrorHistory(
     () => Math.max(openPages.length - 1, 0),
-    (depth) => leaveSheet() || leavePages(depth),
+    (depth) => stepBack() || leavePages(depth),
   )
   follow()
 }
@@ -56,8 +59,8 @@ export const mainView: PageView = {
     return openPages.map((form) => form.param.page ?? '')
   },
   back() {
-    if (leaveSheet()) return true
     const { length } = openPages
+    if (stepBack()) return true
     leavePages(Math.max(length - 2, 0))
     return length > 1
   },

@@ -5,6 +5,7 @@ import {
   IN_BOTH,
   enter,
   expect,
+  goBack,
   loginButton,
   signIn,
   signedInAs,
@@ -21,7 +22,7 @@ test('who signs out finds the name there, and nothing of the company', async ({ 
   await tab(page, '我的')
   await press(page, '退出登录')
   await expect(top(page).getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
-  await page.goBack()
+  await goBack(page)
   await expect(top(page).getByText('登录/注册')).toBeVisible()
   await expect(top(page).getByText('退出登录')).toBeHidden()
   await press(page, '关于我们')

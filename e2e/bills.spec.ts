@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { answered, expect, signIn, test, top } from './client'
+import { answered, expect, goBack, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
@@ -199,7 +199,7 @@ test('who scans sees the row, and the next one waits; back takes the keypad away
 
   await lines.first().getByRole('button', { name: '数量' }).click()
   await press(page, '8')
-  await page.goBack()
+  await goBack(page)
   await expect(top(page).getByRole('button', { name: '完成' })).toHaveCount(0)
   await expect(lines.first()).toContainText('8瓶')
 

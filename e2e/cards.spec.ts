@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import type { CardPackage } from '../src/server/contract'
-import { expect, open, test, top } from './client'
+import { expect, goBack, open, test, top } from './client'
 import { asCustomer, enterShop } from './customer'
 
 // Phones draw a code as fine as this.
@@ -60,9 +60,9 @@ test('the counter scans whatever a customer holds, and a code in Chinese too', a
     await expect.poll(() => scan(shown, 'QR_CODE')).toBe(code)
     await expect.poll(() => scan(shown, 'CODE_128')).toBe(bytesOf(code))
     // The first step back takes the code away, the second one the page.
-    await page.goBack()
+    await goBack(page)
     await expect(shown).toBeHidden()
-    await page.goBack()
+    await goBack(page)
     await expect(page.getByRole('tab', { name: '我的' })).toBeVisible()
   }
 })
@@ -84,7 +84,7 @@ test('the changes on a card add up to what is there now', async ({ page }) => {
     const sum = changes.reduce((total, change) => total + change, 0)
     expect(changes.some((change) => change < 0)).toBe(true)
     await expect(top(page).getByText(caption)).toHaveText(`${caption}${Number(sum.toFixed(2))}`)
-    await page.goBack()
+    await goBack(page)
   }
   await top(page).getByRole('button', { name: '使用须知' }).click()
   await expect(top(page).getByText('积分可在柜台兑换礼品')).toBeVisible()
@@ -100,7 +100,7 @@ test('a card that did not arrive can be asked for again; one that is not there i
   await top(page).getByText('加载失败').click()
   await expect(top(page).getByText('88010')).toBeVisible()
   await expect(top(page).getByText('加载失败')).toHaveCount(0)
-  await page.goBack()
+  await goBack(page)
 
   await open(page, { page: 'cardView', consumer_type: 3, consumer_id: 1 })
   await expect(page.getByText('代金券未找到！')).toBeVisible()

@@ -80,15 +80,25 @@ declare global {
   }
 }
 
-/** Tests tap faster than people do, and never alike: in the page a second passes between two taps. */
+/** Tests tap faster than people do, and never alike: by the page's clock a second passes before each tap. */
 function paceTaps() {
   const times = new WeakMap<Event, number>()
-  let now = 0
+  const clock = performance.now.bind(performance)
+  let ahead = 0
+  let tapped = 0
+  performance.now = () => clock() + ahead
+  const tap = () => {
+    if (window.hasty) return tapped + 200
+    const time = Math.max(tapped, performance.now()) + 1000
+    ahead += 1000
+    return time
+  }
   const get = function (this: Event) {
-    if (times.has(this)) return times.get(this)
-    if (this.type === 'pointerdown') now += window.hasty ? 200 : 1000
-    times.set(this, now)
-    return now
+    if (!times.has(this)) {
+      if (this.type === 'pointerdown') tapped = tap()
+      times.set(this, tapped)
+    }
+    return times.get(this)
   }
   Object.defineProperty(Event.prototype, 'timeStamp', { get })
 }
@@ -165,6 +175,19 @@ export const open = (page: Page, param: PageParam) =>
 
 /** The names of the open pages, the lowest first. */
 export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+
+/** Until the browser's history is as deep as the client's pages. */
+export const historyFollows = (page: Page) =>
+  page.waitForFunction(() => {
+    const { depth = 0 } = (history.state ?? {}) as { depth?: number }
+    return depth === window.lxapp!.view.main.pages.length - 1
+  })
+
+/** Presses the phone's back key. */
+export async function goBack(page: Page) {
+  await historyFollows(page)
+  await page.goBack()
+}
 
 /** Scrolls on until there is no further to go: what is far from the screen has no size of its own yet. */
 export const scrollToEnd = (scroller: Locator) =>

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { cell, pick, press, save, scan, type } from './billPage'
-import { CLERK, answered, expect, signIn, test, top } from './client'
+import { CLERK, answered, expect, goBack, signIn, test, top } from './client'
 
 /** What the sources of a page were asked for last. */
 const asked = (requests: { data?: unknown }[]) =>
@@ -118,7 +118,7 @@ test('an unpaid sale counts the same in board, tab, overview, statistics and rec
   await press(page, '销售单')
   await pick(page, '客户')
   const customer = (await cell(page, '客户').locator('.lx-cell__value').textContent())!
-  await page.goBack()
+  await goBack(page)
   const before = await salesEverywhere(page, customer)
   const { tab } = before
   expect(before).toMatchObject({ board: tab, head: tab, period: tab, statistics: tab })

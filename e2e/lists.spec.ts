@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { drawn, expect, open, scrollToEnd, signIn, test, top, type Server } from './client'
+import { drawn, expect, goBack, open, scrollToEnd, signIn, test, top, type Server } from './client'
 
 const GOODS = { page: 'basicList', basictype: 308 }
 const rows = (page: Page) => top(page).locator('.ware-row')
@@ -146,7 +146,7 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
   await expect.poll(() => page.evaluate(() => window.picked)).toBe('门店仓')
   await pick()
   await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
-  await page.goBack()
+  await goBack(page)
   await expect.poll(() => page.evaluate(() => window.picked)).toBe('nothing')
   await expect(rows(page)).toHaveCount(30)
 })
@@ -164,15 +164,16 @@ test('ten pages over each other, faster than a browser likes, and a reload in th
   await openGoods(page)
   const handlers = () => page.evaluate(() => window.lxapp!.event._handlers.size)
   const before = await handlers()
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const { openPage, view } = window.lxapp!
     for (let count = 0; count < 10; count++)
       void openPage({ page: 'basicList', dyncMode: true, basictype: 306 })
+    while (view.main.pages.length < 12) await Promise.resolve()
     for (let count = 0; count < 7; count++) view.main.back()
     void openPage({ page: 'basicList', dyncMode: true, basictype: 302 })
   })
   await expect(top(page).getByRole('heading')).toHaveText('部门管理')
-  for (let count = 0; count < 4; count++) await page.goBack()
+  for (let count = 0; count < 4; count++) await goBack(page)
   await expect(top(page).getByRole('heading')).toHaveText('商品管理')
   await expect.poll(handlers).toBe(before)
 
@@ -182,7 +183,7 @@ test('ten pages over each other, faster than a browser likes, and a reload in th
   await expect(page.getByRole('tablist')).toBeVisible()
   await open(page, { page: 'basicList', basictype: 302 })
   await expect(top(page).getByRole('heading')).toHaveText('部门管理')
-  await page.goBack()
+  await goBack(page)
   await expect(page.getByRole('tablist')).toBeVisible()
 })
 

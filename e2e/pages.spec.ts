@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { drawn, expect, open, openPages, signIn, test, top } from './client'
+import { drawn, expect, goBack, historyFollows, open, openPages, signIn, test, top } from './client'
 
 const openLists = (page: Page, ...basictypes: number[]) =>
   page.evaluate((types) => {
@@ -26,11 +26,11 @@ test('a step back closes what lies over a page before the page', async ({ page }
   const days = page.getByText('确认', { exact: true })
   await expect(days).toBeVisible()
   for (const closed of [days, sheet]) {
-    await page.goBack()
+    await goBack(page)
     await expect(closed).toBeHidden()
     await expect(heading(page)).toHaveText('销售单列表')
   }
-  await page.goBack()
+  await goBack(page)
   await expect(heading(page)).toHaveText('部门管理')
 })
 
@@ -41,7 +41,7 @@ test('a page left while it loads takes its toast along, and only its own', async
   const [first, second] = [await server.hold('getPageData'), await server.hold('getPageData')]
   await openLists(page, STORES)
   await expect(toast(page)).toBeVisible()
-  await page.goBack()
+  await goBack(page)
   await expect(toast(page)).toBeHidden()
   await openLists(page, DEPARTMENTS)
   await expect(toast(page)).toBeVisible()
@@ -66,17 +66,14 @@ test('a question asked as a page closes stays; a step back declines it, the next
   await expect(heading(page)).toHaveText('部门选择')
   await top(page).getByRole('button', { name: '返回' }).click()
   const question = page.getByText('是否更换部门？')
-  // The history follows the page that has closed.
-  await expect
-    .poll(() => page.evaluate(() => (history.state as { depth: number } | null)?.depth))
-    .toBe(1)
+  await historyFollows(page)
   await drawn(page)
   await expect(question).toBeVisible()
-  await page.goBack()
+  await goBack(page)
   await expect(question).toBeHidden()
   await expect.poll(() => page.evaluate(() => window.answer)).toBe(false)
   expect(await openPages(page)).toEqual(['main', 'basicList'])
-  await page.goBack()
+  await goBack(page)
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 

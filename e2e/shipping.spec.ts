@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test'
 import { cell, press } from './billPage'
-import { expect, signIn, test, top, type Server } from './client'
+import { expect, goBack, signIn, test, top, type Server } from './client'
 
 const rest = (page: Page) => cell(page, '待出库商品')
 
@@ -51,7 +51,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
       )
       await shipRest(page)
       const route = await shipment
-      await page.goBack()
+      await goBack(page)
       return () => route.continue()
     },
   ],

@@ -91,20 +91,15 @@ test('a double tap on the way back closes one page', async ({ page }) => {
 })
 
 test('a second tap never reaches the page that has just come up', async ({ page, server }) => {
-  await page.clock.install()
   await signIn(page)
   await page.getByRole('tab', { name: '我的' }).click()
-  const signOut = top(page).getByRole('button', { name: '退出登录' })
-  await signOut.click({ trial: true })
-
+  await top(page).getByRole('button', { name: '退出登录' }).click()
   // The sign-in button lies under the same finger on some phones.
-  await page.clock.pauseAt(Date.now() + 60_000)
-  await signOut.click()
-  await page.getByPlaceholder('请输入密码').waitFor()
-  const { x, y } = await middleOf(loginButton(page))
-  await page.mouse.click(x, y)
+  await loginButton(page).click({ trial: true })
+  await page.evaluate(() => void (window.hasty = true))
+  await loginButton(page).click()
+  await page.evaluate(() => void (window.hasty = false))
   expect(await server.requests('login')).toHaveLength(1)
-  await page.clock.resume()
   await loginButton(page).click()
   await expect.poll(() => server.requests('login')).toHaveLength(2)
 })

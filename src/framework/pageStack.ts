@@ -1,8 +1,9 @@
-import { ref, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
 import { leaveSheet } from './sheets'
+import { pageComes } from './taps'
 
 /** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
@@ -11,17 +12,6 @@ export const openPages = shallowReactive<PageForm[]>([])
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
 let follow = () => {}
-
-/** How long a page that has come up takes no taps: a second tap is meant for the page before. */
-const SETTLING = 300
-export const settling = ref(false)
-let timer: ReturnType<typeof setTimeout>
-
-function settle() {
-  settling.value = true
-  clearTimeout(timer)
-  timer = setTimeout(() => (settling.value = false), SETTLING)
-}
 
 /** Leaves the pages above one, the highest first. */
 export function leavePages(lowest = 0) {
@@ -42,7 +32,7 @@ export function startHistory() {
 
 export function addPage(form: PageForm) {
   openPages.push(form)
-  settle()
+  pageComes()
   follow()
 }
 
@@ -50,7 +40,7 @@ export function removePage(form: PageForm) {
   const place = openPages.indexOf(form)
   if (place < 0) return
   openPages.splice(place, 1)
-  if (place === openPages.length) settle()
+  if (place === openPages.length) pageComes()
   follow()
 }
 

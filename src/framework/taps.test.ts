@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { stopStrayTaps } from './taps'
+import { pageComes, stopStrayTaps } from './taps'
 
 const [plus, other] = [0, 1].map(() => document.createElement('button'))
 const heard = vi.fn()
@@ -17,13 +17,15 @@ beforeEach(() => {
   heard.mockClear()
 })
 
-function tap(target: Element, after: number, clientX = 100, detail = 1) {
+function send(type: string, target: Element, clientX = 100) {
+  const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX, detail: 1 })
+  Object.defineProperty(event, 'timeStamp', { value: now })
+  target.dispatchEvent(event)
+}
+
+function tap(target: Element, after: number, clientX?: number) {
   now += after
-  for (const type of ['pointerdown', 'click']) {
-    const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX, detail })
-    Object.defineProperty(event, 'timeStamp', { value: now })
-    target.dispatchEvent(event)
-  }
+  for (const type of ['pointerdown', 'click']) send(type, target, clientX)
   return heard.mock.calls.length / 2
 }
 
@@ -42,5 +44,19 @@ test('who drums on a button is heard once; a key of the keyboard always', () => 
   for (let times = 0; times < 4; times++) tap(other, 200)
   expect(heard).toHaveBeenCalledTimes(2)
   other.click()
+  expect(heard).toHaveBeenCalledTimes(3)
+})
+
+test('a page that has just come up hears nothing, however late the phone tells of the tap', () => {
+  vi.spyOn(performance, 'now').mockImplementation(() => now)
+  pageComes()
+  expect(tap(other, 250)).toBe(0)
+  expect(tap(other, 300)).toBe(1)
+
+  now += 1000
+  send('pointerdown', other)
+  pageComes()
+  now += 1000
+  send('click', other)
   expect(heard).toHaveBeenCalledTimes(3)
 })

@@ -10,11 +10,16 @@ interface Tap {
   repeat?: Element | null
 }
 
+let pageCame = -SOON
+
+/** Another page has come up: who taps right after it, or had begun to, means the one before. */
+export const pageComes = () => void (pageCame = performance.now())
+
 /**
  * A tap that comes so soon after another at the same place was meant for what stood there before: only
  * where both hit the same digits, or the same plus, does it count.
  */
-export const isStray = (tap: Tap, before?: Tap) =>
+const repeats = (tap: Tap, before?: Tap) =>
   !!before &&
   tap.time - before.time < SOON &&
   Math.hypot(tap.x - before.x, tap.y - before.y) < NEAR &&
@@ -27,20 +32,29 @@ const tapOf = ({ timeStamp, clientX, clientY, target }: MouseEvent): Tap => ({
   repeat: (target as Element).closest?.('[data-repeat]'),
 })
 
-/** Keeps stray taps from everything in the document, by the time at which they were made. */
+/**
+ * Keeps stray taps from everything in the document. What counts is when the finger came down: a busy phone may get
+ * round to a tap much later.
+ */
 export function stopStrayTaps() {
-  for (const type of ['pointerdown', 'click'] as const) {
-    let before: Tap | undefined
-    const check = (event: MouseEvent) => {
-      // A click without a finger comes from a key, a label or a script.
-      if (type === 'click' && !event.detail) return
-      const tap = tapOf(event)
-      if (isStray(tap, before)) {
-        event.stopImmediatePropagation()
-        if (type === 'click') event.preventDefault()
-      }
-      before = tap
-    }
-    document.addEventListener(type, check, true)
+  let tap: Tap | undefined
+  let isStray = false
+
+  const stop = (event: MouseEvent) => {
+    if (!isStray && tap && tap.time - pageCame >= SOON) return
+    event.stopImmediatePropagation()
+    if (event.type === 'click') event.preventDefault()
   }
+  const begin = (event: MouseEvent) => {
+    const before = tap
+    tap = tapOf(event)
+    isStray = repeats(tap, before)
+    stop(event)
+  }
+  const end = (event: MouseEvent) => {
+    // A click without a finger comes from a key, a label or a script.
+    if (event.detail) stop(event)
+  }
+  document.addEventListener('pointerdown', begin, true)
+  document.addEventListener('click', end, true)
 }

@@ -189,6 +189,14 @@ export async function goBack(page: Page) {
   await page.goBack()
 }
 
+/** Lists may ask for a further page at once; else they give the server a second. */
+export const hurryLists = (page: Page) =>
+  page.addInitScript(() => {
+    const later = window.setTimeout
+    const hurried = (run: TimerHandler, time?: number) => later(run, time === 1000 ? 0 : time)
+    window.setTimeout = hurried as typeof later
+  })
+
 /** Scrolls on until there is no further to go: what is far from the screen has no size of its own yet. */
 export const scrollToEnd = (scroller: Locator) =>
   scroller.evaluate(async (element) => {

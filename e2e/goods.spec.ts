@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
-import { drawn, expect, scrollToEnd, signIn, test, top } from './client'
+import { drawn, expect, hurryLists, scrollToEnd, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 /** In cartons of 12, and with batches. */
@@ -77,12 +77,10 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
 test('several hundred goods come as they are scrolled to, and keep their numbers', async ({
   page,
 }) => {
-  await page.clock.install()
+  await hurryLists(page)
   await openPicker(page)
   await add(page, WATER)
   const rows = top(page).locator('.pick-ware')
-  // By now a further page may be asked for, but is not needed yet.
-  await page.clock.runFor(1000)
   await drawn(page)
   await expect(rows).toHaveCount(30)
   for (const count of [60, 90]) {

@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test'
-import { drawn, expect, goBack, open, scrollToEnd, signIn, test, top, type Server } from './client'
+import {
+  drawn,
+  expect,
+  goBack,
+  hurryLists,
+  open,
+  scrollToEnd,
+  signIn,
+  test,
+  top,
+  type Server,
+} from './client'
 
 const GOODS = { page: 'basicList', basictype: 308 }
 const rows = (page: Page) => top(page).locator('.ware-row')
@@ -37,7 +48,7 @@ test('goods come page by page; a page that fails can be had again', async ({ pag
 })
 
 test('the next page comes before the end is reached', async ({ page, server }) => {
-  await page.clock.install()
+  await hurryLists(page)
   await openGoods(page)
   const left = (distance: number) =>
     top(page)
@@ -47,8 +58,6 @@ test('the next page comes before the end is reached', async ({ page, server }) =
         distance,
       )
   await left(160)
-  // A further page is asked for a second after the last at the earliest.
-  await page.clock.runFor(1000)
   await drawn(page)
   expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ pageid: 0 })
   await left(60)

@@ -114,8 +114,9 @@ function packageOf(customer: Customer): CardPackage['detail'] {
     ...couponsOf(customer)
       .filter((coupon) => isFree(company, coupon))
       .map((coupon) => {
-        const { name } = couponType(customer, coupon)
-        return item(c.CONSUMER_TYPE_PREFER_COUPON, coupon.id, name, coupon.number, '#b5344f')
+        const { name, state } = couponType(customer, coupon)
+        const color = state === c.PREFER_COUPON_TYPE_STATE_EXPIRE ? '#646e7b' : '#b5344f'
+        return item(c.CONSUMER_TYPE_PREFER_COUPON, coupon.id, name, coupon.number, color)
       }),
   ]
 }

@@ -4,7 +4,8 @@ import { useComponent } from '@/framework'
 
 /** A menu that knows whether somebody is signed in. */
 export function useSignedIn(props: { readonly serverMethod?: string }) {
-  const islogin = ref(false)
+  /** Unknown until the page's data has come, or has failed to. */
+  const islogin = ref<boolean>()
   const apps = ref(0)
   const company = ref('')
   const showData = () => {

@@ -31,6 +31,7 @@ export default defineConfig({
     command: `npx vite preview --port ${port} --strictPort`,
     url: address,
     env: { TZ: zone },
-    reuseExistingServer: !process.env.CI,
+    // One that has been left over may be of older code.
+    reuseExistingServer: false,
   },
 })

@@ -124,6 +124,13 @@ export async function answered(page: Page, method: string, act: () => Promise<un
 /** Until a page has drawn what it knows. */
 export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 
+/** Until a page has done what follows from what it shows, and the server has heard of it. */
+export async function settled(page: Page) {
+  for (let frame = 0; frame < 3; frame++) await drawn(page)
+  await page.evaluate(() => window.lxapp!.operatorService.check())
+  await drawn(page)
+}
+
 export { expect }
 
 export const ADMIN = '13900139000'

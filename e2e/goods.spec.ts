@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
-import { drawn, expect, hurryLists, scrollToEnd, signIn, test, top } from './client'
+import { expect, hurryLists, scrollToEnd, settled, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 /** In cartons of 12, and with batches. */
@@ -81,7 +81,7 @@ test('several hundred goods come as they are scrolled to, and keep their numbers
   await openPicker(page)
   await add(page, WATER)
   const rows = top(page).locator('.pick-ware')
-  await drawn(page)
+  await settled(page)
   await expect(rows).toHaveCount(30)
   for (const count of [60, 90]) {
     await scrollToEnd(top(page).locator('.lx-list-scroll'))

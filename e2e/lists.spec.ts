@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import {
-  drawn,
+  settled,
   expect,
   goBack,
   hurryLists,
@@ -58,7 +58,7 @@ test('the next page comes before the end is reached', async ({ page, server }) =
         distance,
       )
   await left(160)
-  await drawn(page)
+  await settled(page)
   expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ pageid: 0 })
   await left(60)
   await expect(rows(page)).toHaveCount(60)

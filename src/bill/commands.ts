@@ -28,6 +28,7 @@ import {
 } from '@/server'
 import type { BaseBill, BillForm } from './BaseBill'
 import type { BillKey } from './billKeys'
+import { sell } from './lostSale'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
@@ -40,7 +41,7 @@ const SAVED = 0.5
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
-  await bill.form.finish(async () => {
+  const send = async () => {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     const packet = packageData(bill, billstate)
@@ -48,7 +49,8 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     await saveAfter(bill, isSaved ? undefined : '上次提交已成功，之后的修改未保存！')
     // What it tells would not be seen before.
     if (isSaved) printSaved(bill, billstate, print)
-  })
+  }
+  await bill.form.finish(() => sell(bill, send))
 }
 
 /** Tells what stops a save, and which row it is. */

@@ -1,4 +1,5 @@
 import { getCookie, setCookie } from '@/core/comDriver'
+import { atMost } from '@/core/platform/atMost'
 import type { BillCache, CartItem } from '@/data'
 import type { Form } from '@/framework'
 import { getBillList } from '@/server'
@@ -8,6 +9,19 @@ import { findOwnBill } from './findOwnBill'
 
 /** A bill on its way to the server, with the goods of quick entry in it. */
 type LostSale = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { lines: CartItem[] }
+
+/** How long a further bill waits for the one before. */
+const PATIENCE = 15_000
+
+/** The bills with goods of quick entry that are being saved, by where the goods are kept. */
+const selling = new Map<string, Promise<unknown>>()
+
+/** Saves a bill; nobody is offered its goods until that has ended, also when the bill was left. */
+export function sell({ picked }: BaseBill, save: () => Promise<unknown>) {
+  const saving = save()
+  if (picked?.place) selling.set(picked.place, saving)
+  return saving
+}
 
 const placeOf = ({ place }: BillCache) => `${place}_sent`
 
@@ -29,8 +43,13 @@ export async function settleLostSale(
   form: Pick<Form, 'trace' | 'read' | 'isOpen' | 'showTip'>,
   picked: BillCache,
 ): Promise<boolean> {
+  const saving = selling.get(picked.place)
+  if (saving && !(await form.read(() => atMost(Promise.allSettled([saving]), PATIENCE)))) {
+    if (form.isOpen) form.showTip('上次提交尚未完成，请稍后再试！')
+    return false
+  }
   const lost = getCookie(placeOf(picked)) as LostSale | null
-  if (!lost) return true
+  if (!lost) return form.isOpen
   const look = async () => {
     const found = await findOwnBill(getBillList, lost)
     return found === 'unsure' ? found : !!found

@@ -96,3 +96,18 @@ test.each([
   expect(await settleLostSale(new Form(), picked)).toBe(true)
   expect(getBillList).toHaveBeenCalledTimes(2)
 })
+
+test('goods are not offered again while the bill with them is still being saved', async () => {
+  let answer = (_: number) => {}
+  vi.mocked(kvsaSaveBill).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const { bill, picked } = quickSale()
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
+  bill.form.trueClose()
+
+  const mayGoOn = settleLostSale(new Form(), picked)
+  answer(70)
+  expect(await mayGoOn).toBe(true)
+  expect(held(picked)).toBe('')
+  expect(getBillList).not.toHaveBeenCalled()
+})

@@ -8,6 +8,9 @@ import 'vant/es/dialog/index.css'
 import 'vant/es/toast/index.css'
 import failIcon from './fail.svg?inline'
 
+/** What the toast of most requests says. */
+export const PLEASE_WAIT = '通讯中，请稍后...'
+
 /** One toast is on screen at a time; this is whose it is while it is a loading one. */
 let loader: unknown
 

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
-import { NoAnswer, wordsOf } from '@/core/http'
+import { wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
@@ -9,6 +9,7 @@ import type { PageDataReply, PageDataRequest } from '@/server/contract'
 import { Arrivals, type Arrival } from './arrivals'
 import { BaseForm } from './baseForm'
 import {
+  PLEASE_WAIT,
   dropQuestion,
   hideLoading,
   showAsk,
@@ -17,14 +18,10 @@ import {
   showLoading,
   showTip,
 } from './dialogs'
+import { LostCommands } from './lostCommands'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
-const SUBMITTING = '通讯中，请稍后...'
 const TOO_LATE = '正在提交'
-
-/** Whether a command is done, as far as that can be found out. */
-export type Trace = boolean | 'unsure'
-type Look = () => Promise<Trace>
 
 /** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
 export class Form extends BaseForm {
@@ -41,8 +38,9 @@ export class Form extends BaseForm {
   _loads = 0
   /** The components whose data could not be had; their page offers another try. */
   unloaded = new Set<string>()
-  /** The commands whose answer was lost, by their kind, with a way to find out what they have done. */
-  _lost = markRaw(new Map<string, Look>())
+  _lost = markRaw(new LostCommands(this))
+  trace = this._lost.trace.bind(this._lost)
+  sendOnce = this._lost.sendOnce.bind(this._lost)
 
   addScreen(screen: Screen) {
     this._screens.add(screen)
@@ -167,7 +165,7 @@ export class Form extends BaseForm {
   }
 
   /** A command that talks to the server: under a loading toast, its failure told in words. */
-  submit(run: () => Promise<unknown>, loading = SUBMITTING) {
+  submit(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.command(async () => {
       try {
         await this.load(run, loading)
@@ -212,7 +210,7 @@ export class Form extends BaseForm {
    * A command that closes the page. It waits for all that is on its way, and stops where some of it could not
    * be had: the operator fetches that again or drops it.
    */
-  finish(run: () => Promise<unknown>, loading = SUBMITTING) {
+  finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
       const { missed } = this.arrivals
@@ -229,45 +227,6 @@ export class Form extends BaseForm {
         this.finishing = !this.isOpen
       }
     }, loading)
-  }
-
-  /**
-   * Whether a command is done whose answer was lost. Where that can't be said the operator decides: 'again' when
-   * it is to be sent again, 'unsure' when it is left at that.
-   */
-  async trace(look: Look): Promise<Trace | 'again'> {
-    const found = await look().catch((error: Error) => {
-      if (error instanceof NoAnswer || !error.message) throw error
-      // Who may not look can't know.
-      return 'unsure' as const
-    })
-    if (found !== 'unsure') return found
-    this.hideLoading()
-    if (!this.isOpen || !(await this.showAsk('上次提交可能已成功，是否再次提交？'))) return found
-    this.showLoading(SUBMITTING)
-    return 'again'
-  }
-
-  /**
-   * Sends a command that must not be carried out twice. When the answer to the last one of its kind was lost,
-   * `look` first tells what has become of that; `send` hears when the operator has it sent in spite of it.
-   */
-  async sendOnce(
-    send: (again: boolean) => Promise<unknown>,
-    look: Look,
-    kind = '',
-  ): Promise<'sent' | 'found' | 'unsure'> {
-    const lost = this._lost.get(kind)
-    const trace = lost ? await this.trace(lost) : false
-    if (!trace || trace === 'again')
-      await send(!!trace).catch((error: unknown) => {
-        if (error instanceof NoAnswer) this._lost.set(kind, look)
-        else this._lost.delete(kind)
-        throw error
-      })
-    this._lost.delete(kind)
-    if (trace === 'unsure') return trace
-    return trace === true ? 'found' : 'sent'
   }
 
   async handleEvent(eventID: number, param: unknown) {

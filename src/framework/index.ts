@@ -1,5 +1,6 @@
 export { askIn } from './dialogs'
-export { Form, type Trace } from './form'
+export { Form } from './form'
+export type { Trace } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

@@ -4,6 +4,7 @@ import { PAGE_CONTROL_LINKTYPE_PAGE } from '@/core/constants'
 import { getWebPage } from '@/server'
 import type { PageLink } from '@/server/contract'
 import { ComponentPageForm } from './componentPage'
+import { PLEASE_WAIT } from './dialogs'
 import { createControls, getPageHasHeader } from './pageDesign'
 import { isRegistered, loadScreens } from './registry'
 
@@ -31,7 +32,7 @@ class WebPageForm extends ComponentPageForm {
         hooks.loadDefault?.()
         hooks.showData?.({})
       }
-    }, '通讯中，请稍后...')
+    }, PLEASE_WAIT)
   }
 }
 

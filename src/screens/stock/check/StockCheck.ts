@@ -25,8 +25,6 @@ import { countScanned, enterCount, takeBack, withOthers } from './counts'
 import { countWare } from './countWare'
 import { CodeReader } from './CodeReader'
 
-const BUSY = '通讯中，请稍后...'
-
 /**
  * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
  * been counted since they were given to the server or to another page.
@@ -76,7 +74,7 @@ export class StockCheck {
   }
 
   async _load() {
-    this.bill = await this.form.read(() => this._ask(), BUSY)
+    this.bill = await this.form.read(() => this._ask(), '通讯中，请稍后...')
     this.failed = !this.bill
     if (!this.bill || !this.check_bill_id) return
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
@@ -160,13 +158,13 @@ export class StockCheck {
       this.form.showTip(`保存盘点单【${this.number}】成功！`)
       // What was counted is safe, with or without what the books now say beside it.
       await this._refresh().catch(() => {})
-    }, BUSY)
+    })
   }
 
   async btnOverCheckClick() {
     if (this.isOver) return this.form.showTip('单据已审核，不能进行此操作！')
     if (!this.bill) return
-    await this.form.finish(() => this._finish(), BUSY)
+    await this.form.finish(() => this._finish())
   }
 
   _hasRows() {

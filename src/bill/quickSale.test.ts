@@ -59,6 +59,14 @@ test('a sale waits for all goods of quick entry, and is not posted while one is 
   expect(detail).toMatchObject([{ ware_id: 3 }, { ware_id: 1 }])
 })
 
+test('goods that were deleted since they were picked are told, and not sold', async () => {
+  getData.mockResolvedValueOnce({ ...cola, deleted: 1 })
+  const { bill, taking } = quickSale()
+  await taking
+  expect(bill.form.arrivals.missed).toMatchObject([{ name: '商品1', fault: '商品已不存在' }])
+  expect(bill.wares.map(({ ware }) => ware.id)).toEqual([2, 3])
+})
+
 test('goods come in the order in which they were picked, whichever answer is first', async () => {
   let answer = (_: object) => {}
   getData.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))

@@ -42,7 +42,8 @@ function expectGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
       return wares?.getData(line.ware.id, true)
     }
     const arrival = form.expect(String(line.ware.name), find, async (ware) => {
-      if (!ware?.id) return '商品已不存在'
+      // What was deleted is still told by its id, for the bills that name it.
+      if (!ware?.id || ware.deleted) return '商品已不存在'
       await earlier
       for (const data of rowsOf(line, ware as Ware)) {
         const row = await appendGridWare(bill, data, { trackprice, calcPromote: isOver })

@@ -124,3 +124,30 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   const image = wareRow(page, '晚霞台灯').getByRole('presentation')
   await expect.poll(() => image.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(480)
 })
+
+test('a colour that was added without an answer does not stand in the way of the next', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openGoods(page)
+  await addWare(page, '云朵毛巾')
+  await openFold(page, '属性信息')
+  await top(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
+  await cell(page, '属性设置').click()
+  await press(page, '颜色')
+  await press(page, '下一步')
+  const addColour = async (name: string) => {
+    await press(page, '增加')
+    await page.getByRole('dialog').getByRole('textbox').fill(name)
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await addColour('紫')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await addColour('青')
+  await expect(top(page).getByRole('button', { name: '青' })).toBeVisible()
+  await addColour('紫')
+  await expect(top(page).getByRole('button', { name: '紫' })).toBeVisible()
+  expect(await server.requests('saveBasic')).toHaveLength(2)
+})

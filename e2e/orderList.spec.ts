@@ -109,6 +109,18 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(cards(page).filter({ hasText: order })).toContainText('(已完成)')
 })
 
+test('an approval whose answer was lost shows in the list once the order is left', async ({
+  page,
+  server,
+}) => {
+  const order = await openOrder(page, '待审核')
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await tap(page, '审核')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await tap(page, '返回')
+  await expect(cards(page).filter({ hasText: order })).toContainText('(待出库)')
+})
+
 test('the goods of an order and what was paid for it are looked through', async ({ page }) => {
   await openOrder(page, '待收货')
   await top(page).getByRole('button', { name: '商品清单' }).click()

@@ -130,6 +130,26 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
   await expect(row(page, '长乐区')).toHaveCount(0)
 })
 
+test('a record that was left after its answer was lost shows in the list as it was saved', async ({
+  page,
+  server,
+}) => {
+  await openList(page, 301)
+  const leaveUnanswered = async () => {
+    await server.order({ method: 'saveBasic', times: 1, lost: true })
+    await button(page, '保存').click()
+    await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+    await top(page).getByRole('button', { name: '返回' }).click()
+  }
+  await add(page, '地区新增')
+  await page.keyboard.type('长乐区')
+  await leaveUnanswered()
+  await row(page, '长乐区').click()
+  await field(page, '地区名称').fill('长乐新区')
+  await leaveUnanswered()
+  await expect(row(page, '长乐新区')).toBeVisible()
+})
+
 test('an operator without the right sees the goods and is refused their editor', async ({
   page,
 }) => {

@@ -113,6 +113,7 @@ export const step =
   async (bill: BaseBill) => {
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
+      bill.form.result = { success: true }
       await bill.form.sendOnce(
         () => send(bill.billid),
         async () => S2I((await getBillData(bill.billid)).billstate) === billstate,

@@ -29,6 +29,8 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     if (again && !bill.billid)
       packet.number = number.text = await getNumber(bill.billtype, createtime.stamp)
     bill.sent = packet
+    // The answer may be lost: however the page is left from now on, the list that it came from is read anew.
+    bill.form.result = { success: true }
     noteSale(bill, packet)
     try {
       bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))

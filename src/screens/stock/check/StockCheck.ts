@@ -175,6 +175,8 @@ export class StockCheck {
   /** Saves what was counted here, together with what others have counted in the same check. */
   async _save() {
     const sent = this.details
+    // An answer may be lost: however the page is left from now on, the list of checks is read anew.
+    this.form.result = { success: true }
     const send = async (again: boolean) => {
       if (this.check_bill_id) await this._refresh()
       // The number may be taken by now.

@@ -22,13 +22,7 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
   const failed = ref(false)
   const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
 
-  const { getForm, showTip } = useComponent(
-    {},
-    {
-      showData: () => void load(),
-      receiveEvent: (name) => void (name === 'showBack' && getForm().trueClose()),
-    },
-  )
+  const { showTip } = useComponent({}, { showData: () => void load() })
 
   async function load() {
     failed.value = false

@@ -200,7 +200,7 @@ test('a late reply of the sign-in before does not end the present one', async ({
 test('a server job is followed to its end', async ({ page, server }) => {
   await server.order({ method: 'checkUser', times: 1, job: [-102004, 1] })
   await page.goto('/?page=login')
-  await expect(page.getByPlaceholder('请输入密码')).toBeVisible({ timeout: 8000 })
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   const polls = (await server.requests()).filter(({ method }) => method === 'checkAsyncAction')
   expect(polls).toHaveLength(3)
 })

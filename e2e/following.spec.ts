@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { expect, signIn, test, top } from './client'
-import { asCustomer, enterShop } from './customer'
+import { enter, expect, signIn, test, top } from './client'
+import { CUSTOMER, asCustomer, enterShop } from './customer'
 
 /** Opens the customer's newest order in a state. */
 async function openOrder(page: Page, state: string) {
@@ -74,4 +74,19 @@ test('a message whose answer was lost reaches the shop once', async ({ page, ser
   }
   await cell(page, '操作日志').click()
   await expect(top(page).getByText('请尽快发货')).toHaveCount(1)
+})
+
+test('who is signed out while writing to the shop signs in again, and writes', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await openOrder(page, '待审核')
+  await server.expire()
+  await press(page, '留言')
+  await write(page, '留言信息', '请尽快发货')
+  await enter(page, CUSTOMER)
+  await press(page, '留言')
+  await write(page, '留言信息', '请尽快发货')
+  await expect(page.getByText('留言成功！')).toBeVisible()
 })

@@ -53,6 +53,7 @@ test.each([
   ['of an earlier sign-in changes nothing', 't0', 't1', 0],
   ['that comes after the sign-out changes nothing', 't1', null, 0],
   ['of a request without a sign-in asks for one', null, null, 1],
+  ['of a request without a sign-in changes nothing once there is one', null, 't1', 0],
 ])('an expired sign-in %s', async (_, sent, stored, times) => {
   setCookie('token', stored)
   await expect(checkResult({ error_code: -901001, msg: 'x' }, sent)).rejects.toThrow(new Error(''))

@@ -51,7 +51,7 @@ export function call<T>(method: string, data?: unknown): Promise<T> {
  */
 export async function checkResult<T>(reply: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(reply.error_code) === SIGN_IN_EXPIRED) {
-    if (!token || token === storedToken()) await signOut()
+    if (token === storedToken()) await signOut()
     throw new Error('')
   }
   const result = resultOf(reply)

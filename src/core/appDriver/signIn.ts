@@ -1,5 +1,5 @@
 import { EVENT_LOGOUT } from '../constants'
-import { checkPageOpened, isWXMini } from '../comDriver'
+import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
@@ -47,9 +47,12 @@ export function logout(autoLogin = true): Promise<void> {
 }
 
 async function signOut(autoLogin: boolean) {
-  lxapp.leave()
-  // Every open form has reset itself before the login page comes up.
-  await lxapp.event.run(EVENT_LOGOUT)
+  // Pages that ask for data without a sign-in would else hear of a sign-out, ask again, and never come to rest.
+  if (lxapp.isLogin || getCookie('token')) {
+    lxapp.leave()
+    // Every open form has reset itself before the login page comes up.
+    await lxapp.event.run(EVENT_LOGOUT)
+  }
   if (autoLogin) openLogin()
 }
 

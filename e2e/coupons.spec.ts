@@ -97,3 +97,17 @@ test('a card is topped up at the price of its tier, and its log adds up', async 
   await payOnline(page)
   await expect.poll(saves).toBe(before + 500)
 })
+
+test('a coupon whose answer was lost is claimed once, though there may be several', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await page.getByRole('tab', { name: '首页' }).click()
+  await server.order({ method: 'webGetPreferCoupon', times: 1, lost: true })
+  for (const told of ['服务器繁忙，请稍后重试！', '领取优惠券成功！']) {
+    await top(page).locator('.lx-coupon', { hasText: '满100元可用' }).click()
+    await expect(page.getByText(told)).toBeVisible()
+  }
+  expect(await server.requests('webGetPreferCoupon')).toHaveLength(1)
+})

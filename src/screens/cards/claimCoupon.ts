@@ -1,0 +1,16 @@
+import { PREFER_COUPON_TYPE_STATE_ACTIVE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Form } from '@/framework'
+import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
+import type { PreferCouponType } from '@/server/contract'
+
+/** Claims a coupon; where a customer may have several, one whose answer was lost is not claimed twice. */
+export const claimCoupon = (form: Form, { id, getcount }: PreferCouponType) =>
+  form.sendOnce(
+    () => webGetPreferCoupon(id),
+    async () => {
+      const { detail } = await plqGetPreferTypeList(PREFER_COUPON_TYPE_STATE_ACTIVE)
+      return detail.some((kind) => kind.id === id && kind.getcount > getcount)
+    },
+    `coupon${lxapp.operator?.id}_${id}`,
+  )

@@ -56,6 +56,14 @@ test('an address is refused, mended, the only default, and one that an order can
   expect(await chosen).toMatchObject({ linkman: '林大海', areacode: '350103' })
 })
 
+test('an address whose deletion was not answered is gone', async ({ page, server }) => {
+  await page.goBack()
+  await server.order({ method: 'plqDeleteClientLinker', times: 1, lost: true })
+  await press(page, '删除')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  await expect(places(page)).toHaveCount(1)
+})
+
 test('a new address whose answer was lost is there once', async ({ page, server }) => {
   await fillIn(page)
   await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })

@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { enter, expect, signIn, test, top, type Server } from './client'
+import {
+  enter,
+  expect,
+  openPages,
+  settled,
+  signIn,
+  test,
+  top,
+  type Server,
+} from './client'
 import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
@@ -83,4 +92,17 @@ test('what was ordered has left the cart, also where the answer was lost and nob
   await loseOrder(page, server)
   await press(page, '返回')
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+})
+
+test('who has left the cart while it was sent is not led to an order', async ({ page, server }) => {
+  await enterShop(page)
+  const held = await server.hold('setCart')
+  await buy(page, WATER, 0)
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await held.asked()
+  await press(page, '返回')
+  await held.release()
+  await settled(page)
+  expect(await openPages(page)).toEqual(['main'])
 })

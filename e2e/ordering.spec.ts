@@ -1,15 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import {
-  enter,
-  expect,
-  openPages,
-  settled,
-  signIn,
-  test,
-  top,
-  type Server,
-} from './client'
+import { enter, expect, openPages, settled, signIn, test, top, type Server } from './client'
 import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'

@@ -62,3 +62,19 @@ test('a field for a number takes full-width digits, and no text that would count
   await paid.pressSequentially('1,000')
   await expect(paid).toHaveValue('1000')
 })
+
+test('the default discount that stands in its field is the one that new goods get', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  const discount = top(page).getByRole('textbox', { name: '默认折扣' })
+  await discount.fill('88.5')
+  await discount.blur()
+  await scan(page, '6900000000097')
+  await press(page, '详情')
+  await expect(top(page).getByRole('button', { name: '折扣', exact: true })).toContainText(
+    await discount.inputValue(),
+  )
+  await expect(discount).toHaveValue('88')
+})

@@ -97,3 +97,24 @@ test('who has left the cart while it was sent is not led to an order', async ({ 
   await settled(page)
   expect(await openPages(page)).toEqual(['main'])
 })
+
+test('what is put into the cart while an order is on its way stays there', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+  const held = await server.hold('plqClientSaveOrder')
+  await press(page, '结算')
+  await held.asked()
+  await press(page, '返回')
+  await top(page).getByRole('button', { name: '增加' }).click()
+  await expect(top(page).getByText('已选1种2个')).toBeVisible()
+  await held.release()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+  await press(page, '购物车')
+  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})

@@ -1,6 +1,6 @@
 import { reactive, toRaw } from 'vue'
 import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
-import { S2F, S2I, S2S } from '@/core/comDriver'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 
 /** One line of a ware: a SKU, or the ware itself under the empty key. */
 export interface CartProp extends PricedLine {
@@ -39,6 +39,7 @@ export interface CartChange {
 /** A ware, one of its lines, or with null everything. */
 export type CartTarget = { ware: { id: number | string }; prop?: { prop_value_id?: string } } | null
 
+type OrderedLine = Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
 const sameId = (a: unknown, b: unknown) => String(a) === String(b)
@@ -122,6 +123,18 @@ export class Cart {
 
   doDelSelected() {
     this.change(() => this._filter((line) => !line.selected))
+  }
+
+  /** Takes out what was ordered. What has been added since stays. */
+  takeOut(ordered: { ware: { id: number | string }; props: OrderedLine[] }[]) {
+    this.change(() => {
+      for (const { ware, props } of ordered)
+        for (const { prop_value_id, unitno, quantity } of props) {
+          const line = this.line(ware.id, prop_value_id)
+          if (line && line.unitno === unitno) line.quantity = F2F(line.quantity - quantity, 4)
+        }
+      this.doUpdateData()
+    })
   }
 
   getData() {

@@ -24,6 +24,7 @@ const raised = vi.fn()
 const create = vi.fn()
 const paid = vi.fn()
 const form = {
+  isOpen: true,
   load: vi.fn((run: () => Promise<unknown>) => run()),
   hideLoading: vi.fn(),
   showTip: vi.fn(),

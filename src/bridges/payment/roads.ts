@@ -43,7 +43,10 @@ const inWeiXin: Road = async (payment) => {
 /** Pays on a page beside the client, and takes the customer's word only for when to look. */
 const inContainer: Road = async (payment) => {
   const { form } = payment
-  openPayPage(await kvsPayOrder(payOrder(payment)))
+  const page = await kvsPayOrder(payOrder(payment))
+  // Who has left meanwhile has given it up.
+  if (!form.isOpen) return
+  openPayPage(page)
   form.hideLoading()
   const done = await form.showAsk('支付成功？')
   const paid = done ? await wasPaid(payment.billid) : undefined

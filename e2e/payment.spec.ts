@@ -70,3 +70,18 @@ test('a payment out of the balance whose answer was lost is made once', async ({
   expect(await due()).toBe(0)
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
+
+test('another amount typed after a lost payment is not told as paid', async ({ page, server }) => {
+  const due = await payOrder(page, '余额支付')
+  const before = await due()
+  const sum = top(page).getByRole('textbox', { name: '本次支付' })
+  await sum.fill('10')
+  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  await press(page, '确认支付')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await sum.fill('20')
+  await press(page, '确认支付')
+  await expect(page.getByText('上次支付已成功！')).toBeVisible()
+  await expect(sum).toHaveValue(`${before - 10}`)
+  expect(await due()).toBe(before - 10)
+})

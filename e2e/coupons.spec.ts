@@ -74,6 +74,7 @@ test('a claim that the server refuses is told', async ({ page, server }) => {
     await ask('webGetPreferCoupon', { prefer_coupon_type_id: id })
   await coupon.click()
   await expect(page.getByText('您已领取过该优惠券！')).toBeVisible()
+  await expect(coupon).toContainText('已领取')
   expect(await server.requests('webGetPreferCoupon')).toHaveLength(maxget - getcount + 1)
 })
 

@@ -85,3 +85,21 @@ test('another amount typed after a lost payment is not told as paid', async ({ p
   await expect(sum).toHaveValue(`${before - 10}`)
   expect(await due()).toBe(before - 10)
 })
+
+test('the orders show a payment whose answer was lost, also when its page was left', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await page.getByRole('tab', { name: '订单' }).click()
+  const pay = top(page).locator('.customer-bill').first().getByRole('button', { name: '付款' })
+  await pay.click()
+  await expect(top(page).getByRole('textbox', { name: '本次支付' })).not.toHaveValue('')
+  await top(page).getByRole('radio', { name: '余额支付' }).click()
+  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  await press(page, '确认支付')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '返回')
+  await expect(top(page).locator('.customer-bill').first()).toBeVisible()
+  await expect(pay).toHaveCount(0)
+})

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { answered, expect, goBack, signIn, test, top } from './client'
+import { answered, expect, goBack, settled, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
@@ -109,6 +109,34 @@ test('a sale whose answer was lost is there once', async ({ page, server }) => {
 
   await save(page)
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
+})
+
+test('who left a sale without an answer and begins anew hears that it was saved', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  const openSale = () => openBill(page, { page: 'billSale', billtype: 15004 })
+  await openSale()
+  await pick(page, '客户')
+  await scan(page, WATER)
+  const number = await top(page).getByRole('textbox', { name: '单据编号' }).inputValue()
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '记账')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+
+  // The phone ends the client.
+  await page.reload()
+  await page.waitForFunction(() => window.lxapp?.isLogin)
+  await openSale()
+  await expect(page.getByText(`销售单${number}上次提交已成功，请勿重复录入！`)).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
+
+  // It is told once.
+  await press(page, '返回')
+  await openSale()
+  await settled(page)
+  await expect(page.getByRole('dialog')).toBeHidden()
 })
 
 test('a draft whose answer was lost is the bill that is posted then', async ({ page, server }) => {

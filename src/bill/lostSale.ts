@@ -6,6 +6,7 @@ import { getBillList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
+import { forgetNewBill } from './lostBill'
 
 /** A bill on its way to the server, with the goods of quick entry in it. */
 type LostSale = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { lines: CartItem[] }
@@ -58,6 +59,7 @@ export async function settleLostSale(
   if (trace === undefined || !form.isOpen) return false
   if (trace === true || trace === 'unsure') picked.takeOut(lost.lines)
   setCookie(placeOf(picked), null)
+  forgetNewBill(lost)
   if (trace === true)
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   return form.isOpen

@@ -6,6 +6,7 @@ import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/ser
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import { ruleOf } from './keys'
+import { tellLostBill } from './lostBill'
 import { named } from './named'
 import { showPayment } from './payment'
 import { findSetPrice } from './rows/figures'
@@ -28,7 +29,7 @@ async function load(bill: BaseBill) {
     return true
   }, '通讯中，请稍后...')
   bill.failed = !shown
-  if (bill.loaded && !bill.billid && bill.picked) void takeOver(bill)
+  if (bill.loaded && !bill.billid) void (bill.picked ? takeOver(bill) : tellLostBill(bill))
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */

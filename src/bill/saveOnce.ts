@@ -6,6 +6,7 @@ import { getBillData, getBillList, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
+import { forgetNewBill, noteNewBill } from './lostBill'
 import { noteSale } from './lostSale'
 
 /** Whether a bill is posted. Where its saving has left a draft, the bill goes on as that one, with what was changed since. */
@@ -24,6 +25,10 @@ const contentOf = (packet?: BillPacket) => JSON.stringify({ ...packet, billid: 0
  */
 export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<boolean> {
   const { number, createtime } = bill.controls
+  const forget = () => {
+    noteSale(bill)
+    if (bill.sent) forgetNewBill(bill.sent)
+  }
   const send = async (again: boolean) => {
     // The number may be taken by now.
     if (again && !bill.billid)
@@ -32,14 +37,15 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     // The answer may be lost: however the page is left from now on, the list that it came from is read anew.
     bill.form.result = { success: true }
     noteSale(bill, packet)
+    if (!bill.billid) noteNewBill(packet)
     try {
       bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))
     } catch (error) {
-      if (!(error instanceof NoAnswer)) noteSale(bill)
+      if (!(error instanceof NoAnswer)) forget()
       throw error
     }
   }
   const outcome = await bill.form.sendOnce(send, () => isPosted(bill, packet))
-  noteSale(bill)
+  forget()
   return outcome !== 'found' || contentOf(packet) === contentOf(bill.sent)
 }

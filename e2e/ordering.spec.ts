@@ -118,3 +118,13 @@ test('what is put into the cart while an order is on its way stays there', async
   await press(page, '购物车')
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
 })
+
+test('what was ordered leaves the cart, also where looking for the order was not answered at first', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  await server.order({ method: 'getPageData', times: 1, lost: true })
+  await press(page, '返回')
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+})

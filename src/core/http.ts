@@ -8,6 +8,9 @@ export const UNREADABLE = '服务器繁忙，请稍后重试！'
 /** No answer came, or none that can be read: what was asked for may have been done all the same. */
 export class NoAnswer extends Error {}
 
+/** The sign-in has expired, and nothing was done. It has no words: the sign-in page comes up. */
+export class SignedOut extends Error {}
+
 /** What the operator reads of a failure. A fault in the program has no words for people. */
 export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
   (name === 'Error' ? message : UNREADABLE) ?? ''

@@ -2,7 +2,7 @@ import { SERVER } from './settings'
 import { ASYNC_ACTION_STATE_RECEIVE, LOGIN_MODE_COMMON } from './constants'
 import { S2I, formatUrlProtocl, getCookie, getDevice, sleep } from './comDriver'
 import { logout as signOut } from './appDriver'
-import { NoAnswer, UNREADABLE, httpRequest } from './http'
+import { NoAnswer, SignedOut, UNREADABLE, httpRequest } from './http'
 import { lxapp } from './lxapp'
 import { container } from './platform/container'
 import {
@@ -52,7 +52,7 @@ export function call<T>(method: string, data?: unknown): Promise<T> {
 export async function checkResult<T>(reply: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(reply.error_code) === SIGN_IN_EXPIRED) {
     if (token === storedToken()) await signOut()
-    throw new Error('')
+    throw new SignedOut()
   }
   const result = resultOf(reply)
   return isTicket(result) ? finishJob<T>(result.key, token) : result

@@ -17,6 +17,11 @@ export class ComponentPageForm extends PageForm {
     this.description = description
   }
 
+  get title(): string {
+    const title = this.description.components[0]?.param.title
+    return title?.type === 'caption' ? title.param.caption : ''
+  }
+
   get complete() {
     return this.components.length === this.description.components.length
   }

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
-import { wordsOf } from '@/core/http'
+import { NoAnswer, SignedOut, wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
@@ -12,6 +12,7 @@ import {
   PLEASE_WAIT,
   dropQuestion,
   hideLoading,
+  showAlert,
   showAsk,
   showError,
   showInput,
@@ -48,6 +49,11 @@ export class Form extends BaseForm {
 
   removeScreen(screen: Screen) {
     this._screens.delete(screen)
+  }
+
+  /** What its header calls the page, where it has one. */
+  get title() {
+    return ''
   }
 
   /** Whether all components have come. */
@@ -170,9 +176,21 @@ export class Form extends BaseForm {
       try {
         await this.load(run, loading)
       } catch (error) {
-        this.showError(wordsOf(error as Error))
+        this.tellFailure(error as Error)
       }
     })
+  }
+
+  /**
+   * Tells why a command has failed. Where its page was left that is told with its name, and stays until it was read:
+   * what was typed there is gone, and nobody would see that it was not saved.
+   */
+  tellFailure(error: Error) {
+    if (this.isOpen || !this.title) return this.showError(wordsOf(error))
+    const words = error instanceof SignedOut ? '登录已失效，请重新登录！' : wordsOf(error)
+    if (error instanceof NoAnswer)
+      void showAlert(`${this.title}提交后没有收到答复，可能已成功，请先查看！`)
+    else if (words) void showAlert(`${this.title}提交失败：${words}`)
   }
 
   /**
@@ -221,8 +239,9 @@ export class Form extends BaseForm {
           arrival.fault !== TOO_LATE || missed.includes(arrival)
         const { length } = this.arrivals.list.filter(isMissing)
         if (length) this.showTip(`${length}项未加入，请重试或忽略！`)
-        // Who has left while it waited has given it up.
         else if (this.isOpen) await run()
+        // Who has left while it waited has given it up.
+        else throw new Error('页面已关闭！')
       } finally {
         this.finishing = !this.isOpen
       }

@@ -4,6 +4,17 @@ import { expect, goBack, signIn, test, top, type Server } from './client'
 
 const rest = (page: Page) => cell(page, '待出库商品')
 
+/** Opens what is left to ship of an order. */
+async function openRest(page: Page) {
+  await signIn(page)
+  await press(page, '订货列表')
+  await top(page)
+    .locator('.bill-card', { hasText: /\(待出库\).*\(部分付款\)/ })
+    .click()
+  await cell(page, '出库/发货记录').click()
+  await rest(page).click()
+}
+
 /** Ships all that is left of an order, without a carrier. */
 async function shipRest(page: Page) {
   await press(page, '保存')
@@ -59,13 +70,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
 
 for (const [what, ship] of mishaps)
   test(`goods are shipped once: ${what}`, async ({ page, server }) => {
-    await signIn(page)
-    await press(page, '订货列表')
-    await top(page)
-      .locator('.bill-card', { hasText: /\(待出库\).*\(部分付款\)/ })
-      .click()
-    await cell(page, '出库/发货记录').click()
-    await rest(page).click()
+    await openRest(page)
     const tell = await ship(page, server)
 
     await rest(page).click()
@@ -75,3 +80,17 @@ for (const [what, ship] of mishaps)
     await expect(top(page).getByRole('button', { name: '确认收货' })).toHaveCount(2)
     expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
   })
+
+test('a second tap while goods are on their way leaves no page behind', async ({
+  page,
+  server,
+}) => {
+  await openRest(page)
+  const shipment = await server.hold('plqCenterOrderSend')
+  await shipRest(page)
+  await shipment.asked()
+  await press(page, '保存')
+  await shipment.release()
+  await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
+  await expect(rest(page)).toHaveCount(0)
+})

@@ -35,6 +35,7 @@ export type BillForm = Pick<
   | 'showInput'
   | 'showError'
   | 'showAsk'
+  | 'busy'
   | 'trueClose'
   | 'result'
 >

@@ -22,6 +22,7 @@ const reload = (order: PlqOrderBillWorker) => open(order, order.billid)
 /** Ships all that is left of an order and offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const { form, billid, billstate, checked, controls, data } = order
+  if (form.busy) return
   const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
   const detail = packShipment(billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)

@@ -6,7 +6,7 @@ import { getBillData, getBillList, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
-import { forgetNewBill, noteNewBill } from './lostBill'
+import { forgetNewBill, noteNewBill, stopWaiting } from './lostBill'
 import { noteSale } from './lostSale'
 
 /** Whether a bill is posted. Where its saving has left a draft, the bill goes on as that one, with what was changed since. */
@@ -43,6 +43,8 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     } catch (error) {
       if (!(error instanceof NoAnswer)) forget()
       throw error
+    } finally {
+      stopWaiting(packet)
     }
   }
   const outcome = await bill.form.sendOnce(send, () => isPosted(bill, packet))

@@ -76,6 +76,8 @@ export async function shipOrder(
   rows: OrderRow[],
   carrier = noCarrier(),
 ) {
+  // A further tap would leave the question for the carrier open over goods that are gone.
+  if (form.busy) return
   const detail = packShipment(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
   if (!sendsLater()) {

@@ -11,13 +11,23 @@ export const cell = (page: Page, title: string) =>
 export const total = (page: Page, caption: string) =>
   top(page).locator('.bill-totals div', { hasText: caption })
 
-/** Opens a new bill, or a saved one, as a tile or the bill list does. */
+/** Until a bill has come: before, nothing on its page answers. */
+const billCame = (page: Page) =>
+  expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
+
+/** Opens a new bill from its tile. */
+export async function tapBill(page: Page, tile: string) {
+  await press(page, tile)
+  await billCame(page)
+}
+
+/** Opens a new bill, or a saved one, as the bill list does. */
 export async function openBill(
   page: Page,
   param: { page: string; billtype: number; billid?: number },
 ) {
   await open(page, param)
-  await expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
+  await billCame(page)
 }
 
 /** Chooses the first record of the list that a cell opens, or the one of this name. */

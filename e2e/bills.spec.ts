@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
+import { cell, openBill, pick, press, save, scan, tapBill, type } from './billPage'
 import { answered, expect, goBack, settled, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
@@ -15,7 +15,7 @@ test('a sale from the home tile leaves the stock', async ({ page }) => {
   await signIn(page)
   const before = await stockTab(page)
   await page.getByRole('tab', { name: '首页' }).click()
-  await press(page, '销售单')
+  await tapBill(page, '销售单')
   await pick(page, '客户')
   await scan(page, WATER)
   await type(page, '数量', '200')

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { cell, pick, press, save, scan, type } from './billPage'
+import { cell, pick, press, save, scan, tapBill, type } from './billPage'
 import { CLERK, answered, expect, goBack, signIn, test, top } from './client'
 
 /** What the sources of a page were asked for last. */
@@ -115,7 +115,7 @@ test('an unpaid sale counts the same in board, tab, overview, statistics and rec
   page,
 }) => {
   await signIn(page)
-  await press(page, '销售单')
+  await tapBill(page, '销售单')
   await pick(page, '客户')
   const customer = (await cell(page, '客户').locator('.lx-cell__value').textContent())!
   await goBack(page)
@@ -124,7 +124,7 @@ test('an unpaid sale counts the same in board, tab, overview, statistics and rec
   expect(before).toMatchObject({ board: tab, head: tab, period: tab, statistics: tab })
 
   await page.getByRole('tab', { name: '首页' }).click()
-  await press(page, '销售单')
+  await tapBill(page, '销售单')
   await pick(page, '客户')
   await scan(page, '6900000000097')
   await type(page, '数量', '37')

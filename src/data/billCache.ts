@@ -1,5 +1,4 @@
-import { F2F, S2F, getCookie, setCookie } from '@/core/comDriver'
-import { DECIMAL_QUANTITY } from '@/core/constants'
+import { S2F, getCookie, setCookie } from '@/core/comDriver'
 import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem } from './cart'
 
@@ -58,18 +57,9 @@ export class BillCache {
     return this._cart.plain()
   }
 
-  /** Lines that were sold leave; what was picked since stays. What was picked anew in another unit is not theirs. */
+  /** Lines that were sold leave; what was picked since stays. */
   takeOut(sold: CartItem[]) {
-    const left = sold.flatMap(({ ware, props }) =>
-      props.flatMap(({ prop_value_id, unitno, quantity }) => {
-        const item = this.detail.find(({ ware: { id } }) => String(id) === String(ware.id))
-        const held = item?.props.find((prop) => prop.prop_value_id === prop_value_id)
-        if (!item || held?.unitno !== unitno) return []
-        const rest = F2F(held.quantity - quantity, DECIMAL_QUANTITY)
-        return [{ ware: item.ware, prop: { ...held, quantity: rest } }]
-      }),
-    )
-    this.addDetail(left, true)
+    this._cart.takeOut(sold)
   }
 
   /** Brings back what the operator had picked, here or in another tab. */

@@ -1,6 +1,7 @@
 import { reactive, toRaw } from 'vue'
 import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { DECIMAL_QUANTITY } from '@/core/constants'
 
 /** One line of a ware: a SKU, or the ware itself under the empty key. */
 export interface CartProp extends PricedLine {
@@ -125,13 +126,15 @@ export class Cart {
     this.change(() => this._filter((line) => !line.selected))
   }
 
-  /** Takes out what was ordered. What has been added since stays. */
+  /** Takes out what was ordered or sold. What was added since stays, and so does what is there in another unit. */
   takeOut(ordered: { ware: { id: number | string }; props: OrderedLine[] }[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
         for (const { prop_value_id, unitno, quantity } of props) {
           const line = this.line(ware.id, prop_value_id)
-          if (line && line.unitno === unitno) line.quantity = F2F(line.quantity - quantity, 4)
+          if (line?.unitno !== unitno) continue
+          line.quantity = F2F(line.quantity - quantity, DECIMAL_QUANTITY)
+          line.price = getCartPrice(line)
         }
       this.doUpdateData()
     })

@@ -66,15 +66,16 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
   /** Reads the record from the server, once for all who ask for it at the same time. */
   _read(id: unknown): Promise<Held | undefined> {
     const key = String(id)
-    const reading =
+    const isWanted = () => this._reading.get(key) === reading
+    const reading: Promise<Held | undefined> =
       this._reading.get(key) ??
       searchBasic(this.param.id, SEARCH_BY_ID, id as number)
         .then((found) => {
           const basic = found?.basic as Held | undefined
-          if (basic?.id) this.setData(id, basic)
+          if (basic?.id && isWanted()) this.setData(id, basic)
           return basic?.id ? basic : undefined
         })
-        .finally(() => this._reading.delete(key))
+        .finally(() => isWanted() && this._reading.delete(key))
     this._reading.set(key, reading)
     return reading
   }
@@ -88,9 +89,17 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
     await atMost(askEach(old, (id) => this._read(id).catch(() => undefined)))
   }
 
-  /** Something has changed these records: they count as held for long. */
+  /** Something has changed these records: they count as held for long, and an answer on its way is not kept. */
   outdate(ids: unknown[]) {
-    for (const id of ids) this._readAt.delete(String(id))
+    for (const key of ids.map(String)) {
+      this._readAt.delete(key)
+      this._reading.delete(key)
+    }
+  }
+
+  delete(id: unknown) {
+    this.outdate([id])
+    super.delete(id)
   }
 
   /** The held records that contain a text, those of one kind of partner when `basictype` says so. */
@@ -115,6 +124,7 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
 
   clear() {
     this.param.updateflag = -1
+    this._reading.clear()
     super.clear()
   }
 

@@ -40,7 +40,12 @@ export interface CartChange {
 /** A ware, one of its lines, or with null everything. */
 export type CartTarget = { ware: { id: number | string }; prop?: { prop_value_id?: string } } | null
 
-type OrderedLine = Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>
+/** A ware with what was ordered or sold of it. */
+export interface OrderedWare {
+  ware: { id: number | string }
+  props: Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>[]
+}
+
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
 const sameId = (a: unknown, b: unknown) => String(a) === String(b)
@@ -127,7 +132,7 @@ export class Cart {
   }
 
   /** Takes out what was ordered or sold. What was added since stays, and so does what is there in another unit. */
-  takeOut(ordered: { ware: { id: number | string }; props: OrderedLine[] }[]) {
+  takeOut(ordered: OrderedWare[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
         for (const { prop_value_id, unitno, quantity } of props) {

@@ -163,6 +163,22 @@ test('who signs in anew sends the cart again: an order is made of what that sign
   ])
 })
 
+test('what was ordered leaves the cart it was in, though somebody else has signed in by then', () => {
+  const keeping = load()
+  signIn(keeping, 1)
+  keeping.cart.set([change(1, 3), change(2)])
+  const { place } = keeping
+  const ordered = keeping.cart.plain().slice(0, 1)
+  signOut(keeping)
+  signIn(keeping, 2)
+  keeping.cart.set([change(1, 5)])
+  keeping.takeOut(place, ordered)
+  expect(linesOf(keeping.cart.data)).toEqual([[1, 5]])
+  signOut(keeping)
+  signIn(keeping, 1)
+  expect(linesOf(keeping.cart.data)).toEqual([[2, 1]])
+})
+
 const stored = (...data: unknown[]) => ({ data }) as StoredCart
 
 test.each([

@@ -5,7 +5,7 @@ import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
 import { addedUp } from './addedUp'
-import { Cart } from './cart'
+import { Cart, type OrderedWare } from './cart'
 
 /** A cart as the device keeps it, with its name on the server. */
 interface KeptCart {
@@ -97,6 +97,15 @@ export class CartKeeping {
       this.held = false
       void this.upload()
     }
+  }
+
+  /** Takes what was ordered out of the cart that is kept at a place; its owner may have left meanwhile. */
+  takeOut(place: string, ordered: OrderedWare[]) {
+    if (place === this.place) return this.cart.takeOut(ordered)
+    const kept = getCookie(place) as KeptCart | null
+    const cart = new Cart(() => setCookie(place, { ...kept, data: cart.plain() }))
+    cart.reset(kept?.data)
+    cart.takeOut(ordered)
   }
 
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */

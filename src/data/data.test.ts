@@ -132,6 +132,24 @@ test('a record held for long is read anew, and serves where no answer comes', as
   vi.useRealTimers()
 })
 
+test.each<[string, (cache: BasicCache) => void]>([
+  ['somebody else has signed in', (cache) => cache.clear()],
+  ['the record was saved', (cache) => cache.delete(7)],
+  ['it has changed', (cache) => cache.outdate([7])],
+])('an answer that was on its way when %s is not kept, nor waited for', async (_, change) => {
+  const cache = new BasicCache({ id: 308 })
+  let answer = (_: object) => {}
+  const late = new Promise<object>((resolve) => (answer = resolve))
+  vi.mocked(searchBasic).mockReturnValueOnce(late)
+  const asked = cache.getData(7)
+  change(cache)
+  vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '新名' } })
+  expect(await cache.getData(7)).toMatchObject({ name: '新名' })
+  answer({ basic: { id: 7, name: '旧名' } })
+  expect(await asked).toMatchObject({ name: '旧名' })
+  expect(cache.value(7)).toMatchObject({ name: '新名' })
+})
+
 test('an unknown id is asked for again', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({})

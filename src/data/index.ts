@@ -29,5 +29,5 @@ export function createData() {
 export * from './billCache'
 export * from './caches'
 export * from './cart'
-export { checkout } from './cartKeeping'
+export { cartKeeping, checkout } from './cartKeeping'
 export * from './session'

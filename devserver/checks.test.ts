@@ -184,6 +184,14 @@ test('a check goes on with what the books say by then, and is finished once', ()
   expect(edit()).toMatchObject({ billstate: 1002, detail: [{ stock_quantity: 10, quantity: 3 }] })
 })
 
+test('goods that are being counted stay', () => {
+  const { basicid } = ask('saveBasic', { basictype: 308, name: '新茶' }).result
+  const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === basicid)!
+  const { bill_id: billid } = ask('kvsaSaveCheck', packetOf(ware, [{ quantity: 3 }], 'PD-2')).result
+  expect(ask('deleteBasic', { basictype: 308, basicid }).msg).toContain('不能删除')
+  expect(ask('getCheckEdit', { billtype: 16001, billid }).result.bill.detail).toHaveLength(1)
+})
+
 test('the list to count from has every place of the goods, and goods that should not be there', () => {
   const ware = newWare([{ quantity: 4 }, { quantity: 6, on: 1 }])
   const rows = (stock_id: number): StockRow[] =>

@@ -143,6 +143,7 @@ test('a test orders how answers go wrong, for so many calls', () => {
   expect(send('getParams', []).error_code).toBe(0)
   world.orders = [{ method: 'getParams', times: 1, job: [-102004, 1] }]
   const { key } = send('getParams', []).result
+  expect(send('checkAsyncAction', { key }, { token: null }).msg).toBe('任务不存在！')
   const states = [1, 2, 3].map(() => send('checkAsyncAction', { key }))
   expect(states.map(({ error_code, state }) => [error_code, state])).toEqual([
     [-102004, undefined],
@@ -176,6 +177,24 @@ test('a record is edited with the present names of those it refers to', () => {
   const { basic } = send('getPageData', { components }).result.components.c1.data
   expect(basic).toMatchObject({ name: 'P', area_id: area.id, area_name: '新城区' })
   expect(send('deleteBasic', { basictype: 301, basicid: area.id }).msg).toContain('不能删除')
+})
+
+test('what was deleted is no class to choose and no row of the statistics', () => {
+  const { basicid } = send('saveBasic', { basictype: 1001, subtype: 308, name: '新分类' }).result
+  const { basicid: partner } = send('saveBasic', { basictype: 1003, name: '新供应商' }).result
+  const shown = () => {
+    const components = {
+      goods: { servermethod: 'basicList', basictype: 308, class: true },
+      figures: { servermethod: 'buyList', basictype: 1003, showall: 1, pagesize: 1000 },
+    }
+    const { goods, figures } = send('getPageData', { components }).result.components
+    const ids = [...goods.data.class, ...figures.data.list.detail].map(({ id }: Basic) => id)
+    return [basicid, partner].filter((id) => ids.includes(id))
+  }
+  expect(shown()).toEqual([basicid, partner])
+  send('deleteBasic', { basictype: 1001, basicid })
+  send('deleteBasic', { basictype: 1003, basicid: partner })
+  expect(shown()).toEqual([])
 })
 
 test('whoever may edit goods gives a property another value', () => {

@@ -35,12 +35,12 @@ function takeOrder(world: World, method: string): Order | undefined {
 
 function reply(world: World, body: LoggedRequest['body'], order?: Order): ServerResult {
   if (order?.error_code) return { error_code: order.error_code, msg: order.msg ?? '' }
-  if (body.method === 'checkAsyncAction') return jobReply(world, body.data as { key: string })
+  if (body.method === 'checkAsyncAction') return jobReply(world, body)
 
   const result = run(world, body)
   if (!order?.job) return result
   const key = `job${world.nextId++}`
-  world.jobs.set(key, { steps: [...order.job], result })
+  world.jobs.set(key, { token: body.token, steps: [...order.job], result })
   return { error_code: 0, msg: '', result: { async: true, key } }
 }
 
@@ -70,10 +70,13 @@ function dispatch(world: World, body: LoggedRequest['body']): unknown {
   return (methods as Methods)[method]({ world, ...session }, data)
 }
 
-/** A job answers its states one after the other, then its result. */
-function jobReply(world: World, { key }: { key: string }): ServerResult & { state?: number } {
-  const job = world.jobs.get(key)
-  if (!job) return { error_code: -1, msg: '任务不存在！' }
+/** A job answers the sign-in that has begun it: its states one after the other, then its result. */
+function jobReply(
+  world: World,
+  { token, data }: LoggedRequest['body'],
+): ServerResult & { state?: number } {
+  const job = world.jobs.get((data as { key: string }).key)
+  if (!job || job.token !== token) return { error_code: -1, msg: '任务不存在！' }
   const step = job.steps.shift()
   if (step === undefined) return { error_code: 0, msg: '', state: 2, result: job.result }
   return step < 0

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
-import { NEWCOMER, REGULAR, testShop } from './testShop'
+import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
 let shop: ReturnType<typeof testShop>
 beforeEach(() => (shop = testShop()))
@@ -30,7 +30,9 @@ test('the log of a card adds up to what is on it', () => {
   const points = shop.read('getcardpointchangelist', { card_id, pagesize: 30 }, REGULAR).list
   const sum = points.detail.reduce((total, { point }) => total + point, 0)
   const [card] = shop.send('getCardData', { card_id, searchstr: '' }, REGULAR).result
-  expect([points.foot.currentpoint, card.currentpoint]).toEqual([sum, sum])
+  const [atTill] = shop.send('getCardData', { card_id, searchstr: '' }, STAFF).result
+  const told = [points.foot, card, atTill].map(({ currentpoint }) => currentpoint)
+  expect(told).toEqual([sum, sum, sum])
   const first = shop.read('getcardpointchangelist', { card_id, pagesize: 2 }, REGULAR).list
   expect(first.foot).toMatchObject({
     totalpage: Math.ceil(points.detail.length / 2),

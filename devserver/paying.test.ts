@@ -138,4 +138,7 @@ test('how a customer wants to pay is told to the staff, as far as the company of
   expect(gather(id, 1).msg).toBe('不支持此付款方式！')
   const orders = shop.send('getBillList', { billtype: 10001, payselect: 1 }, STAFF).result.detail!
   expect(orders.find((order) => order.id === id)).toMatchObject({ paymode: 7 })
+
+  shop.send('kvsaChangeBillState', { id, billstate: c.BILL_STATE_CANCEL }, STAFF)
+  expect(choose('7')).toBe('订单已取消！')
 })

@@ -107,7 +107,7 @@ export interface World {
   carts: KeptCart[]
   /** What the open pay pages are about, by their keys. */
   payments: Map<string, { company: Company; billid: number }>
-  jobs: Map<string, { steps: number[]; result: unknown }>
+  jobs: Map<string, { token?: string | null; steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
   /** People on the way to a company, by the token of their registration. */
   registrants: Map<string, Person>

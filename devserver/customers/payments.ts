@@ -110,18 +110,24 @@ function prepare({ world, company, ...customer }: Customer, { billid, type, sumt
   return key
 }
 
+/** An order of the customer's own, unless it was cancelled. */
+function orderToPay(customer: Customer, id: number): Bill {
+  const order = ownBill(customer, id, c.PLQ_ORDER_BILLTYPE)
+  if (isWithdrawn(order)) throw new Refusal('订单已取消！')
+  return order
+}
+
 export const paymentMethods: CustomerMethods = {
   plqClientUpdateBillPayMode(customer, { billid, paymode }) {
     checkWay(customer.company, S2I(paymode))
-    ownBill(customer, billid, c.PLQ_ORDER_BILLTYPE).paymode = S2I(paymode)
+    orderToPay(customer, billid).paymode = S2I(paymode)
   },
 
   /** A payment out of the customer's balance is made at once. */
   plqClientSaveGather(customer, { accounttype, order_id, billsumto }) {
     const { company, person } = customer
-    const order = ownBill(customer, order_id, c.PLQ_ORDER_BILLTYPE)
+    const order = orderToPay(customer, order_id)
     const sumto = amount(billsumto)
-    if (isWithdrawn(order)) throw new Refusal('订单已取消！')
     if (sumto <= 0) throw new Refusal('付款金额必须大于零！')
     if (sumto > paymentOf(company, order).balancesumto)
       throw new Refusal('付款金额不能大于订单金额！')

@@ -119,7 +119,7 @@ export const contacts = ({ world, company }: Caller, { client_id }: { client_id:
 /** The classes of a type of records. */
 export const classesOf = ({ records }: Company, subtype: number) =>
   (records[KVS_BASICTYPE_ASSIGN] ?? []).filter(
-    (record) => record.subtype === subtype,
+    (record) => record.subtype === subtype && !record.deleted,
   ) as unknown as ClassRow[]
 
 /** The field that a kind of search compares. */

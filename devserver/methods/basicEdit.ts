@@ -71,7 +71,7 @@ export function basicEdit(caller: Caller, { basictype, subtype, basicid }: Edite
   return { basic, plug }
 }
 
-/** Whether anything names a record, be it a bill, another record or a row of theirs. */
+/** Whether anything names a record, be it a bill, a stock check, another record or a row of theirs. */
 const mentions = (entry: unknown, id: number): boolean =>
   isOA(entry) &&
   Object.entries(entry).some(
@@ -79,11 +79,11 @@ const mentions = (entry: unknown, id: number): boolean =>
   )
 
 /** Refuses to let go of a record, or of a part of it, that something else names. */
-function requireUnused({ records, bills }: Company, record: Basic, part = record) {
+function requireUnused({ records, bills, checks }: Company, record: Basic, part = record) {
   const others = Object.values(records)
     .flat()
     .filter((other) => other !== record && !other.deleted)
-  if (mentions([...others, ...bills], part.id))
+  if (mentions([...others, ...bills, ...checks], part.id))
     throw new Refusal(`${part.name}已被使用，不能删除！`)
 }
 

@@ -12,18 +12,6 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
   const cards = records[c.KVS_BASICTYPE_CARD]
   const id = client.id * 10
   const client_id = client.id
-  cards.push({
-    ...createRecord(c.KVS_BASICTYPE_CARD, id, '88010', cards.length),
-    client_id,
-    holdername: person.name,
-    holdertel: client.tel,
-    client_operator_name: client.tel,
-    card_type_name: gold.name,
-    cardtype: { id: gold.id, right: gold.right },
-    startdate: day(-300),
-    enddate: day(365),
-    state: c.CARD_STATE_ACTIVE,
-  })
   const changes: [days: number, point: number, sumto: number][] = [
     [-300, 200, 500],
     [-210, 86, 0],
@@ -32,6 +20,19 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
     [-45, -300, 0],
     [-12, 57, -66.2],
   ]
+  cards.push({
+    ...createRecord(c.KVS_BASICTYPE_CARD, id, '88010', cards.length),
+    client_id,
+    holdername: person.name,
+    holdertel: client.tel,
+    client_operator_name: client.tel,
+    card_type_name: gold.name,
+    cardtype: { id: gold.id, right: gold.right },
+    currentpoint: changes.reduce((sum, [, point]) => sum + point, 0),
+    startdate: day(-300),
+    enddate: day(365),
+    state: c.CARD_STATE_ACTIVE,
+  })
   for (const [days, point, sumto] of changes)
     shop.cardChanges.push({ card_id: id, client_id, createtime: day(days) + 36_000, point, sumto })
 

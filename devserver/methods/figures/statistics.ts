@@ -62,7 +62,8 @@ export function statistics(
   const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
   if (showall) {
     const sold = new Set(lines.map(idOf))
-    for (const { id } of recordsOf(company, basictype)) if (!sold.has(id)) lineGroup(id)
+    for (const { id, deleted } of recordsOf(company, basictype))
+      if (!deleted && !sold.has(id)) lineGroup(id)
   }
 
   const rows = [...groups].map(([key, lines]): StatRow => {

@@ -32,6 +32,20 @@ test.each([
   expect(shown()).toEqual(left)
 })
 
+test.each([
+  ['saved', () => save(0, true, 57)],
+  ['made the default', () => plqIsMainClientLinker(12)],
+  ['deleted', () => plqDeleteClientLinker(1)],
+])(
+  'an address that is %s while another customer signs in leaves theirs alone',
+  async (_, change) => {
+    const changing = change()
+    lxapp.operator = { linker: [address(1, 1)] }
+    await changing
+    expect(shown()).toEqual([[1, 'A', 1]])
+  },
+)
+
 test('a new address travels without an id; a refused one changes nothing', async () => {
   await save(0, false, 57)
   expect(vi.mocked(command).mock.calls[0][1]).toMatchObject({ id: undefined, linkman: 'B' })

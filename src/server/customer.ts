@@ -1,15 +1,15 @@
 import { PAY_MODE_H5, PAY_MODE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { ClientLinker } from '@/core/session'
+import type { ClientLinker, Operator } from '@/core/session'
 import { command, positional, record } from './catalogue'
 import type { PayOrder } from './contract'
 
-// Delivery addresses: what the server has taken over, the operator's list follows
+// Delivery addresses: what the server has taken over, the list of the operator who changed it follows
 
 const sameId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
 
-function setMain(id: number) {
-  for (const address of lxapp.operator?.linker ?? []) address.ismain = sameId(id)(address) ? 1 : 0
+function setMain(id: number, { linker = [] }: Operator = {}) {
+  for (const address of linker) address.ismain = sameId(id)(address) ? 1 : 0
 }
 
 const saveAddress = command.record('plqSaveClientLinker')
@@ -26,28 +26,31 @@ export async function plqSaveClientLinker(
   address: string,
   ismain: boolean | number,
 ) {
+  const { operator } = lxapp
   const fields = { company, linkman, tel, areacode, province, city, county, address, ismain }
   const saved = await saveAddress({ id: id || undefined, ...fields })
-  if (!lxapp.operator) return saved
+  if (!operator) return saved
 
-  const list = (lxapp.operator.linker ??= [])
+  const list = (operator.linker ??= [])
   const place = id ? list.findIndex(sameId(saved)) : list.length
   const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
   if (place >= 0) list.splice(place, 1, entry)
-  if (ismain) setMain(saved)
+  if (ismain) setMain(saved, operator)
   return saved
 }
 
 const makeMain = command.positional('plqIsMainClientLinker', 'id')
 export async function plqIsMainClientLinker(id: number) {
+  const { operator } = lxapp
   await makeMain(id)
-  setMain(id)
+  setMain(id, operator)
 }
 
 const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
 export async function plqDeleteClientLinker(id: number) {
+  const { operator } = lxapp
   await deleteAddress(id)
-  const list = lxapp.operator?.linker ?? []
+  const list = operator?.linker ?? []
   const place = list.findIndex(sameId(id))
   if (place >= 0) list.splice(place, 1)
 }

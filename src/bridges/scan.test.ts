@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { scanBarCode, scanBarCodeNew } from './scan'
+import { lxapp } from '@/core/lxapp'
+import { scanBarCode, scanBarCodeNew, scanCode } from './scan'
 import { getWXThirdSign } from './weixinSignature'
 
 vi.mock('./weixinSignature')
@@ -35,6 +36,14 @@ test('the container answers with the first code, whole', async () => {
 test('a scanner without an answer fails, without a message', async () => {
   inContainer(undefined)
   await expect(scanBarCodeNew()).rejects.toThrow(/^$/)
+})
+
+test('a tap on a scan button that brings no code tells why', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
+  vi.mocked(getWXThirdSign).mockRejectedValue(new Error('微信接口加载失败！'))
+  lxapp.showError = vi.fn()
+  expect(await scanCode()).toBeUndefined()
+  expect(lxapp.showError).toHaveBeenCalledWith('微信接口加载失败！')
 })
 
 test('a desktop browser answers nothing', async () => {

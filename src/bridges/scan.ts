@@ -1,4 +1,6 @@
+import { showError } from '@/core/appDriver'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
+import { wordsOf } from '@/core/http'
 import { container } from '@/core/platform/container'
 import { getWXThirdSign } from './weixinSignature'
 
@@ -9,6 +11,15 @@ import { getWXThirdSign } from './weixinSignature'
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInContainer()
   return hasCamera() ? scanInWeiXin() : undefined
+}
+
+/** As above, for a button: why there is no code is told. */
+export async function scanCode(): Promise<string | undefined> {
+  try {
+    return await scanBarCodeNew()
+  } catch (error) {
+    void showError(wordsOf(error as Error))
+  }
 }
 
 /** As above, without a scan in mini programs. */

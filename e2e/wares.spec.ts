@@ -88,6 +88,7 @@ test('a new ware in units and colours is sold by the box, and at its new price',
 
 test('a picture that did not arrive is taken again; a refused ware is mended and saved with it', async ({
   page,
+  server,
 }) => {
   await page.addInitScript({ path: 'devserver/standins/container.js' })
   await signIn(page)
@@ -106,8 +107,11 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   await take()
   await expect(page.getByText('上传失败（403）')).toBeVisible()
   await expect(picture).toHaveCount(0)
+  // The leave that came with the record may have run out.
+  expect(await server.requests('getOssParam')).toHaveLength(0)
   await press(page, '重试')
   await expect(picture).toBeVisible()
+  expect(await server.requests('getOssParam')).toHaveLength(1)
   await take()
   await expect(top(page).getByRole('button', { name: '图片2' })).toBeVisible()
   await picture.click({ delay: 600 })

@@ -13,8 +13,6 @@ export interface ListPage<Row> {
   start: number
 }
 
-export type ListEntry = PageDataEntry
-
 /**
  * The state of a list that loads page by page. Only the latest request counts: a reply or a failure of
  * an earlier one changes nothing.
@@ -35,7 +33,7 @@ export class ListPaging<Row = unknown> {
   /** A reply has come. */
   show_data = false
   _searchstr?: unknown
-  _latest?: ListEntry
+  _latest?: PageDataEntry
   _timer?: ReturnType<typeof setTimeout>
 
   constructor(classID = 0) {
@@ -45,7 +43,7 @@ export class ListPaging<Row = unknown> {
   }
 
   /** The entry of the next request. Further pages repeat the search text of the first. */
-  ask(entry: ListEntry, searchstr: () => unknown): ListEntry {
+  ask(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
     clearTimeout(this._timer)
     this.loading = true
@@ -61,7 +59,7 @@ export class ListPaging<Row = unknown> {
   }
 
   /** Takes a reply over; false when it answers an earlier request. */
-  take(data: Partial<ListData<Row>>, asked?: ListEntry): boolean {
+  take(data: Partial<ListData<Row>>, asked?: PageDataEntry): boolean {
     if (asked && asked !== this._latest) return false
     this.show_data = true
     this.loading = false
@@ -80,7 +78,7 @@ export class ListPaging<Row = unknown> {
     return true
   }
 
-  fail(asked: ListEntry) {
+  fail(asked: PageDataEntry) {
     if (asked !== this._latest) return
     this.loading = false
     this.failed = true

@@ -113,6 +113,17 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
+/** Keeps the code of a screen from the client until the test calls what this answers. */
+export async function holdScreen(page: Page, name: string) {
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route(new RegExp(`assets/${name}-.*\\.js`), async (route) => {
+    await late
+    await route.continue()
+  })
+  return arrive
+}
+
 /** Does something, until the client has drawn the answer that it then asks the server for. */
 export async function answered(page: Page, method: string, act: () => Promise<unknown>) {
   const asked = page.waitForRequest((request) => !!request.postData()?.includes(`"${method}"`))

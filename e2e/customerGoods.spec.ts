@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { enter, expect, openLogin, test, top } from './client'
+import { enter, expect, holdScreen, openLogin, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
@@ -81,4 +81,17 @@ test('who signs in sees the prices of their own, and keeps what was picked befor
 
   await page.getByRole('tab', { name: '商品' }).click()
   await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
+})
+
+test('goods show when their screen arrives after the answer to who is there', async ({
+  page,
+  server,
+}) => {
+  const arrive = await holdScreen(page, 'LXWareList')
+  const check = await server.hold('checkUser')
+  await page.goto(SHOP)
+  await page.getByRole('tab', { name: '商品' }).click()
+  await check.release()
+  arrive()
+  await expect(row(page, BOXED)).toBeVisible()
 })

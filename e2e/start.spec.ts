@@ -4,6 +4,7 @@ import {
   IN_BOTH,
   expect,
   fillIn,
+  holdScreen,
   loginButton,
   openPages,
   signIn,
@@ -107,6 +108,17 @@ test('code that does not arrive ends in a message, not in a blank page', async (
   await signedIn(page)
 })
 
+test('a page whose code does not arrive is told, and the next tap opens it', async ({ page }) => {
+  await page.route(/assets\/further-.*\.js/, (route) => route.abort())
+  await page.goto('/?page=login')
+  const forgot = page.getByRole('button', { name: '忘记密码' })
+  await forgot.click()
+  await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
+  await page.unroute(/assets\/further-.*\.js/)
+  await forgot.click()
+  await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+})
+
 test('broken start parameters start the client all the same', async ({ page }) => {
   await page.goto(
     '/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&checkLogin=1&dyncMode=1&=',
@@ -155,6 +167,22 @@ test('a tap made while the sign-in turns out to have expired is over', async ({ 
   await loginButton(page).click({ trial: true })
   // Looked at once: a tip would be gone by itself before long.
   expect(await page.getByText('您没有使用此功能的权限！').isVisible()).toBe(false)
+})
+
+test('a tab whose screen is on its way as the sign-in ends is there after the next one', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  const arrive = await holdScreen(page, 'LXStockCenter')
+  const check = await server.hold('checkUser', { error_code: -901001 })
+  await page.reload()
+  await tab(page, '库存').click()
+  await check.release()
+  await loginButton(page).click({ trial: true })
+  arrive()
+  await loginButton(page).click()
+  await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
 test('a link cannot sign the phone in to another account', async ({ page, server }) => {

@@ -5,6 +5,7 @@ import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
 export { createComponentPage } from '@/framework/componentPage'
+export { openWebPage } from '@/framework/webPageForm'
 
 /** The application's own forms that nobody needs at once. */
 export const forms: Record<string, new (param: PageParam) => PageForm> = {

@@ -1,6 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import type { PageParam, PageResult } from '@/core/pages'
-import type { PageForm } from '@/framework'
+import { PAGE_FAILED, type PageForm } from '@/framework'
+import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
 import { loadPages, pages } from './pages'
@@ -15,11 +16,14 @@ const formIn = (forms: Forms, param: PageParam, name = param.page ?? '') =>
 
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  if (param.page === 'webPage')
-    return (await import('@/framework/webPageForm')).openWebPage(S2I(param.page_id))
   const first = param.dyncMode ? undefined : formIn(firstForms, param)
-  // It stands on the stack at once, for whoever taps again.
-  if (!first && !pages) await loadPages()
+  try {
+    // A page whose code is here stands on the stack at once, for whoever taps again.
+    if (!first && !pages) await loadPages()
+  } catch {
+    return void showError(PAGE_FAILED)
+  }
+  if (param.page === 'webPage') return pages!.openWebPage(S2I(param.page_id))
   const form =
     first ?? (param.dyncMode ? pages?.createComponentPage(param) : formIn(pages!.forms, param))
   form?.init().catch(console.error)

@@ -72,8 +72,16 @@ export class AppForm extends ParentForm {
   /** The bar of a tab stands before its content has come. */
   async loadTab(tab: number) {
     const { components } = this.components[tab]
-    this.parts[tab] ??= await loadScreens(components.slice(0, 1))
-    if (this.parts[tab].length < components.length) this.parts[tab] = await loadScreens(components)
+    for (const count of [1, components.length]) {
+      if (this.has(tab, count)) continue
+      const parts = await loadScreens(components.slice(0, count))
+      this.parts[tab] = parts
+    }
+  }
+
+  /** Whether so many components of a tab have come, or all of them. */
+  has(tab: number, count = this.components[tab].components.length) {
+    return this.parts[tab]?.length >= count
   }
 
   async loadDefault() {
@@ -92,9 +100,9 @@ export class AppForm extends ParentForm {
     this._tabScreens[index] = screen
   }
 
-  /** Tells the components of the shown tab to begin, once. */
+  /** Tells the components of the shown tab to begin, once, when all have come. */
   beginTab() {
-    if (this._begun.includes(this.currentContent)) return
+    if (this._begun.includes(this.currentContent) || !this.has(this.currentContent)) return
     this._begun.push(this.currentContent)
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
@@ -120,9 +128,10 @@ export class AppForm extends ParentForm {
     return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
   }
 
-  /** Loads the shown tab from its beginning. */
+  /** Loads the shown tab from its beginning; one whose components are still to come loads with them. */
   async loadData() {
     const tab = this.currentContent
+    if (!this._begun.includes(tab)) return
     if (this.signedOut === 'asks' && !(await this.mayLoad())) return
     if (tab !== this.currentContent) return
     this.failed = null

@@ -93,6 +93,13 @@ test('ticked lines of the stored cart become an order at the prices of today', (
   expect(order(found).msg).toBe('请选择要订购的商品！')
 })
 
+test('an order comes to what its cart shows, to the cent', () => {
+  const { plain } = goods()
+  for (const row of plain.price as { price: number }[]) row.price = 2.01
+  store([[plain, 0.5]])
+  expect(settle().sumto).toBe(1.01)
+})
+
 test('the staff approve and ship what a customer has ordered', () => {
   store([[goods().plain, 3]])
   const billid = order(settle()).result

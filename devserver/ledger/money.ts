@@ -1,1 +1,5 @@
-export const money = (value: number) => Math.round(value * 100) / 100 || 0
+import { F2F } from '@/core/comDriver'
+import { DECIMAL_SUMTO } from '@/core/constants'
+
+/** Amounts and quantities are rounded as the client rounds them. */
+export const money = (value: number) => F2F(value, DECIMAL_SUMTO)

@@ -1,4 +1,4 @@
-import { APP_CARD_C_M, APP_ZRN_C_M, KVS_BASICTYPE_CLIENT } from '@/core/constants'
+import { CUSTOMER_APPS, KVS_BASICTYPE_CLIENT } from '@/core/constants'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
 import type { LoginParam, SignIn } from '@/server/contract'
 import { recordOf } from './records'
@@ -13,8 +13,7 @@ import {
 } from './world'
 
 /** Whether an app is for those who buy from a company; all others are for its staff. */
-export const isForCustomers = (app_id: unknown) =>
-  [APP_ZRN_C_M, APP_CARD_C_M].includes(Number(app_id))
+export const isForCustomers = (app_id: unknown) => CUSTOMER_APPS.includes(Number(app_id))
 
 /** The companies that somebody may sign in to with an app. */
 export function companiesFor(world: World, person: Person, app_id: unknown): Company[] {

@@ -1,6 +1,14 @@
 import { KVS_BILLTYPE_GET, KVS_BILLTYPE_LOSE } from '@/core/constants'
 import type { Basic, CheckRow } from '@/server/contract'
-import { averageCosts, differences, money, post, type Bill, type Difference } from '../../ledger'
+import {
+  averageCosts,
+  differences,
+  money,
+  now,
+  post,
+  type Bill,
+  type Difference,
+} from '../../ledger'
 import { draw, type Line } from '../../seed/sketch'
 import type { Caller } from '../caller'
 import { heldIn, withWare, type Check } from './check'
@@ -33,8 +41,13 @@ export function finish(caller: Caller, check: Check): Bill[] {
   }
   const write = (billtype: number, side: 'from' | 'to', those: typeof found): Bill[] => {
     if (!those.length) return []
-    const createtime = Math.floor(Date.now() / 1000)
-    const head = { billtype, createtime, creator, [side]: check.stock_id, memo: check.number }
+    const head = {
+      billtype,
+      createtime: now(),
+      creator,
+      [side]: check.stock_id,
+      memo: check.number,
+    }
     const bill = draw(company, { ...head, goods: those.map(lineOf) }, () => world.nextId++)
     post(company, bill)
     return [bill]

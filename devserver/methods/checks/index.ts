@@ -6,7 +6,7 @@ import type {
   ListData,
   ListParam,
 } from '@/server/contract'
-import { bookedFor, nextNumber, quantityFor } from '../../ledger'
+import { bookedFor, nextNumber, now, quantityFor } from '../../ledger'
 import { Refusal } from '../../refusal'
 import { requireRight } from '../../rights'
 import type { Company } from '../../world'
@@ -15,8 +15,6 @@ import type { Caller, CallerMethods } from '../caller'
 import { batchesOf, heldIn, nameOf, withWare, type Check } from './check'
 import { finish } from './finish'
 import { stockList } from './stockList'
-
-const now = () => Math.floor(Date.now() / 1000)
 
 function checkOf({ company }: Caller, id: unknown): Check {
   const check = company.checks.find((entry) => entry.id === Number(id))

@@ -24,16 +24,17 @@ beforeAll(() => {
   }
 })
 
-/** Saves an order of 10 pieces at 3 with 5 for the freight, as the phone sends it. */
-function order(billstate: number) {
+/** Saves an order of 10 pieces with 5 for the freight, as the phone sends it. */
+function order(billstate: number, price = 3) {
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(
     ({ useprop, uselifeactive }) => !useprop && !uselifeactive,
   )!
   const client_id = company.records[c.KVS_BASICTYPE_CLIENT][0].id
-  const goods = [{ ware, quantity: 10, price: 3 }]
+  const goods = [{ ware, quantity: 10, price }]
   const sketch = { billtype: c.PLQ_ORDER_BILLTYPE, createtime: startOfToday(), creator: staff.li }
   const bill = draw(company, { ...sketch, client_id, goods }, () => 0)
-  const sums = { expresssumto: 5, billsumto: 35, balancesumto: 35 }
+  const sumto = bill.billsumto + 5
+  const sums = { expresssumto: 5, billsumto: sumto, balancesumto: sumto }
   const empty = { billid: 0, card_id: 0, save: [], cash_coupon: [], prefer_coupon: [] }
   const billid = send('kvsaSaveBill', { ...bill, ...sums, ...empty, billstate }).result as number
   const read = () =>
@@ -78,6 +79,13 @@ test('an order is owed from its approval, leaves with its deliveries and ends wi
   send('plqCenterOutOver', { billid: second })
   expect(read().billstate).toBe(1002)
   expect(owes() - before).toBeCloseTo(35)
+})
+
+test('an order that leaves piece by piece comes to no other amount', () => {
+  const { ship, read } = order(CHECKED, 3.333)
+  for (let piece = 0; piece < 10; piece++) ship(1)
+  const shipped = read().out!.reduce((sum, { waresumto }) => sum + waresumto, 0)
+  expect(shipped).toBeCloseTo(33.33)
 })
 
 test('where goods are packed first, an order waits to be sent', () => {

@@ -60,9 +60,12 @@ export function ship(company: Company, order: Bill, shipment: Shipment, sender: 
     const row = open.find(({ id }) => id === detail_id)
     if (!row || !(quantity > 0) || quantity > row.leftquantity)
       throw new Refusal('出库数量大于未出库数量！')
-    row.leftquantity = money(row.leftquantity - quantity)
+    const left = row.leftquantity
+    row.leftquantity = money(left - quantity)
     const ordered = goodsOf(order).find(({ id }) => id === detail_id)!
-    const part = (sumto: number) => money((sumto * quantity) / row.quantity)
+    // All parts together come to the whole.
+    const worth = (sumto: number, count: number) => money((sumto * count) / row.quantity)
+    const part = (sumto: number) => money(worth(sumto, left) - worth(sumto, row.leftquantity))
     return {
       ...ordered,
       ...rest,

@@ -277,6 +277,14 @@ test('a new bill has a number that nobody else gets', () => {
 
 test.each([
   ['a partner of another company', (bill) => (bill.client_id = 580_100), '单据中有不存在的记录！'],
+  [
+    'a partner that was deleted',
+    (bill) => {
+      bill.client_id = send('saveBasic', { basictype: 1002, name: 'P' }).result.basicid
+      send('deleteBasic', { basictype: 1002, basicid: bill.client_id })
+    },
+    '单据中有不存在的记录！',
+  ],
   ['no partner for what is owed', (bill) => delete bill.client_id, '请选择往来单位！'],
   ['no store', (bill) => (bill.detail[0].stock_out_id = 0), '请选择仓库！'],
   ['no number', (bill) => (bill.number = ' '), '请输入单据编号！'],

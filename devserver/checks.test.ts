@@ -184,12 +184,17 @@ test('a check goes on with what the books say by then, and is finished once', ()
   expect(edit()).toMatchObject({ billstate: 1002, detail: [{ stock_quantity: 10, quantity: 3 }] })
 })
 
-test('goods that are being counted stay', () => {
+test('goods that are being counted stay, and what was deleted before is not counted', () => {
   const { basicid } = ask('saveBasic', { basictype: 308, name: '新茶' }).result
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === basicid)!
   const { bill_id: billid } = ask('kvsaSaveCheck', packetOf(ware, [{ quantity: 3 }], 'PD-2')).result
   expect(ask('deleteBasic', { basictype: 308, basicid }).msg).toContain('不能删除')
   expect(ask('getCheckEdit', { billtype: 16001, billid }).result.bill.detail).toHaveLength(1)
+
+  const { basicid: gone } = ask('saveBasic', { basictype: 308, name: '旧茶' }).result
+  ask('deleteBasic', { basictype: 308, basicid: gone })
+  const late = packetOf({ ...ware, id: gone }, [{ quantity: 3 }], 'PD-3')
+  expect(ask('kvsaSaveCheck', late).msg).toBe('记录不存在！')
 })
 
 test('the list to count from has every place of the goods, and goods that should not be there', () => {

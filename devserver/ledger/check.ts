@@ -38,7 +38,7 @@ export function checkPosting(bill: Bill) {
 function checkRecords({ records }: Company, bill: Bill) {
   const find = (basictype: number, id: unknown): Basic => {
     const record = records[basictype]?.find((entry) => entry.id === id)
-    if (!record) throw new Refusal('单据中有不存在的记录！')
+    if (!record || record.deleted) throw new Refusal('单据中有不存在的记录！')
     return record
   }
   const check = (named: object, kinds: Record<string, number>) =>

@@ -43,6 +43,9 @@ function save(caller: Caller, { billid, ...packet }: CheckPacket) {
   requireRight(caller, c.ACTION_STOCK_CHECK_EDIT)
   const old = Number(billid) ? draftOf(caller, billid) : undefined
   if (!packet.detail.length) throw new Refusal('请输入盘点数据！')
+  const detail = packet.detail.map(({ ware: _, ...row }) => row)
+  // Without its goods it could not be opened again.
+  for (const row of detail) withWare(company, row)
   if (company.checks.some((check) => check !== old && check.number === packet.number))
     throw new Refusal('单据编号已存在，请更换！')
   const check: Check = {
@@ -51,7 +54,7 @@ function save(caller: Caller, { billid, ...packet }: CheckPacket) {
     createtime: packet.createtime ?? now(),
     creator_id: old?.creator_id ?? person.id,
     creator_name: old?.creator_name ?? person.name,
-    detail: packet.detail.map(({ ware: _, ...row }) => row),
+    detail,
     result: [],
   }
   company.checks = [...company.checks.filter((entry) => entry !== old), check]

@@ -15,6 +15,7 @@ import {
   BILL_DETAIL_STATE_GIVE,
   BILL_DETAIL_STATE_PROMOTE_GIVE,
 } from '@/core/constants'
+import { PLEASE_WAIT } from '@/framework'
 import { getCardData } from '@/server'
 import type { BillCard } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
@@ -34,7 +35,7 @@ export async function btnCardClick(bill: BaseBill) {
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
   const find = () => getCardData(cardNo, null, null, 1)
-  const found = await bill.form.read(find, '通讯中，请稍后...')
+  const found = await bill.form.read(find, PLEASE_WAIT)
   if (!found) return
   if (!found.length) return bill.form.showTip('没有找到相关会员卡信息！')
   if (found.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')

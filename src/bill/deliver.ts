@@ -1,5 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { BILL_STATE_SENDED, BILL_STATE_STOCKED } from '@/core/constants'
+import { PLEASE_WAIT } from '@/framework'
 import { plqCenterOutOver, plqCenterOutSend } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { Delivery } from './course'
@@ -17,6 +18,6 @@ const steps: Record<number, ((billid: number) => Promise<unknown>) | undefined> 
 export async function btnOutClick({ form }: BaseBill, { id, billstate, actionname }: Delivery) {
   const step = steps[S2I(billstate)]
   if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
-  await form.load(() => step(id), '通讯中，请稍后...')
+  await form.load(() => step(id), PLEASE_WAIT)
   return true
 }

@@ -1,5 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
+import { PLEASE_WAIT } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
@@ -27,7 +28,7 @@ async function load(bill: BaseBill) {
     bill.calcSumTo()
     await bill.showData()
     return true
-  }, '通讯中，请稍后...')
+  }, PLEASE_WAIT)
   bill.failed = !shown
   if (bill.loaded && !bill.billid) void (bill.picked ? takeOver(bill) : tellLostBill(bill))
 }

@@ -4,6 +4,7 @@ import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 import { request, resultOf } from '@/core/request'
 import { SERVER } from '@/core/settings'
+import { PLEASE_WAIT } from '@/framework'
 import { getWXThirdSign } from './weixinSignature'
 
 /** The server's leave to put a picture into the object storage. */
@@ -101,7 +102,7 @@ const getOssParam = async () =>
 
 /** As above, with a loading toast; a failure, too, answers nothing. */
 export async function uploadImageNew(head = '', ossData?: OssUploadPolicy | null, camera = false) {
-  lxapp.showLoading('通讯中，请稍后...')
+  lxapp.showLoading(PLEASE_WAIT)
   try {
     return await uploadImage(head, ossData, camera)
   } catch {

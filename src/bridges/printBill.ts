@@ -2,7 +2,7 @@ import { getPrintMode } from '@/actions'
 import { showError } from '@/core/appDriver'
 import { PRINT_MODE_BLUE, TASK_PRINT_DIRECT } from '@/core/constants'
 import { wordsOf } from '@/core/http'
-import type { Form } from '@/framework'
+import { PLEASE_WAIT, type Form } from '@/framework'
 import { runTool } from '@/server'
 import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
@@ -22,7 +22,7 @@ export async function printBill(
     return templatePrint(`mobile_print_${billtype}`, recordFor(true))
 
   try {
-    await form.load(() => runTool(task, billtype, recordFor(false)), '通讯中，请稍后...')
+    await form.load(() => runTool(task, billtype, recordFor(false)), PLEASE_WAIT)
     return true
   } catch (error) {
     void showError(wordsOf(error as Error))

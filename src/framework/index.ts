@@ -1,4 +1,4 @@
-export { askIn } from './dialogs'
+export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
 export type { Trace } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'

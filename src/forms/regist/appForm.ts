@@ -1,5 +1,6 @@
 import { S2S, phone } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { PLEASE_WAIT } from '@/framework'
 import {
   tenantOperatorCheck,
   tenantOperatorCreateApp,
@@ -89,7 +90,7 @@ export class AppForm extends LoginBaseForm {
 
   /** How many companies the person is in already. */
   async showStepThrees() {
-    if (this.step === 2) await this.read(() => this.countCompanies(), '通讯中，请稍后...')
+    if (this.step === 2) await this.read(() => this.countCompanies(), PLEASE_WAIT)
   }
 
   async countCompanies() {

@@ -12,6 +12,7 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
+import { PLEASE_WAIT } from '@/framework'
 import {
   getCheckEdit,
   getCheckList,
@@ -74,7 +75,7 @@ export class StockCheck {
   }
 
   async _load() {
-    this.bill = await this.form.read(() => this._ask(), '通讯中，请稍后...')
+    this.bill = await this.form.read(() => this._ask(), PLEASE_WAIT)
     this.failed = !this.bill
     if (!this.bill || !this.check_bill_id) return
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }

@@ -6,7 +6,11 @@ import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
 
-test('a customer orders and pays, and the staff approve and ship it', async ({ page, context }) => {
+test('a customer orders and pays, and the staff approve and ship it', async ({
+  page,
+  context,
+  server,
+}) => {
   await onPhone(page)
   await page.goto(SHOP)
   await buy(page, WATER, 0, 0)
@@ -46,7 +50,10 @@ test('a customer orders and pays, and the staff approve and ship it', async ({ p
   await press(staff, '订货列表')
   const listed = top(staff).locator('.bill-card', { hasText: number })
   await expect(listed).toContainText('已付款')
+  const bill = await server.hold('getBillEdit')
   await listed.click()
+  await expect(top(staff).getByRole('button', { name: '审核' })).toBeDisabled()
+  await bill.release()
   await save(staff, '审核')
   await listed.click()
   await cell(staff, '出库/发货记录').click()

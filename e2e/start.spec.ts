@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import {
   ADMIN,
   IN_BOTH,
+  drawn,
   expect,
   fillIn,
   holdScreen,
@@ -117,6 +118,27 @@ test('a page whose code does not arrive is told, and the next tap opens it', asy
   await page.unroute(/assets\/further-.*\.js/)
   await forgot.click()
   await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+})
+
+test('a tab whose code does not arrive says so while it is shown, and offers another try', async ({
+  page,
+}) => {
+  await signIn(page)
+  const arrive = await holdScreen(page, 'LXStockCenter')
+  await tab(page, '库存').click()
+  await tab(page, '首页').click()
+  await page.context().setOffline(true)
+  const lost = page.waitForEvent('requestfailed')
+  arrive()
+  await lost
+  await drawn(page)
+  const failed = top(page).getByRole('alert').filter({ hasText: '页面加载失败' })
+  expect(await failed.isVisible()).toBe(false)
+  await tab(page, '库存').click()
+  await expect(failed).toBeVisible()
+  await page.context().setOffline(false)
+  await failed.getByRole('button').click()
+  await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
 test('broken start parameters start the client all the same', async ({ page }) => {

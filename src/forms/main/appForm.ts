@@ -109,11 +109,12 @@ export class AppForm extends ParentForm {
 
   async tabChange() {
     const tab = this.currentContent
+    this.failed = null
     try {
       await this.loadTab(tab)
-      this.failed = null
     } catch {
-      this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
+      if (tab === this.currentContent)
+        this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
       return
     }
     await nextTick()

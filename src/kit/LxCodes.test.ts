@@ -1,0 +1,18 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { drawBarcode, drawQrCode } from './codes'
+import LxCodes from './LxCodes.vue'
+
+vi.mock('./codes')
+
+test('codes that can not be drawn are drawn with another try; one of them is enough', async () => {
+  vi.mocked(drawQrCode).mockRejectedValueOnce(new Error('offline'))
+  vi.mocked(drawBarcode).mockRejectedValue(new Error('offline'))
+  const codes = mount(LxCodes, { props: { text: '88010001' } })
+  await flushPromises()
+  await codes.get('[role=alert] button').trigger('click')
+  await flushPromises()
+  expect(drawQrCode).toHaveBeenLastCalledWith(expect.anything(), '88010001')
+  expect(drawQrCode).toHaveBeenCalledTimes(2)
+  expect(codes.find('[role=alert]').exists()).toBe(false)
+})

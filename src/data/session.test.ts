@@ -81,6 +81,16 @@ test('the next person finds their own goods only, and who comes back finds their
   expect(getBillCache(15004)!.detail).toEqual([])
 })
 
+test('promotions and rights are those of today, also for who signed in days ago', async () => {
+  await work(1, 57)
+  vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), promote: [], limit: [15004, 15001] })
+  await lxapp.operatorService.check()
+  expect(held()).toMatchObject({ promotions: 0, rights: 2, operator: 1, picked: 1, cart: 1 })
+  vi.mocked(checkUser).mockResolvedValue({})
+  await lxapp.operatorService.check()
+  expect(held()).toMatchObject({ rights: 2 })
+})
+
 test.each([
   ['a list', [20011], [20011]],
   ['its text', '[20011,"31001"]', [20011, 31001]],

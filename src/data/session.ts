@@ -41,13 +41,18 @@ export function enter(user: CheckUserResult) {
   lxapp.tenant = user.tenant ?? {}
   lxapp.tenant_app = tenant_app ?? {}
   if (tenant_app?.id) lxapp.tenant_app_id = tenant_app.id
-  lxapp.system = user.system ?? {}
-  lxapp.bank = user.bank ?? []
-  lxapp.promote = user.promote ?? []
-  lxapp.limit = user.limit ?? []
+  applySettings(user)
   setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
   loadBillCache()
   cartKeeping.enter(lxapp.tenant_app_id, operator?.id ?? 0, user.cartdata)
+}
+
+/** Takes over what the company has set, and what the operator may do there. It can change while they work. */
+export function applySettings({ system, bank, promote, limit }: CheckUserResult) {
+  lxapp.system = system ?? {}
+  lxapp.bank = bank ?? []
+  lxapp.promote = promote ?? []
+  lxapp.limit = limit ?? []
 }
 
 /** Ends the sign-in on this device. */

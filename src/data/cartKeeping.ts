@@ -66,7 +66,7 @@ export class CartKeeping {
   }
 
   _take() {
-    const kept = getCookie(this.place) as KeptCart | null
+    const kept = this.keptBy(this.company, this.operator)
     this.key = kept?.key ?? Date.now() + randString(4)
     this.held = kept?.held ?? true
     this.changes++
@@ -78,21 +78,29 @@ export class CartKeeping {
     if (this.operator) this.use(lxapp.tenant_app_id, NOBODY)
   }
 
-  /** The user check has told who is signed in, and what the server keeps under the key of the cart. */
+  /** What the device keeps of somebody's cart. */
+  keptBy(company: number, operator: number) {
+    return getCookie(placeOf(company, operator)) as KeptCart | null
+  }
+
+  /** The user check has told who is signed in, and what the server keeps of their cart. */
   enter(company: number, operator: number, stored?: StoredCart) {
-    const { key, place, cart } = this
+    const { place, cart } = this
     const isTaken = operator && !this.operator && [company, 0].includes(this.company)
     const picked = isTaken ? cart.plain() : []
-    if (place !== placeOf(company, operator)) this.use(company, operator)
+    const isNew = place !== placeOf(company, operator)
+    if (isNew) this.use(company, operator)
+    const isKnown = this.held && Array.isArray(stored?.data)
+    if (isKnown) {
+      // Lines that were ordered have left it.
+      cart.reset(stored!.data)
+      this._keep()
+    }
     if (picked.length) {
       cart.set(addedUp(cart, picked))
       setCookie(place, null)
     }
-    if (this.held && key === this.key && Array.isArray(stored?.data)) {
-      // Lines that were ordered have left it.
-      cart.reset(stored.data)
-      this._keep()
-    } else if (cart.data.length || !this.held) {
+    if (isKnown ? isNew : cart.data.length || !this.held) {
       // An order is made of what this sign-in has stored.
       this.held = false
       void this.upload()

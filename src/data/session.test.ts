@@ -114,6 +114,22 @@ test('the copy that the server keeps counts only where the cart is still as it w
   expect(await askUser()).toMatchObject({ cartdata })
 })
 
+test('what was ordered does not come back with a new sign-in', async () => {
+  await work(1, 57)
+  await checkout()
+  const [key] = vi.mocked(setCart).mock.lastCall!
+  vi.mocked(checkUser).mockImplementation(async ({ cart_key }) => ({
+    ...user(1, 57),
+    cartdata: cart_key === key ? ({ data: [] as unknown[] } as StoredCart) : undefined,
+  }))
+  await signIn('a', 'p', { token: 't2', tenant_app_id: 57 })
+  lxapp.cart.set([{ ware: { id: 8 }, prop: { quantity: 3, price: 10 } }])
+  enter(await askUser())
+  expect(lxapp.cart.data.map(({ ware, quantity }) => [ware.id, quantity])).toEqual([[8, 3]])
+  await checkout()
+  expect(vi.mocked(setCart).mock.lastCall).toMatchObject([key, { quantity: 3 }])
+})
+
 /** What becomes of the sign-in page that an order asks for. */
 const signsIn = async () => {
   await signIn('a', 'p', { token: 't1', tenant_app_id: 57 })

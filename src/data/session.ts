@@ -25,13 +25,23 @@ export async function signIn(name: string, password: string, { token, tenant_app
   await secretsSaved()
 }
 
-/** Asks the server who is signed in. Its copy of the cart counts only where this one has stayed as the server had it. */
+/** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { key, held, changes } = cartKeeping
   const { tenant_app_id, open_id } = lxapp
-  const user = await checkUser({ cart_key: key, tenant_app_id, open_id, plugs: ['kvs_mobile'] })
-  return held && changes === cartKeeping.changes ? user : { ...user, cartdata: undefined }
+  const ask = (cart_key: string) =>
+    checkUser({ cart_key, tenant_app_id, open_id, plugs: ['kvs_mobile'] })
+  const { key, held, changes } = cartKeeping
+  const user = await ask(key)
+  const own = cartKeeping.keptBy(...ownerIn(user))
+  // Who has just signed in may have ordered since they were last here.
+  if (own?.held && own.key !== key) return { ...user, cartdata: (await ask(own.key)).cartdata }
+  const isSame = own?.key === key && held && changes === cartKeeping.changes
+  return isSame ? user : { ...user, cartdata: undefined }
 }
+
+/** The company and the operator that a user check tells of. */
+const ownerIn = ({ tenant_app, tenant_operator }: CheckUserResult) =>
+  [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
 /** Takes over what the user check tells; it names nobody where nobody is signed in. */
 export function enter(user: CheckUserResult) {
@@ -44,7 +54,7 @@ export function enter(user: CheckUserResult) {
   applySettings(user)
   setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
   loadBillCache()
-  cartKeeping.enter(lxapp.tenant_app_id, operator?.id ?? 0, user.cartdata)
+  cartKeeping.enter(...ownerIn(user), user.cartdata)
 }
 
 /** Takes over what the company has set, and what the operator may do there. It can change while they work. */

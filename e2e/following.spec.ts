@@ -44,6 +44,40 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   expect(request).toMatchObject({ warequantity: 1, billstatename: '待审核' })
 })
 
+test('what was sent back without an answer, or on another phone, is not offered again', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  const { ask, read } = await asCustomer(page)
+  const number = await openOrder(page, '已完成')
+  const left = top(page).getByText('可退：')
+  const request = async (place: number) => {
+    await top(page).getByRole('checkbox').nth(place).click()
+    await top(page).getByRole('button', { name: /退货$/ }).click()
+    await top(page).getByLabel('备注').fill('瓶子破损')
+    await top(page).getByRole('button', { name: /提交$/ }).click()
+  }
+  await press(page, '申请退货')
+  await expect(left).toHaveText(['可退：1', '可退：2', '可退：3', '可退：5'])
+  await server.order({ method: 'plqClientSaveBack', times: 1, lost: true })
+  await request(2)
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '返回')
+  await press(page, '返回')
+  await expect(top(page).getByText('订单详情')).toBeVisible()
+  await press(page, '申请退货')
+  await expect(left).toHaveText(['可退：1', '可退：2', '可退：2', '可退：5'])
+
+  const [{ billtype, id: order_id }] = (await read('orderlist', { searchstr: number })).list.detail
+  const { detail } = await read('bill', { billtype, billid: order_id })
+  const rest = [{ order_detail_id: detail.at(-1).id, quantity: 5 }]
+  await ask('plqClientSaveBack', { order_id, memo: '瓶子破损', detail: rest })
+  await request(3)
+  await expect(page.getByText('退货数量大于可退数量！')).toBeVisible()
+  await expect(left).toHaveText(['可退：1', '可退：2', '可退：2'])
+})
+
 test('an order that the staff have approved meanwhile is not cancelled', async ({
   page,
   context,

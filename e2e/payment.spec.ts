@@ -103,3 +103,20 @@ test('the orders show a payment whose answer was lost, also when its page was le
   await expect(top(page).locator('.customer-bill').first()).toBeVisible()
   await expect(pay).toHaveCount(0)
 })
+
+test('an order that was cancelled before it could be paid is shown as cancelled', async ({
+  page,
+}) => {
+  await enterShop(page)
+  const { ask, read } = await asCustomer(page)
+  const { billtype, id: billid } = (await read('orderlist', { pagesize: 1 })).list.detail[0]
+  await page.getByRole('tab', { name: '订单' }).click()
+  const order = top(page).locator('.customer-bill').first()
+  await order.getByRole('button', { name: '付款' }).click()
+  await expect(top(page).getByRole('textbox', { name: '本次支付' })).not.toHaveValue('')
+  await ask('plqClientOrderCancel', { billtype, billid, memo: '买错了' })
+  await press(page, '确认支付')
+  await expect(page.getByText('订单已取消！')).toBeVisible()
+  await press(page, '返回')
+  await expect(order).toContainText('已取消')
+})

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
 import { enter, expect, openPages, settled, signIn, test, top, type Server } from './client'
-import { CUSTOMER, SHOP, buy, enterShop, onPhone, payOnline } from './customer'
+import { CUSTOMER, SHOP, asCustomer, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
@@ -64,13 +64,18 @@ test('a customer orders and pays, and the staff approve and ship it', async ({
   await expect(top(staff).getByRole('button', { name: /^确认/ })).toBeVisible()
 })
 
-/** Orders one bottle; the answer to that is lost. */
-async function loseOrder(page: Page, server: Server) {
+/** Puts one bottle into the cart and goes on to the order. */
+async function beginOrder(page: Page) {
   await enterShop(page)
   await buy(page, WATER, 0)
   await press(page, '购物车')
   await top(page).getByRole('button', { name: /下单$/ }).click()
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+}
+
+/** Orders one bottle; the answer to that is lost. */
+async function loseOrder(page: Page, server: Server) {
+  await beginOrder(page)
   await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true })
   await press(page, '结算')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
@@ -92,6 +97,58 @@ test('what was ordered has left the cart, also where the answer was lost and nob
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
+test('an order whose answer was lost after its page was left is not ordered again', async ({
+  page,
+  server,
+}) => {
+  await beginOrder(page)
+  const held = await server.hold('plqClientSaveOrder', { lost: true })
+  await press(page, '结算')
+  await held.asked()
+  await press(page, '返回')
+  await top(page).getByRole('button', { name: '增加' }).click()
+  await expect(top(page).getByText('已选1种2个')).toBeVisible()
+  await held.release()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})
+
+test('what is put into the cart before a lost order was found does not hide it', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  const held = await server.hold('getPageData', { times: 2, lost: true })
+  await press(page, '返回')
+  await held.asked()
+  await top(page).getByRole('button', { name: '增加' }).click()
+  const uploads = await server.requests('setCart')
+  // The cart would be sent by now.
+  await page.waitForTimeout(2500)
+  expect(await server.requests('setCart')).toEqual(uploads)
+  await held.release()
+  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})
+
+test('an order that an address was changed under shows it as it is now, and can be made', async ({
+  page,
+}) => {
+  await beginOrder(page)
+  const { ask } = await asCustomer(page)
+  const far = { areacode: '650102', province: '新疆', city: '乌鲁木齐市', address: '北京路 1 号' }
+  await ask('plqSaveClientLinker', { id: 579101, linkman: '林晓梅', tel: CUSTOMER, ...far })
+  await press(page, '结算')
+  await expect(page.getByText('订单金额已变化，请重新确认！')).toBeVisible()
+  await expect(cell(page, '收货地址')).toContainText('北京路')
+  await ask('plqDeleteClientLinker', { id: 579101 })
+  await press(page, '结算')
+  await expect(cell(page, '收货地址')).toContainText('请选择')
+  await cell(page, '收货地址').click()
+  await top(page).getByText('林大海').click()
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+})
+
 test('who has left the cart while it was sent is not led to an order', async ({ page, server }) => {
   await enterShop(page)
   const held = await server.hold('setCart')
@@ -109,11 +166,7 @@ test('what is put into the cart while an order is on its way stays there', async
   page,
   server,
 }) => {
-  await enterShop(page)
-  await buy(page, WATER, 0)
-  await press(page, '购物车')
-  await top(page).getByRole('button', { name: /下单$/ }).click()
-  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+  await beginOrder(page)
   const held = await server.hold('plqClientSaveOrder')
   await press(page, '结算')
   await held.asked()

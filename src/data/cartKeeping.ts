@@ -116,6 +116,11 @@ export class CartKeeping {
     cart.takeOut(ordered)
   }
 
+  /** Sends nothing before something has settled. An order is looked for in what the server has of the cart. */
+  waitFor(end: Promise<unknown>) {
+    this._sending = Promise.all([this._sending, end])
+  }
+
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
   upload(): Promise<boolean> {
     clearTimeout(this._timer)

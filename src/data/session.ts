@@ -43,6 +43,13 @@ export async function askUser(): Promise<CheckUserResult> {
 const ownerIn = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
+/** Asks where the customer takes deliveries now: that may have been changed elsewhere. */
+export async function askAddresses() {
+  const { tenant_operator } = await askUser()
+  if (lxapp.operator) lxapp.operator.linker = tenant_operator?.linker
+  return tenant_operator?.linker ?? []
+}
+
 /** Takes over what the user check tells; it names nobody where nobody is signed in. */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user

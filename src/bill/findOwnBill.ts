@@ -1,19 +1,22 @@
 import { S2I } from '@/core/comDriver'
+import { KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { formatStamp } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
-import type { getBillList, getCheckList } from '@/server'
+import { getBillList, getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 
 const DAY = 86399
 
 /**
- * A new bill of the operator whose saving was not answered, among those of its day. Only one that was made in
+ * A new bill or stock check of the operator whose saving was not answered, among those of its day. Only one that was made in
  * the same second is surely the same.
  */
-export async function findOwnBill(
-  ask: typeof getBillList | typeof getCheckList,
-  { billtype, number, createtime }: Pick<BillPacket, 'billtype' | 'number' | 'createtime'>,
-) {
+export async function findOwnBill({
+  billtype,
+  number,
+  createtime,
+}: Pick<BillPacket, 'billtype' | 'number' | 'createtime'>) {
+  const ask = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
   const startdate = new Date(createtime * 1000).setHours(0, 0, 0, 0) / 1000
   const found = await ask({
     billtype,

@@ -1,7 +1,8 @@
 import { getCookieKey } from '@/core/appDriver'
 import { getCookie, setCookie } from '@/core/comDriver'
+import { KVS_BILLTYPE_CHECK } from '@/core/constants'
+import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { getBillList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import { getBillName } from '@/trade'
 import type { BaseBill } from './BaseBill'
@@ -15,14 +16,23 @@ const placeOf = (billtype: number) => `${getCookieKey()}bill_sent_${billtype}`
 /** The new bills whose answer may still come. */
 const onTheirWay = new Set<NewBill['number']>()
 
-/** Notes on the device which new bill is being saved, until the server has answered: it may be left before. */
-export function noteNewBill({ billtype, number, createtime }: NewBill) {
+/**
+ * Sends a new bill, and notes it on the device until it is forgotten: its page may be left before the server
+ * has answered. One that was refused is none.
+ */
+export async function sendNew<Saved>(bill: NewBill, send: () => Promise<Saved>) {
+  const { billtype, number, createtime } = bill
   onTheirWay.add(number)
   setCookie(placeOf(billtype), { billtype, number, createtime })
+  try {
+    return await send()
+  } catch (error) {
+    if (!(error instanceof NoAnswer)) forgetNewBill(bill)
+    throw error
+  } finally {
+    onTheirWay.delete(number)
+  }
 }
-
-/** No answer to a bill comes any more. */
-export const stopWaiting = ({ number }: NewBill) => void onTheirWay.delete(number)
 
 /** What has become of a bill is known, and was told. */
 export function forgetNewBill({ billtype, number }: NewBill) {
@@ -31,12 +41,13 @@ export function forgetNewBill({ billtype, number }: NewBill) {
 }
 
 /** Tells who begins a bill anew that the last one, which was left without an answer, has been saved. */
-export async function tellLostBill({ billtype, form }: BaseBill) {
+export async function tellLostBill({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>) {
   const noted = getCookie(placeOf(billtype)) as NewBill | null
   if (!noted || onTheirWay.has(noted.number)) return
   // Without an answer it is looked for again the next time.
-  const found = await findOwnBill(getBillList, noted).catch(() => undefined)
+  const found = await findOwnBill(noted).catch(() => undefined)
   if (!found || found === 'unsure' || !form.isOpen) return
   forgetNewBill(noted)
-  await lxapp.showError(`${getBillName(billtype)}${noted.number}上次提交已成功，请勿重复录入！`)
+  const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
+  await lxapp.showError(`${name}${noted.number}上次提交已成功，请勿重复录入！`)
 }

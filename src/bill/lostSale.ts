@@ -2,7 +2,6 @@ import { getCookie, setCookie } from '@/core/comDriver'
 import { atMost } from '@/core/platform/atMost'
 import type { BillCache, CartItem } from '@/data'
 import type { Form } from '@/framework'
-import { getBillList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
@@ -52,7 +51,7 @@ export async function settleLostSale(
   const lost = getCookie(placeOf(picked)) as LostSale | null
   if (!lost) return form.isOpen
   const look = async () => {
-    const found = await findOwnBill(getBillList, lost)
+    const found = await findOwnBill(lost)
     return found === 'unsure' ? found : !!found
   }
   const trace = await form.read(() => form.trace(look))

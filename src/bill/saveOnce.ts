@@ -2,16 +2,16 @@ import { S2I } from '@/core/comDriver'
 import { BILL_STATE_DRAFT } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import type { Trace } from '@/framework'
-import { getBillData, getBillList, getNumber, kvsaSaveBill } from '@/server'
+import { getBillData, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
-import { forgetNewBill, noteNewBill, stopWaiting } from './lostBill'
+import { forgetNewBill, sendNew } from './lostBill'
 import { noteSale } from './lostSale'
 
 /** Whether a bill is posted. Where its saving has left a draft, the bill goes on as that one, with what was changed since. */
 async function isPosted(bill: BaseBill, sent: BillPacket): Promise<Trace> {
-  const found = sent.billid ? await getBillData(sent.billid) : await findOwnBill(getBillList, sent)
+  const found = sent.billid ? await getBillData(sent.billid) : await findOwnBill(sent)
   if (!found || found === 'unsure') return found ?? false
   bill.billid = S2I(found.id)
   return S2I(found.billstate) !== BILL_STATE_DRAFT
@@ -25,10 +25,6 @@ const contentOf = (packet?: BillPacket) => JSON.stringify({ ...packet, billid: 0
  */
 export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<boolean> {
   const { number, createtime } = bill.controls
-  const forget = () => {
-    noteSale(bill)
-    if (bill.sent) forgetNewBill(bill.sent)
-  }
   const send = async (again: boolean) => {
     // The number may be taken by now.
     if (again && !bill.billid)
@@ -37,17 +33,16 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     // The answer may be lost: however the page is left from now on, the list that it came from is read anew.
     bill.form.result = { success: true }
     noteSale(bill, packet)
-    if (!bill.billid) noteNewBill(packet)
+    const save = () => kvsaSaveBill({ ...packet, billid: bill.billid })
     try {
-      bill.billid = S2I(await kvsaSaveBill({ ...packet, billid: bill.billid }))
+      bill.billid = S2I(await (bill.billid ? save() : sendNew(packet, save)))
     } catch (error) {
-      if (!(error instanceof NoAnswer)) forget()
+      if (!(error instanceof NoAnswer)) noteSale(bill)
       throw error
-    } finally {
-      stopWaiting(packet)
     }
   }
   const outcome = await bill.form.sendOnce(send, () => isPosted(bill, packet))
-  forget()
+  noteSale(bill)
+  forgetNewBill(bill.sent!)
   return outcome !== 'found' || contentOf(packet) === contentOf(bill.sent)
 }

@@ -140,6 +140,21 @@ test('after a lost answer the check that is there is gone on with', async () => 
   expect(sent()).toMatchObject({ billid: 50, billstate: 2, detail: [{}, {}] })
 })
 
+test('who left a check without an answer and begins anew hears that it was saved', async () => {
+  await count('11', 1)
+  vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
+  await check.btnSaveCheckClick()
+  const found = { number: 'PD-1', creator_id: 7, createtime: formatStamp(1e9) }
+  vi.mocked(server.getCheckList).mockResolvedValue({ detail: [found] } as never)
+  lxapp.showError = vi.fn()
+  for (let times = 0; times < 2; times++) await new StockCheck(new Form(), 0).loadBill()
+  await vi.waitFor(() => expect(lxapp.showError).toHaveBeenCalled())
+  await settled()
+  expect(vi.mocked(lxapp.showError).mock.calls).toEqual([
+    ['盘点单PD-1上次提交已成功，请勿重复录入！'],
+  ])
+})
+
 test('who may not see the list of checks saves again under a fresh number', async () => {
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))

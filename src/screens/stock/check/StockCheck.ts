@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
-import { closeDone, findOwnBill, type BillForm } from '@/bill'
+import { closeDone, findOwnBill, forgetNewBill, sendNew, tellLostBill, type BillForm } from '@/bill'
 import { ask } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
@@ -13,14 +13,7 @@ import {
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
 import { PLEASE_WAIT } from '@/framework'
-import {
-  getCheckEdit,
-  getCheckList,
-  getNumber,
-  kvsaOverCheck,
-  kvsaSaveCheck,
-  searchBasic,
-} from '@/server'
+import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
 import { countScanned, enterCount, takeBack, withOthers } from './counts'
 import { countWare } from './countWare'
@@ -77,7 +70,9 @@ export class StockCheck {
   async _load() {
     this.bill = await this.form.read(() => this._ask(), PLEASE_WAIT)
     this.failed = !this.bill
-    if (!this.bill || !this.check_bill_id) return
+    if (!this.bill) return
+    if (!this.check_bill_id)
+      return void tellLostBill({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this._saved = this.bill.detail ?? []
   }
@@ -185,7 +180,9 @@ export class StockCheck {
       if (this.isOver) throw new Error('单据已经过账，不能保存！')
       const { details: detail, check_bill_id: billid, stock } = this
       const packet = { ...this.bill!, billid, stock_id: stock.id, detail }
-      const saved = await kvsaSaveCheck({ ...packet, billstate: BILL_STATE_DRAFT })
+      const save = () => kvsaSaveCheck({ ...packet, billstate: BILL_STATE_DRAFT })
+      const saved = await (billid ? save() : sendNew(this._made, save))
+      forgetNewBill(this._made)
       this._setSaved(saved.bill_id, detail)
       this._set({ number: saved.number, billstate: BILL_STATE_DRAFT })
     }
@@ -199,8 +196,7 @@ export class StockCheck {
   /** Goes on with the new check whose saving was not answered: what was counted since goes to that one. */
   async _findSaved(sent: CheckRow[]) {
     if (this.check_bill_id) return false
-    const made = { billtype: KVS_BILLTYPE_CHECK, number: this.number, createtime: this._createtime }
-    const found = await findOwnBill(getCheckList, made)
+    const found = await findOwnBill(this._made)
     if (found === 'unsure') return found
     if (found) this._setSaved(found.id, sent)
     return false
@@ -234,6 +230,11 @@ export class StockCheck {
 
   get _createtime() {
     return this.bill?.createtime ?? Math.floor(Date.now() / 1000)
+  }
+
+  /** What a new check is known by. */
+  get _made() {
+    return { billtype: KVS_BILLTYPE_CHECK, number: this.number, createtime: this._createtime }
   }
 
   _setSaved(id: unknown, detail: CheckRow[]) {

@@ -16,18 +16,18 @@ const placeOf = (billtype: number) => `${getCookieKey()}bill_sent_${billtype}`
 /** The new bills whose answer may still come. */
 const onTheirWay = new Set<NewBill['number']>()
 
-/**
- * Sends a new bill, and notes it on the device until it is forgotten: its page may be left before the server
- * has answered. One that was refused is none.
- */
+/** Sends a new bill, noted on the device until the server has answered: its page may be left before. */
 export async function sendNew<Saved>(bill: NewBill, send: () => Promise<Saved>) {
   const { billtype, number, createtime } = bill
+  const place = placeOf(billtype)
   onTheirWay.add(number)
-  setCookie(placeOf(billtype), { billtype, number, createtime })
+  setCookie(place, { billtype, number, createtime })
   try {
-    return await send()
+    const saved = await send()
+    forgetNewBill(bill, place)
+    return saved
   } catch (error) {
-    if (!(error instanceof NoAnswer)) forgetNewBill(bill)
+    if (!(error instanceof NoAnswer)) forgetNewBill(bill, place)
     throw error
   } finally {
     onTheirWay.delete(number)
@@ -35,9 +35,9 @@ export async function sendNew<Saved>(bill: NewBill, send: () => Promise<Saved>) 
 }
 
 /** What has become of a bill is known, and was told. */
-export function forgetNewBill({ billtype, number }: NewBill) {
-  const noted = getCookie(placeOf(billtype)) as NewBill | null
-  if (noted?.number === number) setCookie(placeOf(billtype), null)
+export function forgetNewBill({ billtype, number }: NewBill, place = placeOf(billtype)) {
+  const noted = getCookie(place) as NewBill | null
+  if (noted?.number === number) setCookie(place, null)
 }
 
 /** Tells who begins a bill anew that the last one, which was left without an answer, has been saved. */

@@ -25,6 +25,7 @@ beforeEach(async () => {
   searches.length = 0
   lxapp.event ??= new Event()
   lxapp.operator = { id: 7 } as typeof lxapp.operator
+  Object.assign(lxapp, { account: '13800138000', tenant_app_id: 57 })
   vi.mocked(server.searchBasic).mockImplementation(
     () => new Promise((resolve) => searches.push(resolve)),
   )
@@ -176,6 +177,18 @@ test('a check is not finished while a code is missing', async () => {
   form.arrivals.drop(form.arrivals.missed[0])
   void check.btnOverCheckClick()
   await vi.waitFor(() => expect(server.kvsaOverCheck).toHaveBeenCalledWith({ billid: 50 }))
+})
+
+test('a check whose company was left while it was saved is not finished in another one', async () => {
+  await count('11', 1)
+  vi.mocked(server.kvsaSaveCheck).mockImplementation(async () => {
+    lxapp.tenant_app_id = 58
+    return { bill_id: 50, number: 'PD-1' }
+  })
+  form.showError = vi.fn()
+  await check.btnOverCheckClick()
+  expect(form.showError).toHaveBeenCalledWith('盘点数据已保存，尚未生成盘点单！')
+  expect(server.kvsaOverCheck).not.toHaveBeenCalled()
 })
 
 test('two operators count in one check, and both counts are saved', async () => {

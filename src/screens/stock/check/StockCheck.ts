@@ -12,6 +12,7 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
+import { signedInAs } from '@/data'
 import { PLEASE_WAIT } from '@/framework'
 import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
@@ -206,8 +207,10 @@ export class StockCheck {
   async _finish() {
     if (!this._hasRows()) return
     const { form } = this
+    const owner = signedInAs()
     const send = async () => {
       await this._save()
+      if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
       await kvsaOverCheck({ billid: this.check_bill_id })
     }
     const isFinished = async () =>

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, tapBill, type } from './billPage'
-import { answered, expect, goBack, settled, signIn, test, top } from './client'
+import { answered, expect, goBack, open, otherPhone, settled, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
@@ -153,6 +153,39 @@ test('a draft whose answer was lost is the bill that is posted then', async ({ p
   expect(draft).toMatchObject({ billid: 0, warequantity: 1 })
   expect(posted).toMatchObject({ billid: expect.any(Number), warequantity: 5 })
   expect(posted).not.toMatchObject({ billid: 0 })
+})
+
+test('who has a draft open that is changed on another phone replaces that only on demand', async ({
+  page,
+  context,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  await scan(page, WATER)
+  await save(page, '存为草稿')
+  const other = await otherPhone(context)
+  await signIn(other)
+  const drafts = [page, other].map(async (phone) => {
+    await open(phone, { page: 'billList', billstate: 2 })
+    await top(phone).locator('.bill-card', { hasText: '销售单' }).first().click()
+    await expect(top(phone).locator('.goods-line')).toHaveCount(1)
+  })
+  await Promise.all(drafts)
+  await type(page, '数量', '3')
+  await save(page, '存为草稿')
+
+  await type(other, '数量', '5')
+  const saves = () => server.requests('kvsaSaveBill')
+  await press(other, '记账')
+  await expect(other.getByText('此单据已被他人修改，是否覆盖？')).toBeVisible()
+  await other.getByRole('button', { name: '取消' }).click()
+  expect(await saves()).toHaveLength(2)
+  await press(other, '记账')
+  await other.getByRole('button', { name: '确认' }).click()
+  await expect(other.getByText('保存成功！')).toBeVisible()
+  expect((await saves()).at(-1)).toMatchObject({ data: { warequantity: 5 } })
 })
 
 test('a row is put on a shelf of its own store', async ({ page }) => {

@@ -80,6 +80,14 @@ declare global {
   }
 }
 
+/** A page on the phone of somebody else, in the same world. */
+export async function otherPhone(context: BrowserContext) {
+  const other = await context.browser()!.newContext()
+  await other.addInitScript(paceTaps)
+  await other.addCookies((await context.cookies()).filter(({ name }) => name === 'world'))
+  return other.newPage()
+}
+
 /** Tests tap faster than people do, and never alike: by the page's clock a second passes before each tap. */
 function paceTaps() {
   const times = new WeakMap<Event, number>()

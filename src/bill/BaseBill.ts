@@ -35,6 +35,7 @@ export type BillForm = Pick<
   | 'showInput'
   | 'showError'
   | 'showAsk'
+  | 'askMidway'
   | 'busy'
   | 'trueClose'
   | 'result'

@@ -36,6 +36,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   vi.mocked(closeToast).mockReset()
   vi.mocked(kvsaSaveBill).mockResolvedValue(70)
+  vi.mocked(getBillEdit).mockResolvedValue({ bill: {} } as never)
   Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined })
 })
 
@@ -159,6 +160,34 @@ test('what was changed after a lost save goes to its draft, and is told as not s
   posted.controls.memo.text = '急'
   void btnOverClick(posted)
   await vi.waitFor(() => expect(told().at(-1)).toBe('上次提交已成功，之后的修改未保存！'))
+})
+
+test('a draft that was changed elsewhere since it was opened is replaced only on demand', async () => {
+  const draft = {
+    id: 9,
+    billstate: 2,
+    billsumto: 6,
+    paysumto: 0,
+    client_id: 21,
+    client: { id: 21 },
+  }
+  const keeps = (record: object) =>
+    vi.mocked(getBillEdit).mockResolvedValue({ bill: { ...draft, ...record } } as never)
+  const bill = loaded(GatherBillWorker, 15006, draft)
+  bill.accounts = [accountRow({ id: 61, name: '现金' })]
+  changeAccount(bill, bill.accounts[0], 8)
+
+  keeps({ ...bill.data.bill, billsumto: 7 })
+  vi.mocked(showConfirmDialog).mockRejectedValueOnce(undefined)
+  await btnDraftClick(bill)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
+  expect(kvsaSaveBill).not.toHaveBeenCalled()
+
+  // What was paid since is no change of the draft.
+  keeps({ ...bill.data.bill, paysumto: 6 })
+  void btnDraftClick(bill)
+  await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 9, billsumto: 8 }))
+  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
 })
 
 test('who may not see the list of bills sends again under a fresh number', async () => {

@@ -281,6 +281,13 @@ export class Form extends BaseForm {
   showAsk(message: string) {
     return showAsk(message)
   }
+  /** Asks in the middle of a command, whose loading toast makes way for that. Who has left agrees to nothing. */
+  async askMidway(message: string) {
+    this.hideLoading()
+    if (!this.isOpen || !(await this.showAsk(message))) return false
+    this.showLoading(PLEASE_WAIT)
+    return true
+  }
   showInput(text: string) {
     return showInput(text)
   }

@@ -1,5 +1,4 @@
 import { NoAnswer } from '@/core/http'
-import { PLEASE_WAIT } from './dialogs'
 import type { Form } from './form'
 
 /** Whether a command is done, as far as that can be found out. */
@@ -11,7 +10,7 @@ export class LostCommands {
   /** By their kind, with a way to find out what they have done. */
   _looks = new Map<string, Look>()
 
-  constructor(readonly form: Pick<Form, 'isOpen' | 'showAsk' | 'showLoading' | 'hideLoading'>) {}
+  constructor(readonly form: Pick<Form, 'askMidway'>) {}
 
   /**
    * Whether a command is done whose answer was lost. Where that can't be said the operator decides: 'again' when
@@ -24,11 +23,7 @@ export class LostCommands {
       return 'unsure' as const
     })
     if (found !== 'unsure') return found
-    const { form } = this
-    form.hideLoading()
-    if (!form.isOpen || !(await form.showAsk('上次提交可能已成功，是否再次提交？'))) return found
-    form.showLoading(PLEASE_WAIT)
-    return 'again'
+    return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
   }
 
   /**

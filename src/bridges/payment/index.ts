@@ -14,7 +14,7 @@ export type { OnlinePayment }
 
 /**
  * Has a customer pay online, as a part of the page's command. Nothing is paid twice: an earlier payment of
- * the same thing is looked at first, and told when it was made after all.
+ * the same thing is looked at first, and told when it was made after all: it may have been another amount.
  */
 export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const road = findRoad()
@@ -22,7 +22,11 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
 
   const former = keptPayment(payment)
   if (former && (await wasPaidAfterAll(former)))
-    return endPayment({ ...payment, form, billid: former }, true)
+    return endPayment(
+      { ...payment, form, billid: former, paid: undefined },
+      true,
+      '上次支付已成功！',
+    )
 
   const made: OpenPayment = { ...payment, form, billid: await payment.create() }
   keepPayment(made, made.billid)

@@ -51,10 +51,14 @@ export async function wasPaid(billid: number): Promise<boolean | undefined> {
 }
 
 /** Tells how a payment has ended. Its page closes, unless the customer has gone on to another. */
-export function endPayment(payment: OpenPayment, paid: boolean) {
+export function endPayment(
+  payment: OpenPayment,
+  paid: boolean,
+  told = paid ? '支付成功' : '支付失败',
+) {
   const { form, event } = payment
   keepPayment(payment, 0)
-  form.showTip(paid ? '支付成功' : '支付失败')
+  form.showTip(told)
   const awaited = isOnTop(form)
   if (awaited) form.trueClose()
   void lxapp.event.run(event)

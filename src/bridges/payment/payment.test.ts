@@ -128,14 +128,15 @@ test.each(['http://pay.example/', 'javascript:alert(1)', undefined])(
   },
 )
 
-test('what was paid after all is told when it is to be paid again, and not paid twice', async () => {
+test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
   on('app')
   form.showAsk.mockResolvedValue(false)
   await pay()
   states(PAID)
-  await pay()
-  expect(form.showTip.mock.calls).toEqual([['支付成功']])
+  await pay({ sumto: 20 })
+  expect(form.showTip.mock.calls).toEqual([['上次支付已成功！']])
   expect(create).toHaveBeenCalledOnce()
+  expect(paid).not.toHaveBeenCalled()
   await pay()
   expect(create).toHaveBeenCalledTimes(2)
 })

@@ -99,6 +99,21 @@ test('a card is topped up at the price of its tier, and its log adds up', async 
   await expect.poll(saves).toBe(before + 500)
 })
 
+test('prices of a top-up that were refused are asked for anew', async ({ page, server }) => {
+  const { read } = await asCustomer(page)
+  await onPhone(page)
+  await enterShop(page)
+  const { data: card } = (await read('cardpackage')).detail[0]
+  await open(page, { page: 'cardRecharge', card_id: card.id })
+  await top(page).getByRole('button', { name: /^500/ }).click()
+  const refusal = { error_code: -1, msg: '充值价格已变化，请重新确认！' }
+  await server.order({ method: 'cardSaveCardRecharge', times: 1, ...refusal })
+  const prices = page.waitForRequest((request) => !!request.postData()?.includes('"getPageData"'))
+  await press(page, '确认支付')
+  await prices
+  await expect(page.getByText(refusal.msg)).toBeVisible()
+})
+
 test('a coupon whose answer was lost is claimed once, though there may be several', async ({
   page,
   server,

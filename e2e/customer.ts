@@ -1,17 +1,25 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, signIn, top } from './client'
+import { ADMIN, expect, signIn, top } from './client'
 
 export const CUSTOMER = '13500135000'
 
-/** What a customer's phone asks of the server, once it is signed in. */
-export async function asCustomer(page: Page, name = CUSTOMER) {
+/** Asks the server in a sign-in of its own. */
+async function askAs(page: Page, app_id: number, name: string) {
   const call = async (body: object) => {
-    const reply = await page.request.post('/api', { data: { app_id: 101, ...body } })
+    const reply = await page.request.post('/api', { data: { app_id, ...body } })
     return (await reply.json()).result
   }
   const { token } = await call({ method: 'login', name, password: '123456' })
-  const ask = (method: string, data: object) => call({ method, token, data })
+  return { token, ask: (method: string, data: object) => call({ method, token, data }) }
+}
+
+/** What the shop does meanwhile. */
+export const asStaff = async (page: Page) => (await askAs(page, 23, ADMIN)).ask
+
+/** What a customer's phone asks of the server, once it is signed in. */
+export async function asCustomer(page: Page, name = CUSTOMER) {
+  const { token, ask } = await askAs(page, 101, name)
   const read = async (servermethod: string, param: object = {}) =>
     (await ask('getPageData', { components: { c: { servermethod, ...param } } })).components.c.data
   return { ask, read, token: token as string }

@@ -2,6 +2,7 @@ import { ref, shallowRef, watchEffect } from 'vue'
 import { payGatherBill } from '@/bridges/payment'
 import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
+import { NoAnswer } from '@/core/http'
 import type { Form } from '@/framework'
 import { onlineWays, type PayWay } from '../ordering/pay/payWays'
 import { faultOf } from './topUp'
@@ -33,6 +34,10 @@ export function useTopUp(form: Form, settings: () => Settings) {
           sumto,
           event: EVENT_BALANCE_CHANGE,
           create: () => create(accounttype),
+        }).catch((error: unknown) => {
+          // What was refused may have changed: a price, the ways to pay.
+          if (!(error instanceof NoAnswer)) void form.loadComponentData()
+          throw error
         })
       }),
   }

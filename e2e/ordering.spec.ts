@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
 import { enter, expect, openPages, settled, signIn, test, top, type Server } from './client'
-import { CUSTOMER, SHOP, asCustomer, buy, enterShop, onPhone, payOnline } from './customer'
+import { CUSTOMER, SHOP, asCustomer, asStaff, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
@@ -128,6 +128,30 @@ test('what is put into the cart before a lost order was found does not hide it',
   expect(await server.requests('setCart')).toEqual(uploads)
   await held.release()
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})
+
+test('an order is made for the total that was seen, with its freight', async ({ page, server }) => {
+  const held = await server.hold('calcExpress')
+  await beginOrder(page)
+  const settle = top(page).getByRole('button', { name: '结算' })
+  await held.asked()
+  await expect(settle).toBeDisabled()
+  await held.release()
+  await expect(top(page).getByText('¥5.00').first()).toBeVisible()
+  await expect(settle).toBeEnabled()
+})
+
+test('goods that were taken off the shelves are left out of an order, then of the cart', async ({
+  page,
+}) => {
+  await beginOrder(page)
+  const staff = await asStaff(page)
+  await staff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isstop: 1 })
+  await press(page, '结算')
+  await expect(page.getByText('请选择要订购的商品！')).toBeVisible()
+  await expect(cell(page, '商品清单')).toContainText('0种0个商品')
+  await press(page, '返回')
+  await expect(top(page).getByText('已选0种0个')).toBeVisible()
 })
 
 test('an order that an address was changed under shows it as it is now, and can be made', async ({

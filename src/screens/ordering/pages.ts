@@ -18,8 +18,8 @@ declare module '@/core/pages' {
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Where an order is made of what is ticked in the cart. */
-    orderCreate: object
+    /** Where an order is made of what is ticked in the cart; `refused` when it was left without one after that. */
+    orderCreate: { result: { refused?: true } }
     /** Pays an order; with `show` right after that was made. */
     orderPay: { param: { billid: number; show?: boolean } }
     /** Says how an order was paid. */

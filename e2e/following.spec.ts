@@ -44,6 +44,21 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   expect(request).toMatchObject({ warequantity: 1, billstatename: '待审核' })
 })
 
+test('a delivery that was received without an answer is shown as received', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  const number = await openOrder(page, '待收货')
+  await cell(page, '出库发货记录').click()
+  await server.order({ method: 'plqClientOutOver', times: 1, lost: true })
+  await press(page, '确认收货')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '确认收货' })).toHaveCount(0)
+  await press(page, '返回')
+  await expect(top(page).locator('.customer-bill', { hasText: number })).toContainText('已完成')
+})
+
 test('what was sent back without an answer, or on another phone, is not offered again', async ({
   page,
   server,

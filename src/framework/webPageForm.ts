@@ -18,7 +18,7 @@ class WebPageForm extends ComponentPageForm {
   }
 
   async loadData() {
-    await this.read(async () => {
+    const isDrawn = await this.read(async () => {
       const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
       this.components = await loadScreens(components)
@@ -32,7 +32,10 @@ class WebPageForm extends ComponentPageForm {
         hooks.loadDefault?.()
         hooks.showData?.({})
       }
+      return true
     }, PLEASE_WAIT)
+    // The ground on which it would stand offers another try.
+    this.unloaded = new Set(isDrawn ? [] : this.screens().map(({ componentID }) => componentID))
   }
 }
 

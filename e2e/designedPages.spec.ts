@@ -1,0 +1,38 @@
+import { expect, signIn, test, top } from './client'
+import { CUSTOMER, SHOP } from './customer'
+
+const PAGE = `${SHOP}&page=webPage&page_id=1`
+
+test('a designed page leads to another one, which is tried again where it did not come', async ({
+  page,
+  server,
+}) => {
+  await signIn(page, CUSTOMER, undefined, PAGE)
+  const title = top(page).getByRole('heading')
+  await expect(title).toHaveText('本周特价')
+  await server.order({ method: 'getWebPage', times: 1, error_code: -5, msg: '服务器维护中！' })
+  await top(page).getByText('新品到货，点此查看').first().click()
+  await expect(page.getByText('服务器维护中！')).toBeVisible()
+  const retry = top(page).getByText('加载失败')
+  await retry.click()
+  await expect(title).toHaveText('新品推荐')
+  await expect(retry).toHaveCount(0)
+})
+
+test('pictures of a designed page are as wide as the page, on a computer too', async ({
+  page,
+  server,
+}) => {
+  const images = ['一', '二', '三'].map((text) => ({ url: '/storage/none', text }))
+  const controls = ['ad', 'text_image'].map((type) => ({ type, images }))
+  const body = JSON.stringify({ error_code: 0, result: { content: { controls } } })
+  await server.order({ method: 'getWebPage', body })
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await signIn(page, CUSTOMER, undefined, PAGE)
+  const sizeOf = async (part: string) => (await top(page).locator(part).last().boundingBox())!
+  await expect(top(page).getByRole('button', { name: '三' })).toBeVisible()
+  const { x, width, height } = await sizeOf('.lx-ad')
+  const tile = await sizeOf('.lx-text-image button')
+  expect(height).toBeCloseTo(width * 0.56, 0)
+  expect(tile.x + tile.width).toBeCloseTo(x + width, 0)
+})

@@ -24,7 +24,10 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
 
   const { showTip } = useComponent({}, { showData: () => void load() })
 
-  async function load() {
+  let loading = Promise.resolve()
+  const load = () => (loading = read())
+
+  async function read() {
     failed.value = false
     try {
       const [first] = (await find()) ?? []
@@ -35,7 +38,9 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
     }
   }
 
-  function btnCouponShowClick() {
+  /** A tap that is quicker than the answer waits for it. */
+  async function btnCouponShowClick() {
+    await loading
     if (held.value) Object.assign(codeParam, code(held.value), { show: true })
   }
 

@@ -1,12 +1,16 @@
 import { nextTick } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
-import { showAlert, showAsk, showError, showTip } from './dialogs'
+import { hideLoading, showAlert, showAsk, showError, showLoading, showTip } from './dialogs'
 
 afterEach(() => void vi.useRealTimers())
 
-const isShown = () => {
+const shown = () => {
   const toast = document.querySelector<HTMLElement>('.van-toast')
-  return !!toast && toast.style.display !== 'none'
+  return toast && toast.style.display !== 'none' ? toast.textContent : ''
+}
+async function wait(time: number) {
+  await vi.advanceTimersByTimeAsync(time)
+  await nextTick()
 }
 
 test.each([
@@ -14,17 +18,33 @@ test.each([
   ['error', showError],
 ])('the same %s again stays as long again', async (_, show) => {
   vi.useFakeTimers()
-  const wait = async (time: number) => {
-    await vi.advanceTimersByTimeAsync(time)
-    await nextTick()
-  }
   show('请选择客户！')
   await wait(2900)
   show('请选择客户！')
   await wait(2900)
-  expect(isShown()).toBe(true)
+  expect(shown()).toBe('请选择客户！')
   await wait(500)
-  expect(isShown()).toBe(false)
+  expect(shown()).toBe('')
+})
+
+test('a message can be read before what loads next takes its place, or none does', async () => {
+  vi.useFakeTimers()
+  showTip('保存成功！')
+  showLoading()
+  await wait(900)
+  expect(shown()).toBe('保存成功！')
+  await wait(100)
+  expect(shown()).toBe('通讯中...')
+  hideLoading()
+  await wait(500)
+  expect(shown()).toBe('')
+
+  showTip('保存成功！')
+  showLoading()
+  await wait(100)
+  hideLoading()
+  await wait(2000)
+  expect(shown()).toBe('保存成功！')
 })
 
 test('a message that comes late leaves the question on screen alone, and is told after it', async () => {

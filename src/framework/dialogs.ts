@@ -1,5 +1,12 @@
 import { createApp, h, ref, type Component as ViewComponent } from 'vue'
-import { closeDialog, closeToast, showConfirmDialog, showDialog, showToast } from 'vant'
+import {
+  closeDialog,
+  closeToast,
+  showConfirmDialog,
+  showDialog,
+  showToast,
+  type ToastOptions,
+} from 'vant'
 import 'vant/es/overlay/index.css'
 import 'vant/es/popup/index.css'
 import 'vant/es/loading/index.css'
@@ -13,33 +20,47 @@ export const PLEASE_WAIT = '通讯中，请稍后...'
 
 /** One toast is on screen at a time; this is whose it is while it is a loading one. */
 let loader: unknown
+/** Until when a message can't be taken away by a loading toast, which waits for that. */
+let readUntil = 0
+let waiting: ReturnType<typeof setTimeout> | undefined
 
 export function showLoading(message = '', owner: unknown = 'app') {
   loader = owner
-  showToast({ type: 'loading', message: message || '通讯中...', duration: 0 })
+  clearTimeout(waiting)
+  const show = () => showToast({ type: 'loading', message: message || '通讯中...', duration: 0 })
+  const wait = readUntil - Date.now()
+  if (wait > 0) waiting = setTimeout(show, wait)
+  else show()
 }
 
 /** Takes the owner's loading toast away, never a tip or a toast of others that has come since. */
 export function hideLoading(owner: unknown = 'app') {
   if (loader !== owner) return
   loader = undefined
-  closeToast()
+  clearTimeout(waiting)
+  if (Date.now() >= readUntil) closeToast()
 }
 
+/** How many seconds it takes to read a message. */
+const READ = 1
 /** A millisecond more every other time: the kit lets a toast run out that is shown again unchanged. */
 let odd = 0
-const lasting = (seconds: number) => seconds * 1000 + (odd = 1 - odd)
+
+function tell(message: ToastOptions, seconds: number) {
+  loader = undefined
+  clearTimeout(waiting)
+  readUntil = Date.now() + Math.min(seconds, READ) * 1000
+  odd = 1 - odd
+  showToast({ ...message, duration: seconds * 1000 + odd })
+}
 
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
-  loader = undefined
-  showToast({ message, duration: lasting(seconds) })
+  tell({ message }, seconds)
   if (onClose) setTimeout(onClose, seconds * 1000)
 }
 
 export function showError(message: string) {
-  if (!message) return
-  loader = undefined
-  showToast({ type: 'fail', icon: failIcon, message, duration: lasting(3) })
+  if (message) tell({ type: 'fail', icon: failIcon, message }, 3)
 }
 
 let drop = () => {}

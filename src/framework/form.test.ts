@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mount } from '@vue/test-utils'
 import { defineComponent, h } from 'vue'
 import { Event } from '@/core/event'
@@ -72,6 +72,7 @@ const answered = () =>
     ),
   }))
 
+afterEach(() => void vi.useRealTimers())
 beforeEach(() => {
   steps = []
   vi.clearAllMocks()
@@ -237,6 +238,8 @@ test.each([
 })
 
 test('a load ends its own toast only, and ends with its page', async () => {
+  // What was told before has been read.
+  vi.setSystemTime(Date.now() + 5000)
   const [first, second] = [withScreens().form, withScreens().form]
   const [slow, quick] = [later(), later()]
   const loading = first.load(() => slow.promise)

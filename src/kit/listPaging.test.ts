@@ -70,10 +70,16 @@ test('classes are asked for until a reply has brought them, be there none', () =
   expect(ask().class).toBe(false)
 })
 
-test('a source without rows ends the list', () => {
-  const detail = null as unknown as number[]
-  expect(list.take({ list: { detail, foot: { totalpage: 0 } } }, ask())).toBe(true)
-  expect(list).toMatchObject({ rows: [], show_data: true, finished: true })
+test.each([
+  ['rows', { list: { detail: null as unknown as number[], foot: { totalpage: 0 } } }],
+  ['a list', {}],
+])('an answer without %s ends the list', (_, answer) => {
+  list.take(reply([1]), ask())
+  vi.runAllTimers()
+  list.next()
+  expect(list.take(answer, ask())).toBe(true)
+  vi.runAllTimers()
+  expect(list).toMatchObject({ rows: [1], show_data: true, finished: true })
 })
 
 test('the rows that a screen is handed are those that are drawn', () => {

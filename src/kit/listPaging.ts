@@ -67,7 +67,10 @@ export class ListPaging<Row = unknown> {
       this.classData = data.class
       this.classInited = true
     }
-    if (!data.list) return true
+    if (!data.list) {
+      this._allowNext(false)
+      return true
+    }
 
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0

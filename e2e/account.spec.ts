@@ -62,6 +62,19 @@ test('another company shows its own data only', async ({ page }) => {
   expect(await names()).not.toEqual(before.goods)
 })
 
+test('who is refused by another company goes on in their own', async ({ page, server }) => {
+  await signIn(page, IN_BOTH, '福来百货商行')
+  await tab(page, '我的')
+  await server.order({ method: 'login', times: 1, error_code: -3, msg: '账号已停用！' })
+  await top(page).getByRole('button', { name: '选择应用' }).click()
+  await top(page).getByText('河西日用品批发').click()
+  await expect(page.getByText('账号已停用！')).toBeVisible()
+  await press(page, '返回')
+  await tab(page, '首页')
+  await press(page, '商品列表')
+  await expect(top(page).locator('.ware-row')).toHaveCount(30)
+})
+
 test('a newcomer founds a company and signs in to it', async ({ page, server }) => {
   const mobile = '13512345678'
   await page.goto('/?page=regist')

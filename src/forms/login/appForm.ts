@@ -72,7 +72,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   leftClick() {
-    if (lxapp.must_login) this.showTip('请登录！')
+    if (this.mustLogin) this.showTip('请登录！')
     else this.trueClose()
   }
 }

@@ -11,7 +11,8 @@ import { tipMissing } from '../tipMissing'
 export abstract class LoginBaseForm extends ParentForm {
   name = ''
   password = ''
-  mustLogin = lxapp.must_login
+  /** Who is signed in may leave: another company may have refused them. */
+  mustLogin = lxapp.must_login && !lxapp.isLogin
 
   /** Only the sign-in page asks the server. */
   async serverLogin(): Promise<SignIn> {

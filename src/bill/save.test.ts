@@ -137,6 +137,7 @@ async function lostSale(row: object) {
 test.each([
   ['has posted it', { billstate: 1002 }, false, [0]],
   ['has left a draft', { billstate: 2 }, false, [0, 66]],
+  ['has left a draft that was cancelled since', { billstate: 1001 }, false, [0, 66]],
   ['met a draft of the same number', { billstate: 2, createtime: '' }, true, [0]],
   ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
 ])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {

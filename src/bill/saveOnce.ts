@@ -1,5 +1,5 @@
 import { S2I } from '@/core/comDriver'
-import { BILL_STATE_DRAFT } from '@/core/constants'
+import { BILL_STATE_CANCEL, BILL_STATE_DRAFT } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import type { Trace } from '@/framework'
 import { getBillData, getNumber, kvsaSaveBill } from '@/server'
@@ -14,7 +14,7 @@ async function isPosted(bill: BaseBill, sent: BillPacket): Promise<Trace> {
   const found = sent.billid ? await getBillData(sent.billid) : await findOwnBill(sent)
   if (!found || found === 'unsure') return found ?? false
   bill.billid = S2I(found.id)
-  return S2I(found.billstate) !== BILL_STATE_DRAFT
+  return ![BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(S2I(found.billstate))
 }
 
 const contentOf = (packet?: BillPacket) => JSON.stringify({ ...packet, billid: 0 })

@@ -58,7 +58,7 @@ export class BillState {
   picked?: BillCache
   /** What of it went into the bill. */
   taken: CartItem[] = []
-  /** What was sent of it last, answered or not. */
+  /** What was sent of it last and not refused, answered or not. */
   sent?: BillPacket
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */

@@ -178,6 +178,10 @@ test('a draft that was changed elsewhere since it was opened is replaced only on
   bill.accounts = [accountRow({ id: 61, name: '现金' })]
   changeAccount(bill, bill.accounts[0], 8)
 
+  // It was refused first: what the server has is still what was opened.
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new Error('单据编号已存在！'))
+  await btnDraftClick(bill)
+  vi.mocked(kvsaSaveBill).mockClear()
   keeps({ ...bill.data.bill, billsumto: 7 })
   vi.mocked(showConfirmDialog).mockRejectedValueOnce(undefined)
   await btnDraftClick(bill)

@@ -29,6 +29,7 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     // The number may be taken by now.
     if (again && !bill.billid)
       packet.number = number.text = await getNumber(bill.billtype, createtime.stamp)
+    const { sent } = bill
     bill.sent = packet
     // The answer may be lost: however the page is left from now on, the list that it came from is read anew.
     bill.form.result = { success: true }
@@ -37,7 +38,10 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
     try {
       bill.billid = S2I(await (bill.billid ? save() : sendNew(packet, save)))
     } catch (error) {
-      if (!(error instanceof NoAnswer)) noteSale(bill)
+      if (!(error instanceof NoAnswer)) {
+        noteSale(bill)
+        bill.sent = sent
+      }
       throw error
     }
   }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, otherPhone, signIn, test, top } from './client'
 import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
@@ -67,6 +67,31 @@ test('a ware is sold at the steps and at the customer price that its form was gi
   await press(page, '返回')
   await sellTo(page, names[0], WATER.barcode)
   await expect(line(page)).toContainText('¥1.20')
+})
+
+test('a price that was changed on another phone is replaced only on demand', async ({
+  page,
+  context,
+  server,
+}) => {
+  const other = await otherPhone(context)
+  for (const phone of [page, other]) {
+    await signIn(phone)
+    await editWare(phone, 'SP0001')
+  }
+  await field(page, '零售价').fill('2.5')
+  await saveWare(page)
+
+  const save = () => top(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  await field(other, '条码').fill('77001122')
+  await save()
+  await expect(other.getByText('此信息已被他人修改，是否覆盖？')).toBeVisible()
+  await other.getByRole('button', { name: '取消' }).click()
+  await expect(field(other, '条码')).toHaveValue('77001122')
+  expect(await server.requests('saveBasic')).toHaveLength(1)
+  await save()
+  await other.getByRole('button', { name: '确认' }).click()
+  await expect(other.getByText('保存成功！')).toBeVisible()
 })
 
 test('SKUs are made of properties, and each is sold at its own price', async ({ page }) => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { getPageData, searchBasic } from '@/server'
 import type { Editing } from './kind'
-import { findRecord } from './lostSave'
+import { findRecord, isChangedElsewhere } from './lostSave'
 import { packBasic } from './packet'
 
 vi.mock('@/server')
@@ -20,4 +20,15 @@ test.each([
   const typed = { name: '长乐区', memo: '新', orderno: '7', code: '' }
   const edited = { ...editing, basic: typed } as Editing
   expect(await findRecord(edited, packBasic(edited))).toBe(found)
+})
+
+test.each([
+  ['as it was', { memo: '旧', updateflag: 8 }, false],
+  ['with another note', { memo: '新' }, true],
+])('a record that was opened is there %s', async (_, change, changed) => {
+  const basic = { id: 9, name: '长乐区', memo: '旧', updateflag: 7 }
+  const asked = { servermethod: 'basicEdit', data: { basic: { ...basic, ...change } } }
+  vi.mocked(getPageData).mockResolvedValue({ components: { asked } })
+  const edited = { ...editing, basicid: 9, basic } as Editing
+  expect(await isChangedElsewhere(edited, JSON.stringify(packBasic(edited)))).toBe(changed)
 })

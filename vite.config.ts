@@ -7,8 +7,10 @@ import devServer from './devserver/plugin.ts'
 // Tests live by the clock of the shops, wherever they run.
 if (process.env.VITEST) process.env.TZ = 'Asia/Shanghai'
 
-export default defineConfig({
+export default defineConfig(({ mode }) => ({
   base: './',
+  // Tests know nothing of a deployment's settings: their server is the development server.
+  envPrefix: mode === 'test' ? 'TEST_' : 'VITE_',
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), devServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false' },
@@ -37,4 +39,4 @@ export default defineConfig({
     hookTimeout: 60_000,
     testTimeout: 30_000,
   },
-})
+}))

@@ -1,8 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import { browserPath } from './scripts/browser.mjs'
 
-const port = process.env.PORT ?? '8090'
-const address = `http://localhost:${port}`
 /** The server and the phones of a company live by one clock. */
 const zone = 'Asia/Shanghai'
 
@@ -18,7 +16,8 @@ export default defineConfig({
   timeout: 120_000,
   expect: { timeout: 20_000 },
   use: {
-    baseURL: address,
+    // Told by the server below, which takes a port that is free.
+    baseURL: process.env.CLIENT_ADDRESS,
     viewport: { width: 375, height: 667 },
     hasTouch: true,
     isMobile: true,
@@ -28,10 +27,8 @@ export default defineConfig({
     trace: 'on-first-retry',
   },
   webServer: {
-    command: `npx vite preview --port ${port} --strictPort`,
-    url: address,
+    command: 'npx vite preview',
+    wait: { stdout: /Local:\s+(?<client_address>http\S+)/ },
     env: { TZ: zone },
-    // One that has been left over may be of older code.
-    reuseExistingServer: false,
   },
 })

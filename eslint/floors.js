@@ -13,9 +13,9 @@ export const rooms = [
   'screens',
 ]
 
-/** The room that a path below src/ lies in; main.ts and registry.ts stand above all rooms. */
+/** The room that a path lies in, below the last src/ in it; main.ts and registry.ts stand above all rooms. */
 const floorOf = (path) => {
-  const room = /(?:^|\/)src\/([^/]+)(?:\/|$)/.exec(path)?.[1]
+  const room = /.*(?:^|\/)src\/([^/]+)(?:\/|$)/.exec(path)?.[1]
   return rooms.includes(room) ? rooms.indexOf(room) : rooms.length
 }
 

@@ -2,11 +2,14 @@ import { Linter } from 'eslint'
 import { expect, test } from 'vitest'
 import floors from './floors.js'
 
+/** Many keep their projects in a folder of this name. */
+const cwd = '/src/client'
+
 const reports = (filename, code) =>
-  new Linter({ cwd: '/client' }).verify(
+  new Linter({ cwd }).verify(
     code,
     { files: ['**/*.js'], plugins: { house: { rules: { floors } } }, rules: { 'house/floors': 2 } },
-    `/client/${filename}`,
+    `${cwd}/${filename}`,
   )
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, top } from './client'
+import { expect, goBack, test, top } from './client'
 import { enterShop } from './customer'
 
 const press = (page: Page, name: string) => top(page).getByRole('button', { name }).last().click()
@@ -57,7 +57,7 @@ test('an address is refused, mended, the only default, and one that an order can
 })
 
 test('an address whose deletion was not answered is gone', async ({ page, server }) => {
-  await page.goBack()
+  await goBack(page)
   await server.order({ method: 'plqDeleteClientLinker', times: 1, lost: true })
   await press(page, '删除')
   await expect(page.getByText('服务器繁忙')).toBeVisible()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { enter, expect, signIn, test, top } from './client'
+import { enter, expect, goBack, signIn, test, top } from './client'
 import { CUSTOMER, asCustomer, enterShop } from './customer'
 
 /** Opens the customer's newest order in a state. */
@@ -34,7 +34,7 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   await top(page).getByRole('button', { name: /退货$/ }).click()
   await top(page).getByLabel('备注').fill('瓶子破损')
   // A step back leads to the goods again, and keeps what was chosen and written.
-  await page.goBack()
+  await goBack(page)
   await top(page).getByRole('button', { name: /退货$/ }).click()
   await expect(top(page).getByLabel('备注')).toHaveValue('瓶子破损')
   await top(page).getByRole('button', { name: /提交$/ }).click()

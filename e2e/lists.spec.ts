@@ -93,12 +93,11 @@ test('a slow page never mixes with a newer search; pinyin initials find goods', 
   await next.asked()
   await top(page).getByRole('searchbox').fill('kqs')
   await top(page).getByRole('button', { name: '搜索' }).click()
-  await expect(rows(page).first()).toContainText('矿泉水')
-  const found = await rows(page).count()
+  const others = rows(page).filter({ hasNotText: '矿泉水' })
+  await expect(others).toHaveCount(0)
   await next.release()
-  await expect(rows(page)).toHaveCount(found)
-  for (const name of await rows(page).locator('.lx-ware__name').allTextContents())
-    expect(name).toContain('矿泉水')
+  await expect(others).toHaveCount(0)
+  await expect(rows(page).first()).toBeVisible()
 })
 
 test('a filter narrows the list, and goods without a match say so', async ({ page, server }) => {

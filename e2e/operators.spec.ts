@@ -149,6 +149,7 @@ test('two tabs, two operators: each goes by its own sign-in', async ({ page, con
 
   await other.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await loginButton(other).click()
+  await expect.poll(() => openPages(other)).toEqual(['main'])
   await signedInAs(other, '李建国')
   await press(page, '退出登录')
   await page.getByPlaceholder('请输入密码').waitFor()

@@ -7,7 +7,7 @@ const device = async (server: { requests(method: string): Promise<{ device?: num
 test('in a browser', async ({ page, server }) => {
   await page.goto('/')
   await expect(top(page).getByRole('tablist')).toBeVisible()
-  expect(await device(server)).toBe(0)
+  await expect.poll(() => device(server)).toBe(0)
 })
 
 test('in the container: its device, its key store, its back key', async ({ page, server }) => {

@@ -242,6 +242,7 @@ test('a late reply of the sign-in before does not end the present one', async ({
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await loginButton(page).click()
   await signedIn(page)
+  await signedInAs(page, '李建国')
   await late.release()
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   expect(await openPages(page)).toEqual(['main'])

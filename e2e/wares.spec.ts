@@ -59,6 +59,7 @@ test('a new ware in units and colours is sold by the box, and at its new price',
   const name = top(page).locator('.basic-list__name').first()
   const customer = (await name.textContent())!
   await name.click()
+  await expect(top(page).getByLabel('客户价')).toBeFocused()
   await page.keyboard.type('4')
   await press(page, '确认')
 

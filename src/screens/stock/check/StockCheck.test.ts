@@ -94,6 +94,23 @@ test('a check is finished with all that was scanned before, and what comes later
   expect(counts()).toEqual({ 1: 1, 2: 1 })
 })
 
+test('who reads that a check was saved can finish it', async () => {
+  scan('11')
+  answer(0, 1)
+  await settled()
+  const showTip = vi.spyOn(form, 'showTip')
+  let tellBooks = () => {}
+  vi.mocked(server.getCheckEdit).mockReturnValueOnce(
+    new Promise((resolve) => (tellBooks = () => resolve({ bill: { ...draft, id: 50 } }))),
+  )
+  const saving = check.btnSaveCheckClick()
+  await settled()
+  expect(showTip).not.toHaveBeenCalled()
+  tellBooks()
+  await saving
+  expect(showTip).toHaveBeenCalledWith('保存盘点单【PD-1】成功！')
+})
+
 test('what is answered while the stock list lies open comes on top of what was counted there', async () => {
   scan('11')
   answer(0, 1)

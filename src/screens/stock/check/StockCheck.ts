@@ -152,9 +152,9 @@ export class StockCheck {
       await this.form.arrivals.settled()
       if (!this._hasRows()) return
       await this._save()
-      this.form.showTip(`保存盘点单【${this.number}】成功！`)
       // What was counted is safe, with or without what the books now say beside it.
       await this._refresh().catch(() => {})
+      this.form.showTip(`保存盘点单【${this.number}】成功！`)
     })
   }
 

@@ -80,8 +80,12 @@ test('while a bill is saved it takes nothing in, and a scanned code is told', as
 
 test('a stock check is not finished while a scanned code is missing', async ({ page, server }) => {
   await signIn(page)
+  const check = await server.hold('getCheckEdit')
   await open(page, { page: 'stockCheck' })
-  await cell(page, '盘点仓库').click()
+  // Nothing opens before the check has come.
+  const tap = cell(page, '盘点仓库').click()
+  await check.release()
+  await tap
   await top(page).getByText('门店仓').click()
   await expect(cell(page, '盘点仓库')).toContainText('门店仓')
   const count = async (code: string) => {

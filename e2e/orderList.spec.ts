@@ -133,9 +133,13 @@ test('the goods of an order and what was paid for it are looked through', async 
   ])
 })
 
-test('a draft order goes to one of the contacts of its customer', async ({ page }) => {
+test('a draft order goes to one of the contacts of its customer', async ({ page, server }) => {
+  const order = await server.hold('getBillEdit')
   await openOrder(page, '待审核')
-  await cell(page, '收货信息').click()
+  // Nothing opens before the order has come.
+  const tap = cell(page, '收货信息').click()
+  await order.release()
+  await tap
   await expect(top(page).getByRole('heading')).toHaveText('选择联系人')
   const contact = top(page).locator('.card button').first()
   await expect(contact).toBeVisible()

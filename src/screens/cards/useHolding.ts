@@ -47,4 +47,4 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
   return reactive({ held, failed, load, codeParam, btnCouponShowClick })
 }
 
-export type Holding = Omit<ReturnType<typeof useHolding>, 'held'>
+export type Holding = ReturnType<typeof useHolding>

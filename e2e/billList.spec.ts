@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, open, signIn, test, top } from './client'
+import { CLERK, expect, open, search, signIn, test, top } from './client'
 
 const cards = (page: Page) => top(page).locator('.bill-card')
 const press = (page: Page, name: string | RegExp) =>
@@ -72,8 +72,7 @@ test('drafts stand in a list of their own', async ({ page }) => {
   const drafts = await cards(page).locator('.bill-card__number').allTextContents()
   await press(page, '返回')
   await open(page, { page: 'billList', billstate: DONE })
-  await top(page).getByRole('searchbox').fill(drafts[0])
-  await press(page, '搜索')
+  await search(page, drafts[0])
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
 
@@ -92,8 +91,7 @@ test('a kind that phones do not edit is left to the computer', async ({ page }) 
 
 test('a recharge bill opens from the list', async ({ page }) => {
   await openList(page, { billstate: DONE })
-  await top(page).getByRole('searchbox').fill('CZ')
-  await press(page, '搜索')
+  await search(page, 'CZ')
   await cards(page)
     .filter({ hasText: /^充值单/ })
     .first()

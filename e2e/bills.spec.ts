@@ -1,6 +1,17 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, tapBill, type } from './billPage'
-import { answered, expect, goBack, open, otherPhone, settled, signIn, test, top } from './client'
+import {
+  answered,
+  expect,
+  goBack,
+  open,
+  otherPhone,
+  search,
+  settled,
+  signIn,
+  test,
+  top,
+} from './client'
 
 const WATER = '6900000000097'
 /** It keeps batches. */
@@ -224,8 +235,7 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户')
   await press(page, '添加商品')
-  await top(page).getByRole('searchbox').fill(BIG_WATER)
-  await page.keyboard.press('Enter')
+  await search(page, BIG_WATER)
   await expect(top(page).locator('.pick-ware')).toHaveCount(1)
   await top(page).getByRole('button', { name: '增加' }).click()
   await press(page, '确定')

@@ -140,6 +140,13 @@ export async function answered(page: Page, method: string, act: () => Promise<un
   await drawn(page)
 }
 
+/** Searches the list that is seen, until it shows what was found. */
+export async function search(page: Page, text: string) {
+  const field = top(page).getByRole('searchbox')
+  await field.fill(text)
+  await answered(page, 'getPageData', () => field.press('Enter'))
+}
+
 /** Until a page has drawn what it knows. */
 export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 

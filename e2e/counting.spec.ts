@@ -1,13 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, open, signIn, test, top } from './client'
+import { expect, open, search, signIn, test, top } from './client'
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
-
-async function search(page: Page, text: string) {
-  await top(page).getByRole('searchbox').fill(text)
-  await top(page).getByRole('searchbox').press('Enter')
-}
 
 /** The barcode of the n-th ware on sale. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
@@ -22,6 +17,7 @@ async function scan(page: Page, ...codes: string[]) {
   }
 }
 
+const savedTip = (page: Page) => page.getByText(/^保存盘点单【PD\d+-\d+】成功！$/)
 const counted = (page: Page, name: string) =>
   top(page).locator('.check-line').filter({ hasText: name }).getByText('盘点库存')
 
@@ -91,13 +87,13 @@ test('what is scanned while the check is being saved stays, and is saved the nex
   await scan(page, BOTTLE, CARTON, BOTTLE)
   await press(page, '保存结果')
   await saved.release()
-  await expect(top(page).getByText('待审核')).toBeVisible()
+  await expect(savedTip(page)).toBeVisible()
   await expect(counted(page, '550ml')).toHaveText('盘点库存：3')
   await expect(counted(page, '1.5L')).toHaveText('盘点库存：12')
 
   await press(page, '保存结果')
   await expect.poll(() => server.requests('kvsaSaveCheck')).toHaveLength(2)
-  await expect(page.getByText(/^保存盘点单【PD\d+-\d+】成功！$/)).toBeVisible()
+  await expect(savedTip(page)).toBeVisible()
   await press(page, '返回')
   await open(page, { page: 'checkCenter' })
   await expect(top(page).locator('.check-card')).toHaveCount(1)
@@ -127,7 +123,7 @@ test('on a bad network nothing is lost without a word, and there is one check', 
   await press(page, '保存结果')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await press(page, '保存结果')
-  await expect(top(page).getByText('待审核')).toBeVisible()
+  await expect(savedTip(page)).toBeVisible()
 
   await server.order({ method: 'kvsaOverCheck', times: 1, lost: true })
   await scan(page, CARTON)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { enter, expect, holdScreen, openLogin, test, top } from './client'
+import { enter, expect, holdScreen, openLogin, search, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
@@ -45,8 +45,7 @@ test('goods go into the cart from their cards, one by one or as many as are type
 test('units and SKUs are chosen in a sheet; who buys cannot change the price', async ({ page }) => {
   await page.goto(SHOP)
   await page.getByRole('tab', { name: '商品' }).click()
-  await top(page).getByRole('searchbox').fill(TEA)
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, TEA)
   await expect(top(page).locator('.goods-card')).toHaveCount(1)
   await row(page, TEA).getByRole('button', { name: '购买' }).click()
   const sheet = top(page).locator('.ware-select')

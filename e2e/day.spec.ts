@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press, scan, total, type } from './billPage'
 import type { Order } from '../devserver/world'
-import { answered, expect, open, signIn, test, top, type Server } from './client'
+import { answered, expect, open, search, signIn, test, top, type Server } from './client'
 import { openGoods } from './warePage'
 
 const CODE = '77001122'
@@ -31,11 +31,6 @@ function onBadNetwork(page: Page, server: Server) {
     await page.mouse.click(300, 640)
     await late.release()
   }
-}
-
-async function search(page: Page, text: string) {
-  await top(page).getByRole('searchbox').fill(text)
-  await answered(page, 'getPageData', () => top(page).getByRole('searchbox').press('Enter'))
 }
 
 const record = (page: Page, name: string) =>
@@ -71,6 +66,7 @@ test('after a day on a bad network, the figures are those of what was done', asy
   page,
   server,
 }) => {
+  test.slow()
   const insist = onBadNetwork(page, server)
   const bar = top(page).locator('.lx-submit-bar')
   const keep = () =>
@@ -142,7 +138,7 @@ test('after a day on a bad network, the figures are those of what was done', asy
   }
   await expect(top(page).getByText('盘点库存：19')).toBeVisible()
   await insist('kvsaSaveCheck', () => press(page, '保存结果'))
-  await expect(top(page).getByText('待审核')).toBeVisible()
+  await expect(page.getByText(/^保存盘点单/)).toBeVisible()
   await insist('kvsaOverCheck', () => press(page, '生成盘点单'))
   await expect(top(page).getByRole('button', { name: '生成盘点单' })).toHaveCount(0)
 

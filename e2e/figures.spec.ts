@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { cell, pick, press, save, scan, tapBill, type } from './billPage'
-import { CLERK, answered, expect, goBack, signIn, test, top } from './client'
+import { CLERK, answered, expect, goBack, search, signIn, test, top } from './client'
 
 /** What the sources of a page were asked for last. */
 const asked = (requests: { data?: unknown }[]) =>
@@ -87,10 +87,6 @@ async function salesEverywhere(page: Page, customer: string) {
     await answered(page, 'getPageData', () => tap(entry))
   }
   const back = () => press(page, '返回')
-  const search = async (text: string) => {
-    await top(page).getByRole('searchbox').fill(text)
-    await answered(page, 'getPageData', () => press(page, '搜索'))
-  }
 
   await answered(page, 'getPageData', () => page.getByRole('tab', { name: '销售' }).click())
   const tab = await amount(top(page).locator('.entry-panel__figures b').last())
@@ -104,7 +100,7 @@ async function salesEverywhere(page: Page, customer: string) {
   const statistics = await amount(totals(page).nth(1))
   await back()
   await open('应收查询')
-  await search(customer)
+  await search(page, customer)
   const owed = await amount(top(page).locator('.figure-row b').nth(1))
   expect(await amount(totals(page).first())).toBe(owed)
   await back()

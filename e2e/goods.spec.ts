@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
-import { expect, hurryLists, scrollToEnd, settled, signIn, test, top } from './client'
+import { expect, hurryLists, scrollToEnd, search, settled, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 /** In cartons of 12, and with batches. */
@@ -19,11 +19,6 @@ async function openPicker(page: Page) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '添加商品')
   await expect(ware(page, WATER)).toBeVisible()
-}
-
-async function search(page: Page, text: string) {
-  await top(page).getByRole('searchbox').fill(text)
-  await top(page).getByRole('searchbox').press('Enter')
 }
 
 async function typeQuantity(page: Page, keys: string) {

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import {
+  search,
   settled,
   expect,
   goBack,
@@ -77,8 +78,7 @@ test('scrolling to the end again asks again; a new search starts at the top', as
   await expect(rows(page)).toHaveCount(60)
 
   await toEnd(page)
-  await top(page).getByRole('searchbox').fill('水')
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, '水')
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(0)
   await expect(rows(page).first()).toBeInViewport()
 })
@@ -109,8 +109,7 @@ test('a filter narrows the list, and goods without a match say so', async ({ pag
   await page.getByRole('button', { name: '确定' }).click()
   await expect(rows(page)).not.toHaveCount(30)
   expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
-  await top(page).getByRole('searchbox').fill('没有这种商品')
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, '没有这种商品')
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, type, total } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, search, signIn, test, top } from './client'
 
 const WATER = '6900000000097'
 
@@ -10,8 +10,7 @@ async function openApproved(page: Page) {
   await openBill(page, { page: 'billPlqOrder', billtype: 10001 })
   await pick(page, '客户')
   await press(page, '添加商品')
-  await top(page).getByRole('searchbox').fill(WATER)
-  await page.keyboard.press('Enter')
+  await search(page, WATER)
   await expect(top(page).locator('.pick-ware')).toHaveCount(1)
   await top(page).getByRole('button', { name: '增加' }).click()
   await press(page, '确定')

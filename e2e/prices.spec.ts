@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, scan, type } from './billPage'
-import { expect, otherPhone, signIn, test, top } from './client'
+import { expect, otherPhone, search, signIn, test, top } from './client'
 import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
@@ -10,8 +10,7 @@ const line = (page: Page) => top(page).locator('.goods-line').last()
 /** Opens the form of a ware from the list of goods. */
 async function editWare(page: Page, code: string) {
   await openGoods(page)
-  await top(page).getByRole('searchbox').fill(code)
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, code)
   await wareRow(page, code).getByRole('button').click()
   await expect(top(page).getByRole('textbox', { name: '商品编号' })).toHaveValue(code)
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, open, signIn, test, top } from './client'
+import { CLERK, expect, open, search, signIn, test, top } from './client'
 
 const title = (page: Page) => top(page).getByRole('heading')
 const row = (page: Page, name: string) => top(page).locator('.basic-list__row', { hasText: name })
@@ -46,8 +46,7 @@ test('a customer with two contacts is added from a picker, and there to pick and
 
   await row(page, '金桥便利店').click()
   await expect(title(page)).toHaveText('客户管理')
-  await top(page).getByRole('searchbox').fill('jqbld')
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, 'jqbld')
   await row(page, '金桥便利店').click()
   await expect(field(page, '编号')).not.toHaveValue('')
   await expect(top(page).getByRole('button', { name: '客户等级' })).toContainText('银牌客户')

@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test'
 import { cell, press } from './billPage'
-import { expect, goBack, signIn, test, top, type Server } from './client'
+import { answered, expect, goBack, signIn, test, top, type Server } from './client'
 
 const rest = (page: Page) => cell(page, '待出库商品')
 
@@ -37,7 +37,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
       )
       await shipRest(page)
       await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-      await press(page, '返回')
+      await answered(page, 'getBillEdit', () => press(page, '返回'))
       return () => {}
     },
   ],

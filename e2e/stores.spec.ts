@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { openBill, pick, press, save, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, search, signIn, test, top } from './client'
 
 const WATER = { code: 'SP0001', barcode: '6900000000097' }
 
@@ -14,8 +14,7 @@ async function held(page: Page) {
     await top(page).locator('.lx-param button', { hasText: '仓库' }).click()
     await top(page).locator('.basic-list__name', { hasText: store }).click()
     await press(page, '确定')
-    await top(page).getByRole('searchbox').fill(WATER.code)
-    await press(page, '搜索')
+    await search(page, WATER.code)
     await expect(top(page).locator('.figure-row')).toHaveCount(1)
     const row = (await top(page).locator('.figure-row').textContent())!
     found[store] = parseFloat(row.split('库存:')[1])

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, search, signIn, test, top } from './client'
 import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
@@ -24,8 +24,7 @@ async function sellBox(page: Page, customer: string) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户', customer)
   await press(page, '添加商品')
-  await top(page).getByRole('searchbox').fill('云朵毛巾')
-  await top(page).getByRole('searchbox').press('Enter')
+  await search(page, '云朵毛巾')
   await expect(top(page).locator('.pick-ware')).toHaveCount(1)
   await press(page, '增加')
   await top(page).getByRole('radio', { name: '箱' }).click()

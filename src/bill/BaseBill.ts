@@ -35,7 +35,7 @@ export type BillForm = Pick<
   | 'showInput'
   | 'showError'
   | 'showAsk'
-  | 'askMidway'
+  | 'mayReplace'
   | 'busy'
   | 'trueClose'
   | 'result'

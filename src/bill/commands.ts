@@ -45,8 +45,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
   const send = async () => {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
-    const mayReplace = () => bill.form.askMidway('此单据已被他人修改，是否覆盖？')
-    if ((await isChangedElsewhere(bill)) && !(await mayReplace())) return
+    if ((await isChangedElsewhere(bill)) && !(await bill.form.mayReplace('单据'))) return
     const packet = packageData(bill, billstate)
     const isSaved = await saveOnce(bill, packet)
     await saveAfter(bill, isSaved ? undefined : '上次提交已成功，之后的修改未保存！')

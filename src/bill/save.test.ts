@@ -163,7 +163,8 @@ test('what was changed after a lost save goes to its draft, and is told as not s
   await vi.waitFor(() => expect(told().at(-1)).toBe('上次提交已成功，之后的修改未保存！'))
 })
 
-test('a draft that was changed elsewhere since it was opened is replaced only on demand', async () => {
+/** A receipt draft whose amount was changed here, and what the server has of it by now. */
+function openedDraft() {
   const draft = {
     id: 9,
     billstate: 2,
@@ -172,27 +173,46 @@ test('a draft that was changed elsewhere since it was opened is replaced only on
     client_id: 21,
     client: { id: 21 },
   }
-  const keeps = (record: object) =>
-    vi.mocked(getBillEdit).mockResolvedValue({ bill: { ...draft, ...record } } as never)
   const bill = loaded(GatherBillWorker, 15006, draft)
   bill.accounts = [accountRow({ id: 61, name: '现金' })]
   changeAccount(bill, bill.accounts[0], 8)
+  const keeps = (change: object) =>
+    vi.mocked(getBillEdit).mockImplementation(async () => {
+      return { bill: { ...bill.data.bill, ...change } } as never
+    })
+  return { bill, keeps }
+}
 
+test('a draft that was changed elsewhere since it was opened is replaced only on demand', async () => {
+  const { bill, keeps } = openedDraft()
   // It was refused first: what the server has is still what was opened.
+  keeps({})
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new Error('单据编号已存在！'))
   await btnDraftClick(bill)
-  vi.mocked(kvsaSaveBill).mockClear()
-  keeps({ ...bill.data.bill, billsumto: 7 })
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
+  keeps({ billsumto: 7 })
   vi.mocked(showConfirmDialog).mockRejectedValueOnce(undefined)
   await btnDraftClick(bill)
   expect(showConfirmDialog).toHaveBeenCalledTimes(1)
-  expect(kvsaSaveBill).not.toHaveBeenCalled()
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
 
   // What was paid since is no change of the draft.
-  keeps({ ...bill.data.bill, paysumto: 6 })
+  keeps({ paysumto: 6 })
   void btnDraftClick(bill)
-  await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 9, billsumto: 8 }))
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(2))
+  expect(sent()).toMatchObject({ billid: 9, billsumto: 8 })
   expect(showConfirmDialog).toHaveBeenCalledTimes(1)
+})
+
+test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {
+  const { bill } = openedDraft()
+  vi.mocked(getBillEdit).mockImplementation(async () => {
+    bill.form.isOpen = false
+    return { bill: { ...bill.data.bill, billsumto: 7 } } as never
+  })
+  await btnDraftClick(bill)
+  expect(told()).toEqual(['此单据已被他人修改！'])
+  expect(kvsaSaveBill).not.toHaveBeenCalled()
 })
 
 test('who may not see the list of bills sends again under a fresh number', async () => {

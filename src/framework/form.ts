@@ -281,12 +281,18 @@ export class Form extends BaseForm {
   showAsk(message: string) {
     return showAsk(message)
   }
-  /** Asks in the middle of a command, whose loading toast makes way for that. Who has left agrees to nothing. */
+  /** Asks in the middle of a command, whose loading toast makes way for that. */
   async askMidway(message: string) {
     this.hideLoading()
-    if (!this.isOpen || !(await this.showAsk(message))) return false
-    this.showLoading(PLEASE_WAIT)
-    return true
+    const answer = await this.showAsk(message)
+    if (answer) this.showLoading(PLEASE_WAIT)
+    return answer
+  }
+  /** Whether a command may replace what others have changed. Who has left can't be asked, and hears why it has failed. */
+  mayReplace(what: string) {
+    const changed = `此${what}已被他人修改`
+    if (!this.isOpen) throw new Error(`${changed}！`)
+    return this.askMidway(`${changed}，是否覆盖？`)
   }
   showInput(text: string) {
     return showInput(text)

@@ -61,3 +61,15 @@ test('while nobody can say whether a lost command was carried out, it is not sen
     expect(send).toHaveBeenCalledTimes(sends)
   }
 })
+
+test('who leaves while a lost command is looked for hears of no success that is not certain', async () => {
+  const form = new Form()
+  const send = vi.fn().mockRejectedValue(lost)
+  const look = async () => {
+    form.isOpen = false
+    return 'unsure' as const
+  }
+  await expect(form.sendOnce(send, look)).rejects.toBe(lost)
+  await expect(form.sendOnce(send, look)).rejects.toBeInstanceOf(NoAnswer)
+  expect(send).toHaveBeenCalledTimes(1)
+})

@@ -1,4 +1,4 @@
-import { NoAnswer } from '@/core/http'
+import { NoAnswer, UNREADABLE } from '@/core/http'
 import type { Form } from './form'
 
 /** Whether a command is done, as far as that can be found out. */
@@ -10,7 +10,7 @@ export class LostCommands {
   /** By their kind, with a way to find out what they have done. */
   _looks = new Map<string, Look>()
 
-  constructor(readonly form: Pick<Form, 'askMidway'>) {}
+  constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
   /**
    * Whether a command is done whose answer was lost. Where that can't be said the operator decides: 'again' when
@@ -23,6 +23,8 @@ export class LostCommands {
       return 'unsure' as const
     })
     if (found !== 'unsure') return found
+    // Who has left can't be asked, and hears that it is not known.
+    if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
     return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
   }
 

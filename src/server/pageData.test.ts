@@ -89,6 +89,7 @@ test('goods get their first picture, classes their order', async () => {
 test.each([
   ['no record', 'basicedit', { basicid: 5 }, { basic: {} }, false],
   ['nothing', 'bill', { billid: 5 }, null, false],
+  ['no order to pay', 'orderpayaction', { billid: 5 }, {}, false],
   ['its record', 'basicedit', { basicid: 5 }, { basic: { id: 5 } }, true],
   ['a new record', 'basicedit', { basicid: 0 }, { basic: {} }, true],
 ])('a source that answers with %s', async (_, servermethod, asked, data, answered) => {

@@ -53,6 +53,7 @@ const recordMissing: Record<string, (asked: Row, data: SourceData) => boolean> =
   basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
   wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
   bill: ({ billid }, bill) => lacksRecord(billid, bill),
+  orderpayaction: ({ billid }, { bill }) => lacksRecord(billid, bill as object),
 }
 
 const adjustments: Record<string, (data: SourceData) => void> = {

@@ -67,20 +67,6 @@ test('the counter scans whatever a customer holds, and a code in Chinese too', a
   }
 })
 
-test('a code that is asked for before its card has come shows with it', async ({
-  page,
-  server,
-}) => {
-  await enterShop(page)
-  await page.getByRole('tab', { name: '我的' }).click()
-  const card = await server.hold('getCardData')
-  await top(page).getByRole('button', { name: '88010' }).click()
-  await card.asked()
-  await top(page).getByRole('button', { name: '出示卡号' }).click()
-  await card.release()
-  await expect(top(page).locator('.lx-codes')).toContainText('88010')
-})
-
 test('the changes on a card add up to what is there now', async ({ page }) => {
   await enterShop(page)
   await page.getByRole('tab', { name: '我的' }).click()

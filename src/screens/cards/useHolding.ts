@@ -24,10 +24,7 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
 
   const { showTip } = useComponent({}, { showData: () => void load() })
 
-  let loading = Promise.resolve()
-  const load = () => (loading = read())
-
-  async function read() {
+  async function load() {
     failed.value = false
     try {
       const [first] = (await find()) ?? []
@@ -38,9 +35,7 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
     }
   }
 
-  /** A tap that is quicker than the answer waits for it. */
-  async function btnCouponShowClick() {
-    await loading
+  function btnCouponShowClick() {
     if (held.value) Object.assign(codeParam, code(held.value), { show: true })
   }
 

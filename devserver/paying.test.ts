@@ -1,7 +1,8 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
-import { partnerBalances } from './ledger'
+import { accountOf, now, partnerBalances } from './ledger'
+import { draw } from './seed/sketch'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
 let shop: ReturnType<typeof testShop>
@@ -58,6 +59,31 @@ test('of two payments for one order the first is cancelled, and so is one of a c
   shop.send('plqClientOrderCancel', { billtype, billid: id, memo: '不要了吧' }, REGULAR)
   expect(stateOf(second)).toBe(c.BILL_STATE_CANCEL)
   expect(gather(id, 1).msg).toBe('订单已取消！')
+})
+
+test('an order that the shop is paid at the counter is not paid online as well', () => {
+  const { id, billtype, billsumto } = unpaid()
+  const key = payPage(gather(id, billsumto).result, billsumto)
+  const sketch = {
+    billtype: c.KVS_BILLTYPE_GATHER,
+    createtime: now(),
+    creator: { id: 1, name: '' },
+    client_id: shop.company.bills.find((bill) => bill.id === id)!.client_id,
+    accounts: [[accountOf(shop.company, c.ACCOUNT_TYPE_CASH), billsumto]] as [number, number][],
+    settle: [{ settle_billtype: billtype, settle_bill_id: id, sumto: billsumto }],
+  }
+  const none = {
+    billid: 0,
+    number: 'SK1',
+    card_id: 0,
+    save: [],
+    cash_coupon: [],
+    prefer_coupon: [],
+  }
+  const receipt = { ...draw(shop.company, sketch, () => 0), ...none, billstate: c.BILL_STATE_OVER }
+  expect(shop.send('kvsaSaveBill', receipt, STAFF)).toMatchObject({ error_code: 0 })
+  expect(due(id).bill.balancesumto).toBe(0)
+  expect(answer(key, true).msg).toBe('该支付已取消！')
 })
 
 test('a payment that failed leaves the order unpaid', () => {

@@ -182,10 +182,13 @@ export function payPage(world: World, { key, paid }: { key: string; paid?: boole
   const { company, billid } = world.payments.get(key) ?? {}
   const bill = company?.bills.find(({ id }) => id === billid)
   if (!company || !bill) throw new Refusal('该支付不存在！')
+  const order = company.bills.find(({ id }) => id === bill.settle[0]?.settle_bill_id)
+  // The order was paid at the counter meanwhile, or has become cheaper.
+  if (order && isOpen(bill) && bill.waresumto > paymentOf(company, order).balancesumto)
+    bill.billstate = c.BILL_STATE_CANCEL
   if (!isOpen(bill)) throw new Refusal(ended[bill.billstate] ?? '该支付已结束！')
   if (paid) {
     post(company, bill)
-    const order = company.bills.find(({ id }) => id === bill.settle[0]?.settle_bill_id)
     if (order) note(order, bill.creator_name!, '在线支付', `¥${bill.waresumto.toFixed(2)}`)
   } else if (paid === false) bill.billstate = c.BILL_STATE_CANCEL
   return { company: company.tenant.name, number: bill.number, sumto: bill.waresumto }

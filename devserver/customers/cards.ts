@@ -92,10 +92,14 @@ function changes(customer: Customer, param: CardLogParam & ListParam, field: 'po
 
 const LOGO = `/api/picture/205/${encodeURIComponent('店')}.svg`
 
+const isOwn =
+  ({ client }: Customer) =>
+  (held: { client_id: number }) =>
+    held.client_id === client.id
+
 function packageOf(customer: Customer): CardPackage['detail'] {
-  const { company, client } = customer
+  const { company } = customer
   const { shop } = company
-  const isOwn = (held: { client_id: number }) => held.client_id === client.id
   const item = (type: number, id: number, typename: string, code: string, covercolor: string) => ({
     type,
     data: { id, typename, code, covercolor, cover_url: '', logo_url: LOGO },
@@ -106,10 +110,10 @@ function packageOf(customer: Customer): CardPackage['detail'] {
       return item(c.CONSUMER_TYPE_CARD, id, S2S(cardtype?.name), name, S2S(cardtype?.covercolor))
     }),
     ...shop.saves
-      .filter(isOwn)
+      .filter(isOwn(customer))
       .map(({ id, name }) => item(c.CONSUMER_TYPE_SAVE, id, '储值卡', name, '#0a78a3')),
     ...shop.cashCoupons
-      .filter(isOwn)
+      .filter(isOwn(customer))
       .map(({ id, name }) => item(c.CONSUMER_TYPE_CASH_COUPON, id, '代金券', name, '#b5500a')),
     ...couponsOf(customer)
       .filter((coupon) => isFree(company, coupon))
@@ -167,11 +171,6 @@ const isSought =
   (id: unknown, searchstr: unknown) =>
   (held: { id: number; name: string }): boolean =>
     S2I(id) ? held.id === S2I(id) : held.name === S2S(searchstr).trim()
-
-const isOwn =
-  ({ client }: Customer) =>
-  (held: { client_id: number }) =>
-    held.client_id === client.id
 
 export const cardMethods: CustomerMethods = {
   getCardData: (customer, { card_id, searchstr }) =>

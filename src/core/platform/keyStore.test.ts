@@ -2,19 +2,28 @@ import 'fake-indexeddb/auto'
 import { webcrypto } from 'node:crypto'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-/** The client anew, as after a page load; what the browser keeps stays. */
-async function load() {
+/** The code of the client anew, as after a page load; what the browser keeps stays. */
+async function arrive() {
   vi.resetModules()
   const [{ loadSecrets }, driver] = await Promise.all([
     import('./keyStore'),
     import('../comDriver'),
   ])
+  return { loadSecrets, driver }
+}
+
+async function load() {
+  const { loadSecrets, driver } = await arrive()
   await loadSecrets()
   return driver
 }
 
 beforeEach(() => vi.stubGlobal('crypto', webcrypto))
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.doUnmock('./browserVault')
+  vi.doUnmock('./atMost')
+})
 
 test('a secret outlives the page, encrypted, and never in the plain store', async () => {
   const first = await load()
@@ -44,18 +53,34 @@ test('a sign-out in one tab leaves the newer sign-in of another', async () => {
 })
 
 test('a store that never answers holds nothing up for long', async () => {
-  vi.useFakeTimers()
   const never = () => new Promise<never>(() => {})
   vi.stubGlobal('container', { keyStore: { get: never, set: never, remove: never } })
-  const loading = load()
-  await vi.advanceTimersByTimeAsync(6000)
-  const driver = await loading
+  const { loadSecrets, driver } = await arrive()
+  vi.useFakeTimers()
+  const loading = loadSecrets()
+  await vi.advanceTimersByTimeAsync(3000)
+  await loading
   driver.setCookie('token', 't')
   const saved = driver.secretsSaved()
   await vi.advanceTimersByTimeAsync(3000)
   await saved
   expect(driver.getCookie('token')).toBe('t')
   vi.useRealTimers()
+})
+
+test('a store that opens late takes the next sign-in in place of the one before', async () => {
+  const kept = new Map([['kvsmtoken', '"of the one before"']])
+  const store = { set: async (name: string, value: string) => void kept.set(name, value) }
+  let open = (_: object) => {}
+  const opened = new Promise<object>((resolve) => (open = resolve))
+  vi.doMock('./browserVault', () => ({ browserVault: () => opened }))
+  vi.doMock('./atMost', () => ({ atMost: async () => undefined }))
+  const driver = await load()
+  open(store)
+  await driver.sleep(0)
+  driver.setCookie('token', 'new')
+  await driver.secretsSaved()
+  expect(kept.get('kvsmtoken')).toBe('"new"')
 })
 
 test('two tabs that start together for the first time share one key', async () => {

@@ -23,7 +23,11 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  * and are gone with the page.
  */
 export async function loadSecrets() {
-  vault = container.bridge?.keyStore ?? (await atMost(browserVault().catch(() => undefined)))
+  const open = async () => {
+    vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
+  }
+  // One that opens late still takes the next sign-in: else the one before would come back.
+  await atMost(open())
   await Promise.all(secretKeys.map(loadSecret))
 }
 

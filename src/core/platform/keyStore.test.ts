@@ -5,11 +5,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 /** The code of the client anew, as after a page load; what the browser keeps stays. */
 async function arrive() {
   vi.resetModules()
-  const [{ loadSecrets }, driver] = await Promise.all([
-    import('./keyStore'),
-    import('../comDriver'),
-  ])
-  return { loadSecrets, driver }
+  // One after the other: what a test mocks is in place only once the first has come.
+  const { loadSecrets } = await import('./keyStore')
+  return { loadSecrets, driver: await import('../comDriver') }
 }
 
 async function load() {

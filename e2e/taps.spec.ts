@@ -72,6 +72,8 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
 
   await tapTwice(page, finger, yes)
   await expect(question).toContainText('是否确认收货?')
+  // Who has said no waits for nothing.
+  expect(await server.requests('getBillEdit')).toHaveLength(1)
   await yes.click()
   await expect(page.getByText('收货成功！')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)

@@ -78,9 +78,14 @@ test('what was sent back without an answer, or on another phone, is not offered 
   await server.order({ method: 'plqClientSaveBack', times: 1, lost: true })
   await request(2)
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  const order = await server.hold('getPageData', { times: 3 })
   await press(page, '返回')
   await press(page, '返回')
+  await order.asked()
   await expect(top(page).getByText('订单详情')).toBeVisible()
+  // Too early, for what is left is not known yet.
+  await top(page).getByRole('button', { name: '申请退货' }).click({ force: true })
+  await order.release()
   await press(page, '申请退货')
   await expect(left).toHaveText(['可退：1', '可退：2', '可退：2', '可退：5'])
 

@@ -97,6 +97,28 @@ test('what was ordered has left the cart, also where the answer was lost and nob
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
+test('what changes in the cart while an order is made of it hides no lost order', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  // The prices of today come once the order is open.
+  const prices = await server.hold('getPageData')
+  await press(page, '购物车')
+  await prices.asked()
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+  await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true })
+  await prices.release()
+  await press(page, '结算')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  // The cart would be sent by now.
+  await page.waitForTimeout(2500)
+  await press(page, '返回')
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+})
+
 test('an order whose answer was lost after its page was left is not ordered again', async ({
   page,
   server,
@@ -128,6 +150,23 @@ test('what is put into the cart before a lost order was found does not hide it',
   expect(await server.requests('setCart')).toEqual(uploads)
   await held.release()
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})
+
+test('the goods of an order are there to be looked through once they have come', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  await press(page, '购物车')
+  await expect(top(page).getByText(WATER)).toBeVisible()
+  const goods = await server.hold('getPageData')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await goods.asked()
+  await cell(page, '商品清单').click({ force: true })
+  await goods.release()
+  await cell(page, '商品清单').click()
+  await expect(top(page)).toContainText(WATER)
 })
 
 test('an order is made for the total that was seen, with its freight', async ({ page, server }) => {

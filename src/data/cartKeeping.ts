@@ -35,6 +35,8 @@ export class CartKeeping {
   held = true
   /** Tells whether the cart is still the one that was sent, or asked after. */
   changes = 0
+  /** An order is being made of what the server has of the cart: that stays as it is. */
+  ordering = false
   _timer?: ReturnType<typeof setTimeout>
   _sending: Promise<unknown> = Promise.resolve()
 
@@ -116,9 +118,11 @@ export class CartKeeping {
     cart.takeOut(ordered)
   }
 
-  /** Sends nothing before something has settled. An order is looked for in what the server has of the cart. */
-  waitFor(end: Promise<unknown>) {
-    this._sending = Promise.all([this._sending, end])
+  /** The page of an order has gone. Until it is known what has become of that, it is looked for in the stored cart. */
+  endOrder(known: Promise<unknown>) {
+    this.ordering = false
+    this._sending = Promise.all([this._sending, known])
+    if (!this.held) this._sendSoon()
   }
 
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
@@ -157,8 +161,12 @@ export class CartKeeping {
     this.changes++
     this.held = false
     this._keep()
+    this._sendSoon()
+  }
+
+  _sendSoon() {
     clearTimeout(this._timer)
-    this._timer = setTimeout(() => void this.upload(), UPLOAD_DELAY)
+    this._timer = setTimeout(() => void (this.ordering || this.upload()), UPLOAD_DELAY)
   }
 
   _keep() {

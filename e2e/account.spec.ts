@@ -111,7 +111,7 @@ test('a forgotten password is replaced, and the old one ends', async ({ page, se
   await press(page, '忘记密码')
   await top(page).getByPlaceholder('请输入手机号').fill(ADMIN)
   await press(page, '获取验证码')
-  await expect.poll(() => server.smsCode(ADMIN)).toBeTruthy()
+  await expect(top(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
   await top(page)
     .getByPlaceholder('请输入验证码')
     .fill(await server.smsCode(ADMIN))

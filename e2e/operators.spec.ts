@@ -163,7 +163,7 @@ async function foundUnanswered(page: Page, server: Server) {
   await page.goto('/?page=regist')
   await top(page).getByPlaceholder('请输入手机号').fill(mobile)
   await press(page, '获取验证码')
-  await expect.poll(() => server.smsCode(mobile)).toBeTruthy()
+  await expect(top(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
   await top(page)
     .getByPlaceholder('请输入验证码')
     .fill(await server.smsCode(mobile))

@@ -31,7 +31,7 @@ test('a message can be read before what loads next takes its place, or none does
   vi.useFakeTimers()
   showTip('保存成功！')
   showLoading()
-  await wait(900)
+  await wait(1400)
   expect(shown()).toBe('保存成功！')
   await wait(100)
   expect(shown()).toBe('通讯中...')

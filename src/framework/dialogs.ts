@@ -42,7 +42,7 @@ export function hideLoading(owner: unknown = 'app') {
 }
 
 /** How many seconds it takes to read a message. */
-const READ = 1
+const READ = 1.5
 /** A millisecond more every other time: the kit lets a toast run out that is shown again unchanged. */
 let odd = 0
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, open, search, signIn, test, top } from './client'
+import { CLERK, expect, open, search, signIn, test, told, top } from './client'
 
 const cards = (page: Page) => top(page).locator('.bill-card')
 const press = (page: Page, name: string | RegExp) =>
@@ -112,8 +112,7 @@ test('a draft that was posted from the list leaves it', async ({ page }) => {
   await expect(sale).toContainText(number)
 
   await sale.click()
-  await press(page, '记账')
-  await expect(page.getByText('保存成功！')).toBeVisible()
+  await told(page, '保存成功！', () => press(page, '记账'))
   await expect(cards(page).first()).toBeVisible()
   await expect(cards(page).filter({ hasText: number })).toHaveCount(0)
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, top } from './client'
+import { expect, open, told, top } from './client'
 
 /** What operators do on the screen of a bill. */
 
@@ -54,7 +54,6 @@ export async function type(page: Page, name: string, keys: string) {
 }
 
 export async function save(page: Page, how = '记账') {
-  await press(page, how)
-  await expect(page.getByText('保存成功！')).toBeVisible()
+  await told(page, '保存成功！', () => press(page, how))
   await expect(top(page).locator('.lx-bill')).toHaveCount(0)
 }

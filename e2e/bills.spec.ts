@@ -10,6 +10,7 @@ import {
   settled,
   signIn,
   test,
+  told,
   top,
 } from './client'
 
@@ -194,8 +195,7 @@ test('who has a draft open that is changed on another phone replaces that only o
   await other.getByRole('button', { name: '取消' }).click()
   expect(await saves()).toHaveLength(2)
   await press(other, '记账')
-  await other.getByRole('button', { name: '确认' }).click()
-  await expect(other.getByText('保存成功！')).toBeVisible()
+  await told(other, '保存成功！', () => other.getByRole('button', { name: '确认' }).click())
   expect((await saves()).at(-1)).toMatchObject({ data: { warequantity: 5 } })
 })
 

@@ -140,6 +140,15 @@ export async function answered(page: Page, method: string, act: () => Promise<un
   await drawn(page)
 }
 
+/** Does something that the client tells the end of. Such a message may be gone after half a second. */
+export async function told(page: Page, message: string, act: () => Promise<unknown>) {
+  const seen = page.waitForFunction((text) => {
+    const toast = document.querySelector<HTMLElement>('.van-toast')
+    return toast?.style.display !== 'none' && toast?.textContent?.includes(text)
+  }, message)
+  await Promise.all([seen, act()])
+}
+
 /** Searches the list that is seen, until it shows what was found. */
 export async function search(page: Page, text: string) {
   const field = top(page).getByRole('searchbox')

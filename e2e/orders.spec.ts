@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, type, total } from './billPage'
-import { expect, search, signIn, test, top } from './client'
+import { expect, search, signIn, test, told, top } from './client'
 
 const WATER = '6900000000097'
 
 /** An order of 10 bottles, approved, and opened again from the list as far as what is left to ship. */
 async function openApproved(page: Page) {
-  await signIn(page)
   await openBill(page, { page: 'billPlqOrder', billtype: 10001 })
   await pick(page, '客户')
   await press(page, '添加商品')
@@ -49,14 +48,14 @@ const deliveries = (page: Page) => top(page).locator('.delivery-card')
 test('an order is shipped out of two stores, never more than is left, and received', async ({
   page,
 }) => {
+  await signIn(page)
   await openApproved(page)
   const main = await inStore(page)
   await setQuantity(page, '4')
   await press(page, '保存')
   await pick(page, '物流公司')
   await top(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
-  await press(page, '保存')
-  await expect(page.getByText('操作成功！')).toBeVisible()
+  await told(page, '操作成功！', () => press(page, '保存'))
   await expect(deliveries(page)).toContainText([/待收货.*SF100/])
 
   await cell(page, '待出库商品').click()
@@ -85,6 +84,7 @@ test('an order is shipped out of two stores, never more than is left, and receiv
   await expect(total(page, '未收金额')).toContainText('36.00')
 
   await press(page, '返回')
+  await press(page, '返回')
   await openApproved(page)
   expect(await inStore(page)).toBe(main - 4)
   await row(page).getByRole('button', { name: '主仓库' }).click()
@@ -93,6 +93,7 @@ test('an order is shipped out of two stores, never more than is left, and receiv
 })
 
 test('goods whose shipping was not answered leave the store once', async ({ page, server }) => {
+  await signIn(page)
   await openApproved(page)
   await server.order({ method: 'plqCenterOrderSend', times: 1, lost: true })
   await setQuantity(page, '4')
@@ -116,6 +117,7 @@ test('what was shipped is not offered again when the order could not be loaded a
   page,
   server,
 }) => {
+  await signIn(page)
   await openApproved(page)
   await setQuantity(page, '4')
   await press(page, '保存')

@@ -116,11 +116,11 @@ export const step =
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
       bill.form.result = { success: true }
-      await bill.form.sendOnce(
-        () => send(bill.billid),
-        async () => S2I((await getBillData(bill.billid)).billstate) === billstate,
-        key,
-      )
+      await bill.form.sendOnce({
+        kind: key,
+        send: () => send(bill.billid),
+        find: async () => S2I((await getBillData(bill.billid)).billstate) === billstate,
+      })
       await saveAfter(bill)
     })
   }

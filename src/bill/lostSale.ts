@@ -40,7 +40,7 @@ export function noteSale({ picked, taken }: BaseBill, packet?: BillPacket) {
  * can be sold now.
  */
 export async function settleLostSale(
-  form: Pick<Form, 'trace' | 'read' | 'isOpen' | 'showTip'>,
+  form: Pick<Form, 'lookFor' | 'read' | 'isOpen' | 'showTip'>,
   picked: BillCache,
 ): Promise<boolean> {
   const saving = selling.get(picked.place)
@@ -54,7 +54,7 @@ export async function settleLostSale(
     const found = await findOwnBill(lost)
     return found === 'unsure' ? found : !!found
   }
-  const trace = await form.read(() => form.trace(look))
+  const trace = await form.read(() => form.lookFor(look))
   if (trace === undefined || !form.isOpen) return false
   if (trace === true || trace === 'unsure') picked.takeOut(lost.lines)
   setCookie(placeOf(picked), null)

@@ -38,12 +38,11 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   }))
   let delivery = 0
   await form.submit(async () => {
-    await form.sendOnce(
-      async () => {
-        delivery = S2I(await plqCenterOrderSend(billid, noted, express_id, express_no))
-      },
-      () => hasNewDelivery(data.bill!),
-    )
+    const sent = await form.sendOnce({
+      send: () => plqCenterOrderSend(billid, noted, express_id, express_no),
+      find: () => hasNewDelivery(data.bill!),
+    })
+    if ('made' in sent) delivery = S2I(sent.made)
     await reload(order)
     form.showTip(sendsLater() ? '出库成功！' : '发货成功！')
   })

@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { BILL_STATE_CANCEL, BILL_STATE_DRAFT } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
-import type { Trace } from '@/framework'
+import type { Found } from '@/framework'
 import { getBillData, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
@@ -10,7 +10,7 @@ import { forgetNewBill, sendNew } from './lostBill'
 import { noteSale } from './lostSale'
 
 /** Whether a bill is posted. Where its saving has left a draft, the bill goes on as that one, with what was changed since. */
-async function isPosted(bill: BaseBill, sent: BillPacket): Promise<Trace> {
+async function isPosted(bill: BaseBill, sent: BillPacket): Promise<Found<unknown>> {
   const found = sent.billid ? await getBillData(sent.billid) : await findOwnBill(sent)
   if (!found || found === 'unsure') return found ?? false
   bill.billid = S2I(found.id)
@@ -45,8 +45,12 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket): Promise<bool
       throw error
     }
   }
-  const outcome = await bill.form.sendOnce(send, () => isPosted(bill, packet))
+  const { outcome } = await bill.form.sendOnce({
+    sent: contentOf(packet),
+    send,
+    find: () => isPosted(bill, packet),
+  })
   noteSale(bill)
   forgetNewBill(bill.sent!)
-  return outcome !== 'found' || contentOf(packet) === contentOf(bill.sent)
+  return outcome !== 'late'
 }

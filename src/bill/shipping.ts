@@ -88,10 +88,10 @@ export async function shipOrder(
   await form.finish(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
     form.result = { success: true }
-    await form.sendOnce(
-      () => plqCenterOrderSend(order.id, detail, carrier.express_id, carrier.express_no),
-      () => hasNewDelivery(order),
-    )
+    await form.sendOnce({
+      send: () => plqCenterOrderSend(order.id, detail, carrier.express_id, carrier.express_no),
+      find: () => hasNewDelivery(order),
+    })
     await closeDone(form, '操作成功！')
   })
 }

@@ -40,7 +40,7 @@ export class Form extends BaseForm {
   /** The components whose data could not be had; their page offers another try. */
   unloaded = new Set<string>()
   _lost = markRaw(new LostCommands(this))
-  trace = this._lost.trace.bind(this._lost)
+  lookFor = this._lost.lookFor.bind(this._lost)
   sendOnce = this._lost.sendOnce.bind(this._lost)
 
   addScreen(screen: Screen) {

@@ -1,6 +1,6 @@
 export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export type { Trace } from './lostCommands'
+export type { Found, Outcome } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

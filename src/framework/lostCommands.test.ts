@@ -1,10 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
+import { newSince } from '@/core/says'
 import { showConfirmDialog } from 'vant'
 import { Form } from './form'
-import type { Trace } from './lostCommands'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
 vi.mock('vant', () => ({
@@ -14,62 +14,175 @@ vi.mock('vant', () => ({
   closeDialog: vi.fn(),
 }))
 
-beforeEach(() => {
-  vi.clearAllMocks()
-  lxapp.event = new Event()
-})
-
+interface Note {
+  id: number
+  text: string
+}
 const lost = new NoAnswer('网络连接失败')
 const refused = new Error('您没有使用此功能的权限！')
-test.each<[string, Error, Trace | Error, boolean, sends: number, questions: number, string]>([
-  ['refused: sent again at once', refused, true, true, 2, 0, 'sent'],
-  ['lost and not carried out: sent again', lost, false, true, 2, 0, 'sent'],
-  ['lost but carried out: done', lost, true, true, 1, 0, 'found'],
-  ['lost and perhaps carried out: sent again on demand', lost, 'unsure', true, 2, 1, 'sent'],
-  ['lost and perhaps carried out: left at that', lost, 'unsure', false, 1, 1, 'unsure'],
-  ['lost, and nobody may look: sent again on demand', lost, refused, true, 2, 1, 'sent'],
-])('a command that was %s', async (_, failure, found, again, sends, questions, outcome) => {
-  const form = new Form()
-  const send = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(undefined)
-  vi.mocked(showConfirmDialog).mockImplementation(() =>
-    again ? Promise.resolve('confirm') : Promise.reject('cancel'),
-  )
-  const look = async () => {
-    if (found instanceof Error) throw found
-    return found
-  }
-  await expect(form.sendOnce(send, look)).rejects.toBe(failure)
-  // One of another kind has its own answers.
-  await form.sendOnce(async () => {}, look, 'message')
-  expect(await form.sendOnce(send, look)).toBe(outcome)
-  expect(send.mock.lastCall).toEqual([sends > 1 && questions > 0])
-  expect(send).toHaveBeenCalledTimes(sends)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+const never = new Promise<never>(() => {})
+
+/** What the server holds, and what it has been sent. */
+let notes: Note[]
+let sends: string[]
+let form: Form
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  lxapp.event = new Event()
+  lxapp.operator = { id: 3 }
+  notes = [{ id: 1, text: 'old' }]
+  sends = []
+  form = new Form()
+})
+afterEach(() => vi.useRealTimers())
+
+const write = (text: string, id = notes.length + 1) => {
+  notes = [...notes.filter((note) => note.id !== id), { id, text }]
+  return id
+}
+
+/** How a try goes: what is done on the server, and what the phone hears of it. */
+type Way = (text: string, id?: number) => Promise<number>
+const answered: Way = async (text, id) => write(text, id)
+const isLost: Way = async (text) => {
+  write(text)
+  throw lost
+}
+const neverArrives: Way = () => Promise.reject(lost)
+const hangs: Way = (text) => {
+  write(text)
+  return never
+}
+
+/** Has a note written, as a page does. */
+function save(text: string, way = answered, more = {}) {
+  const before = notes
+  let id: number | undefined
+  return form.sendOnce({
+    sent: text,
+    send: () => {
+      sends.push(text)
+      return way(text, id)
+    },
+    find: async () => newSince(before, notes).find((note) => note.text === text)?.id,
+    change: (made) => (id = made),
+    ...more,
+  })
+}
+
+const answer = (again: boolean) =>
+  vi
+    .mocked(showConfirmDialog)
+    .mockImplementation(() => (again ? Promise.resolve('confirm') : Promise.reject('cancel')))
+
+const posted = { change: () => false }
+const unsure = { find: async () => 'unsure' }
+const closed = { find: () => Promise.reject(refused) }
+
+test.each<
+  [
+    string,
+    texts: [string, string],
+    Way,
+    more: object,
+    next: object,
+    outcome: string,
+    then: string[],
+  ]
+>([
+  ['it never arrived: sent again', ['a', 'a'], neverArrives, {}, {}, 'done', ['old', 'a']],
+  ['it was done: not sent again', ['a', 'a'], isLost, {}, {}, 'done', ['old', 'a']],
+  ['it was changed since: so is what was made', ['b', 'a'], isLost, {}, {}, 'done', ['old', 'a']],
+  ['it takes no change any more: told', ['b', 'a'], isLost, {}, posted, 'late', ['old', 'b']],
+  ['the like was there before', ['old', 'old'], neverArrives, {}, {}, 'done', ['old', 'old']],
+  ['nobody knows: asked', ['a', 'a'], isLost, unsure, {}, 'done', ['old', 'a', 'a']],
+  ['nobody may look: asked', ['a', 'a'], isLost, closed, {}, 'done', ['old', 'a', 'a']],
+])('a command without an answer: %s', async (what, texts, way, more, next, outcome, then) => {
+  answer(true)
+  await expect(save(texts[0], way, more)).rejects.toBe(lost)
+  expect(await save(texts[1], answered, next)).toMatchObject({ outcome })
+  expect(notes.map(({ text }) => text)).toEqual(then)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
 
   // What is sent from the same page next is another matter.
-  await form.sendOnce(send, async () => true)
-  expect(send).toHaveBeenCalledTimes(sends + 1)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+  await save('c')
+  expect(notes.at(-1)).toEqual({ id: then.length + 1, text: 'c' })
 })
 
-test('while nobody can say whether a lost command was carried out, it is not sent again', async () => {
-  const form = new Form()
-  const send = vi.fn().mockRejectedValue(lost)
-  const look = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
-  for (const sends of [1, 1, 2]) {
-    await expect(form.sendOnce(send, look)).rejects.toBe(lost)
-    expect(send).toHaveBeenCalledTimes(sends)
-  }
+test('what somebody else makes meanwhile is not taken for the lost one', async () => {
+  await expect(save('a', neverArrives)).rejects.toBe(lost)
+  write('theirs')
+  expect(await save('a')).toEqual({ outcome: 'done', made: 3 })
+})
+
+test('who leaves it at that hears of no success', async () => {
+  answer(false)
+  await expect(save('a', isLost, unsure)).rejects.toBe(lost)
+  expect(await save('a')).toEqual({ outcome: 'unsure' })
+  expect(sends).toHaveLength(1)
+})
+
+test('commands of another kind know nothing of each other; a refused one is sent again at once', async () => {
+  await expect(save('a', isLost)).rejects.toBe(lost)
+  expect(await save('b', answered, { kind: 'other' })).toEqual({ outcome: 'done', made: 3 })
+  await expect(save('c', () => Promise.reject(refused), { kind: 'third' })).rejects.toBe(refused)
+  expect(await save('c', answered, { kind: 'third' })).toEqual({ outcome: 'done', made: 4 })
+})
+
+test('while nobody can look it is not sent again', async () => {
+  const find = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
+  await expect(save('a', neverArrives, { find })).rejects.toBe(lost)
+  await expect(save('a')).rejects.toBe(lost)
+  expect(sends).toHaveLength(1)
+  await save('a')
+  expect(sends).toHaveLength(2)
 })
 
 test('who leaves while a lost command is looked for hears of no success that is not certain', async () => {
-  const form = new Form()
-  const send = vi.fn().mockRejectedValue(lost)
-  const look = async () => {
+  const find = async () => {
     form.isOpen = false
-    return 'unsure' as const
+    return 'unsure'
   }
-  await expect(form.sendOnce(send, look)).rejects.toBe(lost)
-  await expect(form.sendOnce(send, look)).rejects.toBeInstanceOf(NoAnswer)
-  expect(send).toHaveBeenCalledTimes(1)
+  await expect(save('a', isLost, { find })).rejects.toBe(lost)
+  await expect(save('a')).rejects.toBeInstanceOf(NoAnswer)
+  expect(sends).toHaveLength(1)
+})
+
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+test('an answer that hangs is not waited for once its command is known to be done', async () => {
+  const done = vi.fn()
+  void save('a', hangs).then(done)
+  await wait(14)
+  expect(done).not.toHaveBeenCalled()
+  await wait(1)
+  expect(done).toHaveBeenCalledWith({ outcome: 'done', made: 2 })
+})
+
+test.each<[string, object, () => void]>([
+  ['was not done', { find: async () => undefined }, () => {}],
+  ['may have been done', { find: async () => 'unsure' }, () => {}],
+  ['was sent by who has signed out since', {}, () => (lxapp.operator = undefined)],
+])('an answer that hangs is waited for where its command %s', async (_, more, meanwhile) => {
+  const done = vi.fn()
+  void save('a', hangs, more).then(done)
+  meanwhile()
+  await wait(60)
+  expect(done).not.toHaveBeenCalled()
+  expect(showConfirmDialog).not.toHaveBeenCalled()
+})
+
+test('one look follows the other, and none the answer', async () => {
+  const find = vi.fn().mockReturnValue(never)
+  let tell = (_id: number) => {}
+  const saving = save('a', () => new Promise((resolve) => (tell = resolve)), { find })
+  await wait(60)
+  expect(find).toHaveBeenCalledOnce()
+  tell(7)
+  expect(await saving).toEqual({ outcome: 'done', made: 7 })
+  find.mockClear()
+  await wait(60)
+  expect(find).not.toHaveBeenCalled()
 })

@@ -1,23 +1,68 @@
 import { NoAnswer, UNREADABLE } from '@/core/http'
+import { getCookieKey } from '@/core/appDriver'
 import type { Form } from './form'
 
-/** Whether a command is done, as far as that can be found out. */
-export type Trace = boolean | 'unsure'
-type Look = () => Promise<Trace>
+/** What a command has made, as far as that can be found out; `true` where nothing can be named. */
+export type Found<Made> = Made | boolean | 'unsure' | undefined
 
-/** The commands of a form whose answer was lost. */
+/** A command that must not be carried out twice. */
+export interface Command<Made> {
+  /** Commands of a page that have nothing to do with each other. */
+  kind?: string
+  /** What goes out, where it can be changed before the next try. */
+  sent?: unknown
+  /**
+   * Answers what was made, and does no more: what follows a success stands behind `sendOnce`. It hears when the
+   * operator has the command sent again though it may have been carried out.
+   */
+  send: (again: boolean) => Promise<Made>
+  /** Looks for what is new since and says all that was sent. */
+  find: () => Promise<Found<Made>>
+  /** Makes what is sent next a change of what was found; answers false where that takes none any more. */
+  change?: (made: Made) => unknown
+}
+
+/**
+ * 'late': done, but without what was changed since. 'unsure': nobody knows, and the operator leaves it at that.
+ */
+export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome: 'unsure' }
+
+interface Lost {
+  find: () => Promise<Found<unknown>>
+  sent: string
+}
+
+/** How often it is looked whether a command was carried out whose answer has not come yet. */
+const AGAIN = 15_000
+
+const textOf = (sent: unknown) => JSON.stringify(sent) ?? ''
+
+/** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
 export class LostCommands {
-  /** By their kind, with a way to find out what they have done. */
-  _looks = new Map<string, Look>()
+  _lost = new Map<string, Lost>()
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
+  async sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
+    const { kind = '', sent, change } = command
+    const lost = this._lost.get(kind)
+    const found = lost && (await this.lookFor(lost.find as Command<Made>['find']))
+    if (!found || found === 'again') return this._send(command, !!found)
+
+    const made = found as Made
+    const isSame = found === 'unsure' || lost.sent === textOf(sent)
+    if (!isSame && change && (await change(made)) !== false) return this._send(command, false)
+    this._lost.delete(kind)
+    if (found === 'unsure') return { outcome: 'unsure' }
+    return { outcome: isSame ? 'done' : 'late', made }
+  }
+
   /**
-   * Whether a command is done whose answer was lost. Where that can't be said the operator decides: 'again' when
-   * it is to be sent again, 'unsure' when it is left at that.
+   * What a command has made whose answer was lost. Where that can't be said the operator decides: 'again' when it is
+   * to be sent again, 'unsure' when it is left at that.
    */
-  async trace(look: Look): Promise<Trace | 'again'> {
-    const found = await look().catch((error: Error) => {
+  async lookFor<Made>(find: () => Promise<Found<Made>>): Promise<Found<Made> | 'again'> {
+    const found = await find().catch((error: Error) => {
       if (error instanceof NoAnswer || !error.message) throw error
       // Who may not look can't know.
       return 'unsure' as const
@@ -28,25 +73,36 @@ export class LostCommands {
     return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
   }
 
-  /**
-   * Sends a command that must not be carried out twice. When the answer to the last one of its kind was lost,
-   * `look` first tells what has become of that; `send` hears when the operator has it sent in spite of it.
-   */
-  async sendOnce(
-    send: (again: boolean) => Promise<unknown>,
-    look: Look,
-    kind = '',
-  ): Promise<'sent' | 'found' | 'unsure'> {
-    const lost = this._looks.get(kind)
-    const trace = lost ? await this.trace(lost) : false
-    if (!trace || trace === 'again')
-      await send(!!trace).catch((error: unknown) => {
-        if (error instanceof NoAnswer) this._looks.set(kind, look)
-        else this._looks.delete(kind)
-        throw error
-      })
-    this._looks.delete(kind)
-    if (trace === 'unsure') return trace
-    return trace === true ? 'found' : 'sent'
+  async _send<Made>(command: Command<Made>, again: boolean): Promise<Outcome<Made>> {
+    const { kind = '', find } = command
+    try {
+      const made = await answerOf(command.send(again), find)
+      this._lost.delete(kind)
+      return { outcome: 'done', made }
+    } catch (error) {
+      if (error instanceof NoAnswer) this._lost.set(kind, { find, sent: textOf(command.sent) })
+      else this._lost.delete(kind)
+      throw error
+    }
   }
+}
+
+/** What a command answers, or what it is found to have made where its answer takes too long. */
+function answerOf<Made>(sending: Promise<Made>, find: () => Promise<Found<Made>>) {
+  const sender = getCookieKey()
+  let hasEnded = false
+  // Nobody looks into the books of who came after.
+  const isAwaited = () => !hasEnded && sender === getCookieKey()
+
+  return new Promise<Made>((resolve, reject) => {
+    const look = async () => {
+      if (!isAwaited()) return
+      const found = await find().catch(() => undefined)
+      if (found && found !== 'unsure' && isAwaited()) resolve(found as Made)
+      else lookLater()
+    }
+    const lookLater = () => void setTimeout(look, AGAIN)
+    lookLater()
+    sending.finally(() => (hasEnded = true)).then(resolve, reject)
+  })
 }

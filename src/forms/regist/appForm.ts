@@ -120,8 +120,8 @@ export class AppForm extends LoginBaseForm {
     if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
     let before = 0
     await this.register('注册成功！', ({ token, tenant_operator_id: id }) =>
-      this.sendOnce(
-        async () => {
+      this.sendOnce({
+        send: async () => {
           // Counted anew, as the first count may have failed; without one the founding goes on.
           before = await this.countCompanies().catch(() => this.company_count)
           await tenantOperatorCreateApp(
@@ -136,8 +136,8 @@ export class AppForm extends LoginBaseForm {
             '',
           )
         },
-        async () => (await this.countCompanies()) > before && 'unsure',
-      ),
+        find: async () => (await this.countCompanies()) > before && 'unsure',
+      }),
     )
   }
 

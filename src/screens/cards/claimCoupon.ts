@@ -6,11 +6,11 @@ import type { PreferCouponType } from '@/server/contract'
 
 /** Claims a coupon; where a customer may have several, one whose answer was lost is not claimed twice. */
 export const claimCoupon = (form: Form, { id, getcount }: PreferCouponType) =>
-  form.sendOnce(
-    () => webGetPreferCoupon(id),
-    async () => {
+  form.sendOnce({
+    kind: `coupon${lxapp.operator?.id}_${id}`,
+    send: () => webGetPreferCoupon(id),
+    find: async () => {
       const { detail } = await plqGetPreferTypeList(PREFER_COUPON_TYPE_STATE_ACTIVE)
       return detail.some((kind) => kind.id === id && kind.getcount > getcount)
     },
-    `coupon${lxapp.operator?.id}_${id}`,
-  )
+  })

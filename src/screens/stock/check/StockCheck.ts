@@ -187,7 +187,8 @@ export class StockCheck {
       this._setSaved(saved.bill_id, detail)
       this._set({ number: saved.number, billstate: BILL_STATE_DRAFT })
     }
-    const outcome = await this.form.sendOnce(send, () => this._findSaved(sent), 'save')
+    const find = () => this._findSaved(sent)
+    const { outcome } = await this.form.sendOnce({ kind: 'save', send, find })
     if (outcome !== 'unsure') return
     // Nobody knows its record here: it is gone on with from the list.
     this.form.trueClose({ success: true })
@@ -215,9 +216,9 @@ export class StockCheck {
     }
     const isFinished = async () =>
       !!this.check_bill_id && S2I((await this._ask()).billstate) === BILL_STATE_OVER
-    const outcome = await form.sendOnce(send, isFinished, 'finish')
+    const { outcome } = await form.sendOnce({ kind: 'finish', send, find: isFinished })
     this._set({ billstate: BILL_STATE_OVER })
-    const isLate = outcome === 'found' && this.details !== this._saved
+    const isLate = outcome === 'late' && this.details !== this._saved
     const done = '盘点成功，请到盘点记录查看盘点结果！'
     await closeDone(form, isLate ? '上次提交已成功，之后的修改未保存！' : done, 3)
   }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { newSince, says } from './says'
+
+const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
+
+test.each<[what: string, found: object, same: boolean]>([
+  ['the same, as the server writes it', { name: '张三', price: 1.5, rows: [{ tel: '139' }] }, true],
+  ['with what the server fills in', { ...sent, code: 'KH7', rows: [{ id: 4, tel: '139' }] }, true],
+  ['with a field more', { ...sent, memo: '老客户' }, false],
+  ['with another field', { ...sent, price: 1.6 }, false],
+  ['with a row more', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
+  ['without its rows', { ...sent, rows: [] }, false],
+])('a record that was sent is found %s', (_, found, same) => {
+  expect(says(found, sent, ['id', 'code'])).toBe(same)
+})
+
+test('texts that look like one number are not the same', () => {
+  expect(says({ code: '7' }, { code: '007' })).toBe(false)
+})
+
+test('what was there before is not new', () => {
+  expect(newSince([{ id: 1 }, { id: '2' }], [{ id: 2 }, { id: 3 }])).toEqual([{ id: 3 }])
+  expect(newSince(undefined, undefined)).toEqual([])
+})

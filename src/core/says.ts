@@ -1,0 +1,29 @@
+import { isArray, isOA } from './comDriver'
+
+type Members = Record<string, unknown>
+
+const isEmpty = (value: unknown): boolean =>
+  !value || value === '0' || (isOA(value) && Object.values(value as object).every(isEmpty))
+
+const isSame = (a: unknown, b: unknown) =>
+  typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
+
+/**
+ * Whether a record says all that was sent and nothing more. An empty field is as good as none; those that the server
+ * fills in by itself may have been filled.
+ */
+export function says(found: unknown, sent: unknown, filled: readonly string[] = []): boolean {
+  if (isEmpty(sent)) return isEmpty(found)
+  if (!isOA(sent) || !isOA(found)) return !isOA(sent) && !isOA(found) && isSame(found, sent)
+  if (isArray(sent) && (!isArray(found) || found.length !== sent.length)) return false
+  const [there, here] = [found as Members, sent as Members]
+  return Object.keys({ ...there, ...here }).every(
+    (key) => (filled.includes(key) && isEmpty(here[key])) || says(there[key], here[key], filled),
+  )
+}
+
+/** What of a list was not there before. */
+export const newSince = <Entry extends { id?: unknown }>(
+  before: readonly { id?: unknown }[] = [],
+  now: readonly Entry[] = [],
+) => now.filter(({ id }) => !before.some((known) => String(known.id) === String(id)))

@@ -20,7 +20,8 @@ import {
 } from './ledger'
 import { draw, type Line, type Sketch } from './seed/sketch'
 import { staff } from './seed/staff'
-import { createWorld, type Company, type World } from './world'
+import type { Company, World } from './world'
+import { createWorld } from './worlds'
 
 let world: World
 let company: Company

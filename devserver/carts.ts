@@ -1,15 +1,6 @@
 import type { StoredCart } from '@/server/contract'
 import { Refusal } from './refusal'
-import type { Session, World } from './world'
-
-/** A cart as it was stored last, and whose it is: a company and an operator's, or nobody's. */
-export interface KeptCart {
-  key: string
-  owner: string
-  /** The sign-in that has stored it. */
-  token?: string
-  cart: StoredCart
-}
+import type { KeptCart, Session, World } from './world'
 
 const ownerOf = (session?: Session) =>
   session ? [session.kind, session.company.id, session.person.id].join(' ') : ''

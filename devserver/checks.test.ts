@@ -6,7 +6,8 @@ import { handle } from './handle'
 import { heldBy, movesAt, post, startOfToday } from './ledger'
 import { draw, type Line } from './seed/sketch'
 import { staff } from './seed/staff'
-import { createWorld, type Company, type World } from './world'
+import type { Company, World } from './world'
+import { createWorld } from './worlds'
 
 let world: World
 let company: Company

@@ -1,7 +1,8 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { handle } from './handle'
-import { createWorld, type World } from './world'
+import type { World } from './world'
+import { createWorld } from './worlds'
 
 let world: World
 beforeEach(() => (world = createWorld()))

@@ -3,7 +3,8 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Basic, BasicListParam, ListData, ListParam } from '@/server/contract'
 import { handle } from './handle'
 import { stockOf, stockTotals, totals } from './ledger'
-import { companyOf, createWorld, type World } from './world'
+import { companyOf, type World } from './world'
+import { createWorld } from './worlds'
 
 let world: World
 let token: string

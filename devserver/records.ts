@@ -2,9 +2,11 @@ import {
   KVS_BASICTYPE_CLIENT,
   KVS_BASICTYPE_PROP,
   KVS_BASICTYPE_PROP_VALUE,
+  KVS_BASICTYPE_WARE,
 } from '@/core/constants'
 import { partnerKinds } from '@/trade'
 import type { Basic } from '@/server/contract'
+import { letters } from './letters'
 import { Refusal } from './refusal'
 import type { Company } from './world'
 
@@ -31,3 +33,25 @@ export function recordOf(company: Company, basictype: number, id: unknown): Basi
   if (!record || record.deleted) throw new Refusal('记录不存在！')
   return record
 }
+
+const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [], price: [] })
+
+/** A record with everything that lists filter by and search in. */
+export const createRecord = (
+  basictype: number,
+  id: number,
+  name: string,
+  place: number,
+): Basic => ({
+  id,
+  name,
+  code: String(place + 1).padStart(4, '0'),
+  pinyin: letters(name),
+  orderno: place,
+  memo: '',
+  isstop: 0,
+  deleted: 0,
+  updateflag: id,
+  parent_id: 0,
+  ...(basictype === KVS_BASICTYPE_WARE && wareFields()),
+})

@@ -8,7 +8,8 @@ import type {
   SourceName,
 } from '@/server/contract'
 import { handle } from './handle'
-import { createWorld, type LoggedRequest } from './world'
+import type { LoggedRequest } from './world'
+import { createWorld } from './worlds'
 
 export const REGULAR = '13500135000'
 export const NEWCOMER = '13400134000'

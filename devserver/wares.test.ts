@@ -3,7 +3,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { packBasic, takeRecord } from '@/screens/basic/edit/packet'
 import type { Editing } from '@/screens/basic/edit/kind'
 import { handle } from './handle'
-import { companyOf, createWorld, type World } from './world'
+import { companyOf, type World } from './world'
+import { createWorld } from './worlds'
 
 let world: World
 let token: string

@@ -1,13 +1,9 @@
 import type { Promotion, SystemSettings, TenantApp } from '@/core/session'
 import type { ServerParam } from '@/core/protocol'
-import type { Basic } from '@/server/contract'
-import type { KeptCart } from './carts'
-import type { Hold } from './hold'
+import type { Basic, CheckListRow, CheckPacket, CheckRow, StoredCart } from '@/server/contract'
 import type { Shop } from './customers/shop'
-import type { Bill } from './ledger'
-import type { Check } from './methods/checks/check'
-import { createSeed } from './seed'
-import type { Records } from './seed/records'
+import type { Hold } from './hold'
+import type { Bill } from './ledger/bill'
 
 /** Somebody who can sign in: where they work, and where they buy. */
 export interface Person {
@@ -29,6 +25,18 @@ export interface Membership {
   /** Rights; a real server sends some as text. */
   limit: (number | string)[]
   settings: Record<string, string>
+}
+
+/** The basic records of one company, by basic type; partners of every kind lie together. */
+export type Records = Record<number, Basic[]>
+
+/** A stock check as the server keeps it; the goods of its rows are those of the company. */
+export interface Check extends Omit<CheckPacket, 'billid' | 'detail'> {
+  createtime: number
+  creator_id: number
+  creator_name: string
+  detail: Omit<CheckRow, 'ware'>[]
+  result: NonNullable<CheckListRow['result']>
 }
 
 /** One company's app with all its data. */
@@ -70,6 +78,15 @@ export interface CustomerSession {
 }
 
 export type Session = StaffSession | CustomerSession
+
+/** A cart as it was stored last, and whose it is: a company and an operator's, or nobody's. */
+export interface KeptCart {
+  key: string
+  owner: string
+  /** The sign-in that has stored it. */
+  token?: string
+  cart: StoredCart
+}
 
 /** How the answers to a method are to go wrong, or slowly, for so many calls. */
 export interface Order {
@@ -116,21 +133,6 @@ export interface World {
   log: LoggedRequest[]
   nextId: number
 }
-
-export const createWorld = (): World => ({
-  ...createSeed(),
-  origin: '',
-  tokens: new Map(),
-  carts: [],
-  payments: new Map(),
-  jobs: new Map(),
-  smsCodes: new Map(),
-  registrants: new Map(),
-  orders: [],
-  holds: [],
-  log: [],
-  nextId: 100_000,
-})
 
 export const companyOf = (world: World, app: number) =>
   world.companies.find(({ id }) => id === Number(app))!

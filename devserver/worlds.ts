@@ -1,4 +1,21 @@
-import { createWorld, type World } from './world'
+import { createSeed } from './seed'
+import type { World } from './world'
+
+/** A world as it begins, out of the seed. */
+export const createWorld = (): World => ({
+  ...createSeed(),
+  origin: '',
+  tokens: new Map(),
+  carts: [],
+  payments: new Map(),
+  jobs: new Map(),
+  smsCodes: new Map(),
+  registrants: new Map(),
+  orders: [],
+  holds: [],
+  log: [],
+  nextId: 100_000,
+})
 
 /** More tests than these do not run at once. */
 const MOST = 40

@@ -5,30 +5,16 @@ import type {
   BillCard,
   CardLogParam,
   CardPackage,
-  CashCoupon,
   ListParam,
   SaveTier,
-  StoredValueCard,
 } from '@/server/contract'
 import { isPosted, money, type Bill } from '../ledger'
 import { pageOf } from '../methods/basic'
 import type { Customer, CustomerMethods, SourcesFor, Visitor } from './caller'
 import { couponsOf, couponType, isFree } from './coupons'
 import { ownCard, ownCards } from './own'
+import type { CardChange } from './shop'
 import { balanceOf } from './user'
-
-/** A change of a card's points or stored value, or of a customer's where there is no card. */
-export interface CardChange {
-  card_id: number
-  client_id: number
-  createtime: number
-  point: number
-  sumto: number
-}
-
-type Held<Kind> = Kind & { client_id: number }
-export type HeldSave = Held<StoredValueCard>
-export type HeldCashCoupon = Held<CashCoupon>
 
 const cardTypes = ({ company }: Customer) => company.records[c.KVS_BASICTYPE_CARD_TYPE] ?? []
 

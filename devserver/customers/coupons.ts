@@ -10,23 +10,7 @@ import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
 import type { Company } from '../world'
 import type { Customer, CustomerMethods, SourcesFor, Visitor, VisitorMethods } from './caller'
-
-/** A kind of coupon as a company has set it up. */
-export interface CouponKind extends Omit<PreferCouponType, 'state' | 'getcount' | 'getover'> {
-  isstop: boolean
-  /** How many there are to give out. */
-  total: number
-}
-
-/** A coupon that a customer has come by. */
-export interface Coupon {
-  id: number
-  number: string
-  client_id: number
-  kind_id: number
-  /** The order that it was used for last. */
-  order_id?: number
-}
+import type { Coupon, CouponKind } from './shop'
 
 /** The bit of `receivemode` for coupons that customers claim themselves. */
 const BY_CUSTOMER = 2

@@ -3,20 +3,6 @@ import { S2S } from '@/core/comDriver'
 import { money } from '../ledger'
 import type { Company } from '../world'
 
-/** What a way of delivery costs to a place; the closest place counts. */
-export interface FreightRule {
-  deliverymode: number
-  /** The first digits of the area codes it holds for; none for everywhere else. */
-  area: string
-  /** So many pieces, or kilograms, cost `firstsumto`, and each further `next` of them `nextsumto`. */
-  first: number
-  firstsumto: number
-  next: number
-  nextsumto: number
-  /** Nothing is charged from this amount of goods on. */
-  freefrom: number
-}
-
 interface Parcel {
   areacode: unknown
   deliverymode: number

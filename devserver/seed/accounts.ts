@@ -1,5 +1,5 @@
 import * as c from '@/core/constants'
-import type { Add } from './records'
+import type { Add } from './add'
 
 /** The accounts that every company's books need. */
 const standard: [accounttype: number, name: string][] = [

@@ -14,7 +14,8 @@ import {
 } from '@/core/constants'
 import type { SaveTier } from '@/server/contract'
 import { DAY, startOfToday } from '../ledger'
-import type { Add, Records } from './records'
+import type { Records } from '../world'
+import type { Add } from './add'
 
 /** What it costs to top a card up: two values at a price of their own, others by their range. */
 const save: SaveTier[] = [

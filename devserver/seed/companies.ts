@@ -12,7 +12,8 @@ import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
 import { createRecords, firstRecords, type Range } from './records'
 import { openToCustomers } from './shop'
-import { trade, type Writer } from './trade'
+import { trade } from './trade'
+import type { Writer } from './writer'
 
 const system = {
   bill_must_select_person: 0,

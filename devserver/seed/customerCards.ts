@@ -1,8 +1,8 @@
 import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import { DAY, startOfToday } from '../ledger'
+import { createRecord } from '../records'
 import type { Company } from '../world'
-import { createRecord } from './records'
 
 /** A gold card, a card with money on it, coupons: what a regular customer holds, and how it came about. */
 export function giveCards(company: Company, client: Basic, person: { name: string }) {

@@ -7,7 +7,7 @@ import type { ClientLinker } from '@/core/session'
 import { deliver } from './orders'
 import type { Sketch } from './sketch'
 import { staff } from './staff'
-import type { Writer } from './trade'
+import type { Writer } from './writer'
 
 /** Orders of one customer in every state, paid in every way, with returns of their own. */
 export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketch['creator']) {

@@ -2,11 +2,11 @@ import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
 import type { WarePrice } from '@/trade'
 import type { Basic } from '@/server/contract'
+import { createRecord } from '../records'
 import type { Company } from '../world'
 import { giveCards } from './customerCards'
 import { writeCustomerOrders } from './customerOrders'
-import { createRecord } from './records'
-import type { Writer } from './trade'
+import type { Writer } from './writer'
 
 /** Who signs in for a customer. */
 export const buyers = {

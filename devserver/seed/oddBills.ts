@@ -1,7 +1,7 @@
 import * as c from '@/core/constants'
 import type { BillCard } from '@/server/contract'
 import { staff } from './staff'
-import type { Writer } from './trade'
+import type { Writer } from './writer'
 
 /** One of each kind and state that daily trade does not bring. */
 export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Writer) {

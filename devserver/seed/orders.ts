@@ -4,7 +4,7 @@ import { receiveFields } from '../customers/addresses'
 import { goodsOf, moveDelivery, ship, type Bill } from '../ledger'
 import type { Company } from '../world'
 import { staff } from './staff'
-import type { Writer } from './trade'
+import type { Writer } from './writer'
 
 /** Ships what an order is about, or a share of it, and takes the delivery as far as a state. */
 export function deliver(

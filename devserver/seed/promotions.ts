@@ -7,7 +7,7 @@ import {
   PROMOTE_RANGE_MODE_WARE,
 } from '@/core/constants'
 import type { Promotion } from '@/core/session'
-import type { Records } from './records'
+import type { Records } from '../world'
 
 const EVERY_DAY = 127
 

@@ -22,38 +22,14 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { letters } from '../letters'
 import { money } from '../ledger'
+import type { Records } from '../world'
 import { addFurtherAccounts, addStandardAccounts } from './accounts'
+import { adder, type Add } from './add'
 import { addCards } from './cards'
 import { goodsTable } from './goodsTable'
 import { createRandom, type Random } from './random'
 import { addWare } from './wares'
-
-/** The basic records of one company, by basic type; partners of every kind lie together. */
-export type Records = Record<number, Basic[]>
-
-const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [], price: [] })
-
-/** A record with everything that lists filter by and search in. */
-export const createRecord = (
-  basictype: number,
-  id: number,
-  name: string,
-  place: number,
-): Basic => ({
-  id,
-  name,
-  code: String(place + 1).padStart(4, '0'),
-  pinyin: letters(name),
-  orderno: place,
-  memo: '',
-  isstop: 0,
-  deleted: 0,
-  updateflag: id,
-  parent_id: 0,
-  ...(basictype === KVS_BASICTYPE_WARE && wareFields()),
-})
 
 const simpleLists: [basictype: number, names: string[]][] = [
   [KVS_BASICTYPE_BRAND, ['山泉', '老街坊', '康乐', '晨光里', '绿野', '金穗', '家家净', '好味道']],
@@ -84,13 +60,7 @@ const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
 /** What a company begins with; ids start at `firstId`, so that no two companies share one. */
 export function firstRecords(firstId: number): { records: Records; add: Add } {
   const records: Records = {}
-  let id = firstId
-  const add: Add = (basictype, name, fields = {}) => {
-    const list = (records[basictype] ??= [])
-    const record = Object.assign(createRecord(basictype, ++id, name, list.length), fields)
-    list.push(record)
-    return record
-  }
+  const add = adder(records, firstId)
   addStandardAccounts(add)
   return { records, add }
 }
@@ -133,8 +103,6 @@ export function createRecords(firstId: number, range: Range): Records {
   addCards(records, add)
   return records
 }
-
-export type Add = (basictype: number, name: string, fields?: object) => Basic
 
 function addPartners(records: Records, random: Random, add: Add) {
   for (const [subtype, names] of [

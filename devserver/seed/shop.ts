@@ -4,7 +4,7 @@ import {
   DELIVERY_LOGIST,
   DELIVERY_SENDHOME,
 } from '@/core/constants'
-import type { CouponKind } from '../customers/coupons'
+import type { CouponKind } from '../customers/shop'
 import { DAY, startOfToday } from '../ledger'
 import type { Company } from '../world'
 

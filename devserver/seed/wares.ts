@@ -3,8 +3,9 @@ import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
 import { followPrices } from '../warePrices'
+import type { Records } from '../world'
+import type { Add } from './add'
 import type { Random } from './random'
-import type { Add, Records } from './records'
 
 interface NewWare {
   assign: Basic

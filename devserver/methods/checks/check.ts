@@ -1,18 +1,9 @@
 import type { Ware } from '@/trade'
 import * as c from '@/core/constants'
-import type { CheckBatch, CheckListRow, CheckPacket, CheckRow } from '@/server/contract'
+import type { CheckBatch, CheckRow } from '@/server/contract'
 import { heldBy, movesAt, type Move } from '../../ledger'
 import { recordOf, recordsOf } from '../../records'
-import type { Company } from '../../world'
-
-/** A stock check as the server keeps it; the goods of its rows are those of the company. */
-export interface Check extends Omit<CheckPacket, 'billid' | 'detail'> {
-  createtime: number
-  creator_id: number
-  creator_name: string
-  detail: Omit<CheckRow, 'ware'>[]
-  result: NonNullable<CheckListRow['result']>
-}
+import type { Check, Company } from '../../world'
 
 export const withWare = (company: Company, row: Check['detail'][number]): CheckRow => ({
   ...row,

@@ -10,8 +10,9 @@ import {
   type Difference,
 } from '../../ledger'
 import { draw, type Line } from '../../seed/sketch'
+import type { Check } from '../../world'
 import type { Caller } from '../caller'
-import { heldIn, withWare, type Check } from './check'
+import { heldIn, withWare } from './check'
 
 /** A row whose quantity is no number was not counted: its goods stay as they are. */
 const isCounted = ({ quantity }: Check['detail'][number]) => !isNaN(parseFloat(String(quantity)))

@@ -9,10 +9,10 @@ import type {
 import { bookedFor, nextNumber, now, quantityFor } from '../../ledger'
 import { Refusal } from '../../refusal'
 import { requireRight } from '../../rights'
-import type { Company } from '../../world'
+import type { Check, Company } from '../../world'
 import { pageOf } from '../basic'
 import type { Caller, CallerMethods } from '../caller'
-import { batchesOf, heldIn, nameOf, withWare, type Check } from './check'
+import { batchesOf, heldIn, nameOf, withWare } from './check'
 import { finish } from './finish'
 import { stockList } from './stockList'
 

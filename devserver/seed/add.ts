@@ -1,0 +1,15 @@
+import type { Basic } from '@/server/contract'
+import { createRecord } from '../records'
+import type { Records } from '../world'
+
+export type Add = (basictype: number, name: string, fields?: object) => Basic
+
+/** Adds one record after the other to those of a company; their ids follow on `id`. */
+export const adder =
+  (records: Records, id: number): Add =>
+  (basictype, name, fields = {}) => {
+    const list = (records[basictype] ??= [])
+    const record = Object.assign(createRecord(basictype, ++id, name, list.length), fields)
+    list.push(record)
+    return record
+  }

@@ -64,19 +64,23 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
   await yes.click({ trial: true })
   const finger = await middleOf(receive)
   const { x, y } = await middleOf(yes)
+  const asItWas = await server.hold('getBillEdit')
   await question.getByRole('button', { name: '取消' }).click()
   await expect(question).toBeHidden()
+  await asItWas.asked()
   await page.addStyleTag({
     content: `.van-dialog { translate: ${finger.x - x}px ${finger.y - y}px }`,
   })
 
   await tapTwice(page, finger, yes)
   await expect(question).toContainText('是否确认收货?')
-  // Who has said no waits for nothing.
-  expect(await server.requests('getBillEdit')).toHaveLength(1)
+  // Who has said no goes on while the order is loaded anew; what that brings late is no news any more.
   await yes.click()
   await expect(page.getByText('收货成功！')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
+  await asItWas.release()
+  await expect(top(page).getByText('已完成')).toBeVisible()
+  await expect(receive).toHaveCount(0)
 })
 
 test('a double tap on the way back closes one page', async ({ page }) => {

@@ -63,6 +63,8 @@ export class BillState {
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}
+  /** How often it has been loaded; only the last load shows it. */
+  loads = 0
   /** It could not be loaded; the screen offers another try. */
   failed = false
   controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<

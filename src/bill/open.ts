@@ -20,15 +20,20 @@ export const loadData = (bill: BaseBill) => (bill.opening = load(bill))
 
 async function load(bill: BaseBill) {
   const { billtype, billid, form } = bill
+  const turn = ++bill.loads
   bill.data = {}
   bill.failed = false
   const shown = await form.read(async () => {
-    initData(bill, await getBillEdit({ billtype, billid }))
+    const record = await getBillEdit({ billtype, billid })
+    // An answer that was overtaken tells what no longer holds.
+    if (turn !== bill.loads) return true
+    initData(bill, record)
     fillControls(bill)
     bill.calcSumTo()
     await bill.showData()
     return true
   }, PLEASE_WAIT)
+  if (turn !== bill.loads) return
   bill.failed = !shown
   if (bill.loaded && !bill.billid) void (bill.picked ? takeOver(bill) : tellLostBill(bill))
 }

@@ -96,6 +96,31 @@ test('a double tap on the way back closes one page', async ({ page }) => {
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
+test('a double tap counts once, also when a busy phone tells of both fingers before the first click', async ({
+  page,
+}) => {
+  await signIn(page)
+  await open(page, { page: 'basicList', basictype: 306 })
+  await open(page, { page: 'basicList', basictype: 302 })
+  const back = top(page).getByRole('button', { name: '返回' })
+  await back.click({ trial: true })
+  const { x, y } = await middleOf(back)
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: Place[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints })
+
+  await page.evaluate(() => {
+    window.addEventListener('pointerdown', () => void (window.hasty = true), { once: true })
+    setTimeout(() => {
+      for (const end = Date.now() + 1000; Date.now() < end;);
+    })
+  })
+  const touches = [1, 2].flatMap(() => [touch('touchStart', [{ x, y }]), touch('touchEnd', [])])
+  await Promise.all(touches)
+  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  expect(await openPages(page)).toHaveLength(2)
+})
+
 test('a second tap never reaches the page that has just come up', async ({ page, server }) => {
   await signIn(page)
   await page.getByRole('tab', { name: '我的' }).click()

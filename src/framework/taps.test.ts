@@ -17,8 +17,14 @@ beforeEach(() => {
   heard.mockClear()
 })
 
-function send(type: string, target: Element, clientX = 100) {
-  const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX, detail: 1 })
+function send(type: string, target: Element, clientX = 100, pointerId = 1) {
+  const event = new PointerEvent(type, {
+    bubbles: true,
+    cancelable: true,
+    clientX,
+    detail: 1,
+    pointerId,
+  })
   Object.defineProperty(event, 'timeStamp', { value: now })
   target.dispatchEvent(event)
 }
@@ -59,4 +65,26 @@ test('a page that has just come up hears nothing, however late the phone tells o
   now += 1000
   send('click', other)
   expect(heard).toHaveBeenCalledTimes(3)
+})
+
+test.each([
+  ['tells whose click it is', [1, 2]],
+  ['does not tell', [undefined, undefined]],
+])('a busy phone that %s: of a double tap the first one counts', (_, clicks) => {
+  for (const finger of [1, 2]) {
+    now += 100
+    send('pointerdown', other, 100, finger)
+  }
+  heard.mockClear()
+  clicks.forEach((finger, place) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: place + 1 })
+    other.dispatchEvent(Object.assign(event, { pointerId: finger }))
+    expect(heard).toHaveBeenCalledTimes(1)
+  })
+})
+
+test('a tap right after a finger has scrolled counts', () => {
+  for (const type of ['pointerdown', 'pointercancel']) send(type, other)
+  heard.mockClear()
+  expect(tap(other, 200)).toBe(1)
 })

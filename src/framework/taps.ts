@@ -3,11 +3,15 @@ const SOON = 300
 const NEAR = 24
 
 interface Tap {
+  /** The id of its pointer. */
+  finger: number
   time: number
   x: number
   y: number
   /** What was hit, when that is meant to be tapped many times in a row. */
   repeat?: Element | null
+  isStray?: boolean
+  hasClicked?: boolean
 }
 
 let pageCame = -SOON
@@ -25,36 +29,50 @@ const repeats = (tap: Tap, before?: Tap) =>
   Math.hypot(tap.x - before.x, tap.y - before.y) < NEAR &&
   !(tap.repeat && tap.repeat === before.repeat)
 
-const tapOf = ({ timeStamp, clientX, clientY, target }: MouseEvent): Tap => ({
+const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
+  finger: pointerId,
   time: timeStamp,
   x: clientX,
   y: clientY,
   repeat: (target as Element).closest?.('[data-repeat]'),
 })
 
+/** Some phones do not tell which finger clicks: there it is the last one that counts and has not clicked yet. */
+const clicks = (tap: Tap, finger?: number) =>
+  finger === undefined ? !tap.isStray && !tap.hasClicked : tap.finger === finger
+
 /**
  * Keeps stray taps from everything in the document. What counts is when the finger came down: a busy phone may get
- * round to a tap much later.
+ * round to a tap much later, and tell of the next finger before the first one clicks.
  */
 export function stopStrayTaps() {
-  let tap: Tap | undefined
-  let isStray = false
+  /** The latest first, back to the one that clicked last. */
+  let taps: Tap[] = []
 
-  const stop = (event: MouseEvent) => {
-    if (!isStray && tap && tap.time - pageCame >= SOON) return
+  const stop = (event: Event, tap?: Tap) => {
+    if (tap && !tap.isStray && tap.time - pageCame >= SOON) return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
-  const begin = (event: MouseEvent) => {
-    const before = tap
-    tap = tapOf(event)
-    isStray = repeats(tap, before)
-    stop(event)
+  const begin = (event: PointerEvent) => {
+    const tap = tapOf(event)
+    tap.isStray = repeats(tap, taps[0])
+    taps.unshift(tap)
+    stop(event, tap)
   }
-  const end = (event: MouseEvent) => {
+  const end = (event: PointerEvent) => {
     // A click without a finger comes from a key, a label or a script.
-    if (event.detail) stop(event)
+    if (!event.detail) return
+    const tap = taps.find((entry) => clicks(entry, event.pointerId)) ?? taps[0]
+    stop(event, tap)
+    if (!tap) return
+    tap.hasClicked = true
+    taps = taps.slice(0, taps.indexOf(tap) + 1)
+  }
+  const scroll = ({ pointerId }: PointerEvent) => {
+    taps = taps.filter(({ finger }) => finger !== pointerId)
   }
   document.addEventListener('pointerdown', begin, true)
   document.addEventListener('click', end, true)
+  document.addEventListener('pointercancel', scroll, true)
 }

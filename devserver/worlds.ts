@@ -14,7 +14,7 @@ export const createWorld = (): World => ({
   orders: [],
   holds: [],
   log: [],
-  nextId: 100_000,
+  nextId: 10_000_000,
 })
 
 /** More tests than these do not run at once. */

@@ -129,6 +129,52 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
   await expect(row(page, '长乐区')).toHaveCount(0)
 })
 
+test('a new customer is not taken for another of the same name', async ({ page, server }) => {
+  await openList(page, 1002)
+  const names = () => top(page).locator('.basic-list__row')
+  const old = (await names().first().innerText()).trim()
+  await names().first().click()
+  const contact = top(page).locator('.contact-list__head ~ .lx-cell').first()
+  const known = (await contact.textContent())!
+  await top(page).getByRole('button', { name: '返回' }).click()
+
+  await add(page, '客户新增')
+  await page.keyboard.type(old)
+  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await button(page, '保存').click()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await field(page, '备注').fill('新来的')
+  await button(page, '保存').click()
+  await expect(page.getByText('保存成功！')).toBeVisible()
+
+  await search(page, old)
+  await expect(names()).toHaveCount(2)
+  await names().first().click()
+  await expect(field(page, '备注')).toHaveValue('新来的')
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await names().last().click()
+  await expect(field(page, '备注')).toHaveValue('')
+  await expect(contact).toHaveText(known)
+})
+
+test('the letters of a record stay as somebody has typed them, until it is renamed', async ({
+  page,
+}) => {
+  await openList(page, 1002)
+  await add(page, '客户新增')
+  await page.keyboard.type('金桥便利店')
+  await field(page, '拼音编码').fill('老金')
+  await field(page, '备注').fill('月结')
+  await button(page, '保存').click()
+  await row(page, '金桥便利店').click()
+  await expect(field(page, '名称')).toBeFocused()
+  await field(page, '备注').fill('现付')
+  await expect(field(page, '拼音编码')).toHaveValue('老金')
+  await field(page, '名称').fill('金桥超市')
+  await field(page, '备注').focus()
+  await expect(field(page, '拼音编码')).toHaveValue('jqcs')
+})
+
 test('a record that was left after its answer was lost shows in the list as it was saved', async ({
   page,
   server,

@@ -10,10 +10,11 @@ import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
 import { lacksRecord, record } from './catalogue'
-import type { ClassRow, PageDataRequest, Report, ShopSources, SourceName } from './contract'
+import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
 import { addGain, customerLedger, per, turn } from './reports'
 
 type Row = Record<string, unknown>
+type Sources = ShopSources & BasicSources
 
 /** What the adjustments find of a source's data; any part may be missing. */
 interface SourceData extends Row {
@@ -38,14 +39,14 @@ export async function getPageData(request: PageDataRequest) {
 }
 
 /** Asks one data source for something that no screen shows. */
-export async function askSource<Name extends SourceName>(
+export async function askSource<Name extends keyof Sources>(
   servermethod: Name,
-  param: ShopSources[Name]['param'],
-): Promise<ShopSources[Name]['data']> {
+  param: Sources[Name]['param'],
+): Promise<Sources[Name]['data']> {
   const reply = await getPageData({ pageid: 0, components: { asked: { servermethod, ...param } } })
   const data = reply?.components?.asked?.data
   if (!data) throw new Error(UNREADABLE)
-  return data as ShopSources[Name]['data']
+  return data as Sources[Name]['data']
 }
 
 /** Sources that are asked for one record, and whether their answer lacks it. */

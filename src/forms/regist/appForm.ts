@@ -118,27 +118,16 @@ export class AppForm extends LoginBaseForm {
 
   async create() {
     if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
-    let before = 0
-    await this.register('注册成功！', ({ token, tenant_operator_id: id }) =>
-      this.sendOnce({
-        send: async () => {
-          // Counted anew, as the first count may have failed; without one the founding goes on.
-          before = await this.countCompanies().catch(() => this.company_count)
-          await tenantOperatorCreateApp(
-            token,
-            id,
-            lxapp.app_id,
-            0,
-            this.company_name,
-            '',
-            '',
-            '',
-            '',
-          )
-        },
+    await this.register('注册成功！', async ({ token, tenant_operator_id: id }) => {
+      // Counted anew, as the first count may have failed; without one the founding goes on.
+      const before = await this.countCompanies().catch(() => this.company_count)
+      const { app_id } = lxapp
+      await this.sendOnce({
+        send: () =>
+          tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', ''),
         find: async () => (await this.countCompanies()) > before && 'unsure',
-      }),
-    )
+      })
+    })
   }
 
   async register(message: string, send: (person: Required<Registrant>) => Promise<unknown>) {

@@ -1,5 +1,5 @@
 import type { Done, Method } from '@/core/protocol'
-import type { ClassRow } from './pageData'
+import type { ClassRow, ListData, ListParam } from './pageData'
 
 /** A basic record; each kind adds fields of its own. */
 export interface Basic {
@@ -87,6 +87,15 @@ export interface EditPlug {
 }
 
 type Named = Pick<Basic, 'id' | 'name'>
+
+/** The data sources of the records' pages, where they are asked for something that no screen shows. */
+export interface BasicSources {
+  basicList: { param: Partial<BasicListParam> & ListParam; data: ListData<Basic> }
+  basicEdit: {
+    param: { basictype: number; subtype?: number; basicid?: number }
+    data: BasicEditData
+  }
+}
 
 /** What nothing reads yet stays as the server sends it. */
 export interface BasicMethods {

@@ -1,34 +1,60 @@
-import { expect, test, vi } from 'vitest'
-import { getPageData, searchBasic } from '@/server'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { askSource } from '@/server'
 import type { Editing } from './kind'
-import { findRecord, isChangedElsewhere } from './lostSave'
+import { findSaved, isChangedElsewhere } from './lostSave'
 import { packBasic } from './packet'
 
 vi.mock('@/server')
 
-const area = 301
-const editing = { basictype: area, contact: 0, contactOpen: false, plug: {} }
+/** What the server holds. */
+let records: { id: number; name: string; [field: string]: unknown }[] = []
+const answers: Record<string, (param: { basicid?: number }) => unknown> = {
+  basicList: () => ({ list: { detail: records, foot: { totalpage: 1 } } }),
+  basicEdit: ({ basicid }) => ({ basic: records.find(({ id }) => id === basicid) }),
+}
+beforeEach(() => {
+  vi.mocked(askSource).mockImplementation((async (source: string, param: object) =>
+    answers[source](param)) as never)
+})
+
+const editing = (basic: object, basicid = 0) =>
+  ({ basictype: 1002, basicid, contact: 0, contactOpen: false, plug: {}, basic }) as Editing
+
+const typed = { name: '金桥便利店', memo: '新', linker: [{ linkman: '小林', tel: '139' }] }
+/** The same as the server tells it. */
+const made = { ...typed, code: 'KH9', pinyin: 'jqbld', linker: [{ id: 4, ...typed.linker[0] }] }
+
+test.each<[what: string, there: object[], since: object, found: unknown]>([
+  ['all that was sent', [made], {}, 9],
+  ['the same twice: the newest', [made, made], {}, 10],
+  ['all, and a note was typed since', [made], { memo: '老客户' }, 9],
+  ['all, and a number was typed since', [made], { code: 'KH1' }, 'unsure'],
+  ['more than was sent', [{ ...made, idcard: '3501' }], {}, 'unsure'],
+  ['a contact more', [{ ...made, linker: [...made.linker, { linkman: '陈' }] }], {}, 'unsure'],
+  ['another name', [{ ...made, name: '金桥便利店二店' }], {}, undefined],
+])(
+  'after a lost save of a new record there is one that says %s',
+  async (_, there, since, found) => {
+    records = there.map((record, place) => ({ ...made, ...record, id: 9 + place }))
+    const sent = packBasic(editing(typed))
+    expect(await findSaved(editing({ ...typed, ...since }), sent)).toBe(found)
+  },
+)
 
 test.each([
-  ['all that was sent', { name: '长乐区', memo: '新', orderno: 7, code: 'DQ9' }, 9],
-  ['something else', { name: '长乐区', memo: '旧', orderno: 7 }, 'unsure'],
-  ['another name', { name: '长乐' }, undefined],
-])('the record found after a lost save says %s', async (_, basic, found) => {
-  vi.mocked(searchBasic).mockResolvedValue({ basic: { id: 9, ...basic } })
-  const asked = { servermethod: 'basicEdit', data: { basic: { id: 9, ...basic } } }
-  vi.mocked(getPageData).mockResolvedValue({ components: { asked } })
-  const typed = { name: '长乐区', memo: '新', orderno: '7', code: '' }
-  const edited = { ...editing, basic: typed } as Editing
-  expect(await findRecord(edited, packBasic(edited))).toBe(found)
+  ['was', made, 9],
+  ['was not', { ...made, memo: '旧' }, undefined],
+])('a record that was there before %s saved', async (_, record, found) => {
+  records = [{ ...record, id: 9 }]
+  const edited = editing({ ...made }, 9)
+  expect(await findSaved(edited, packBasic(edited))).toBe(found)
 })
 
 test.each([
-  ['as it was', { memo: '旧', updateflag: 8 }, false],
-  ['with another note', { memo: '新' }, true],
+  ['as it was', { updateflag: 8 }, false],
+  ['with another note', { memo: '旧' }, true],
 ])('a record that was opened is there %s', async (_, change, changed) => {
-  const basic = { id: 9, name: '长乐区', memo: '旧', updateflag: 7 }
-  const asked = { servermethod: 'basicEdit', data: { basic: { ...basic, ...change } } }
-  vi.mocked(getPageData).mockResolvedValue({ components: { asked } })
-  const edited = { ...editing, basicid: 9, basic } as Editing
+  records = [{ ...made, ...change, id: 9 }]
+  const edited = editing({ ...made, id: 9 }, 9)
   expect(await isChangedElsewhere(edited, JSON.stringify(packBasic(edited)))).toBe(changed)
 })

@@ -1,53 +1,53 @@
-import { isOA } from '@/core/comDriver'
-import { SEARCH_BY_CODE, SEARCH_BY_ID, SEARCH_BY_NAME } from '@/core/constants'
-import { getPageData, searchBasic } from '@/server'
-import type { BasicEditData } from '@/server/contract'
+import { SEARCH_BY_ID } from '@/core/constants'
+import { says } from '@/core/says'
+import { askSource, searchBasic } from '@/server'
 import type { Editing } from './kind'
 import { packBasic, takeRecord } from './packet'
 
 type Packet = ReturnType<typeof packBasic> & { code?: unknown }
 
-const isEmpty = (value: unknown) => !value || value === '0'
-
-/** Whether a record says all that was sent; what was left empty the server may have filled. */
-export function says(found: unknown, sent: unknown): boolean {
-  if (!isOA(sent))
-    return isEmpty(sent) || String(sent) === String(found) || Number(sent) === Number(found)
-  const members = isOA(found) ? (found as Record<string, unknown>) : {}
-  return Object.entries(sent as object).every(([key, value]) => says(members[key], value))
-}
+/** What the server fills in where nothing was typed, in the rows of a record too. */
+const filled = ['id', 'basicid', 'code', 'pinyin']
 
 /** A record as the server has it now, packed as the one that is edited. */
 async function packStored(editing: Editing, basicid?: number) {
   const { basictype, subtype } = editing
-  const asked = { servermethod: 'basicEdit', basictype, subtype, basicid }
-  const { components } = await getPageData({ pageid: 0, components: { asked } })
-  const data = components.asked?.data as BasicEditData | undefined
-  if (!data) return undefined
   const there = { ...editing, basicid }
-  takeRecord(there, data)
+  takeRecord(there, await askSource('basicEdit', { basictype, subtype, basicid }))
   return packBasic(there)
 }
 
 /** Whether somebody has changed a record since it said what was `opened` here. */
 export async function isChangedElsewhere(editing: Editing, opened: string) {
-  const there = await packStored(editing, editing.basicid)
-  return !!there && JSON.stringify(there) !== opened
+  return JSON.stringify(await packStored(editing, editing.basicid)) !== opened
 }
 
-/** The new record that a save without an answer has made; 'unsure' where the one of its name says something else. */
-export async function findRecord(
+const MANY = 100
+
+/**
+ * The record that a save without an answer has made or changed. Of all that have its name only the one that says just
+ * what was sent is surely the same.
+ */
+export async function findSaved(
   editing: Editing,
   sent: Packet,
 ): Promise<number | 'unsure' | undefined> {
-  const { basictype, name, code } = sent
-  const { basic: found } = code
-    ? await searchBasic(basictype, SEARCH_BY_CODE, String(code))
-    : await searchBasic(basictype, SEARCH_BY_NAME, name)
-  if (found?.name !== name) return undefined
+  const saysAll = async (basicid: number) => {
+    const stored = await packStored(editing, basicid)
+    // Which of its contacts was open is no part of a record.
+    return says({ ...stored, indexs: 0 }, { ...sent, basicid, indexs: 0 }, filled)
+  }
+  // One that was there before is simply saved again.
+  if (editing.basicid) return (await saysAll(editing.basicid)) ? editing.basicid : undefined
 
-  const basicid = found.id
-  return says(await packStored(editing, basicid), { ...sent, basicid }) ? basicid : 'unsure'
+  const { basictype, subtype, name } = sent
+  const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
+  const { list } = await askSource('basicList', asked)
+  const namesakes = list.detail.filter((record) => record.name === name)
+  for (const { id } of namesakes.sort((a, b) => b.id - a.id))
+    // A number that was typed since may belong to another.
+    if (await saysAll(id)) return (editing.basic.code || '') === (sent.code || '') ? id : 'unsure'
+  return namesakes.length || list.foot.totalpage > 1 ? 'unsure' : undefined
 }
 
 /** Whether a record is gone; one that was deleted may still be told by its id. */

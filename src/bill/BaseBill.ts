@@ -91,6 +91,11 @@ export abstract class BaseBill extends BillState {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
 
+  /** What is paid with the bill itself. */
+  get paid() {
+    return sum(this.payment, 'sumto')
+  }
+
   /** What the price of a new row depends on. */
   get priceContext(): PriceContext {
     const track = getPriceTrack(this.billtype, this.grid)
@@ -132,7 +137,7 @@ export abstract class BaseBill extends BillState {
     calcPreferSumTo(this)
     totals.billsumto = this.calcBillSumToCore()
     calcPayment(this)
-    totals.paysumto = sum(this.payment, 'sumto')
+    totals.paysumto = this.paid
     totals.balancesumto = totals.billsumto - totals.paysumto
   }
 

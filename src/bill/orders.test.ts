@@ -3,6 +3,8 @@ import { KVS_BASICTYPE_STOCK, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { BillRecord, OpenOrderRow } from '@/server/contract'
 import { tellDelivery, tellOpenRow } from './course'
+import { packageData } from './packet'
+import { packagePrint } from './printRecord'
 import { cola, loaded } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
 
@@ -22,15 +24,17 @@ const goods = {
   discountsumto: 100,
 }
 
-test('the customer pays for the goods and their freight, less the discount', () => {
-  const sums = { prefersumto: 10, expresssumto: 8, paysumto: 30, detail: [goods] }
-  expect(order({ id: 1, billstate: 2, ...sums }).totals.billsumto).toBe(98)
-  expect(order({ id: 1, billstate: 4, ...sums }).totals).toMatchObject({
-    billsumto: 98,
-    paysumto: 30,
-    balancesumto: 68,
-  })
-})
+test.each([2, 4])(
+  'in state %i the customer owes goods and freight, less discount and payments',
+  (billstate) => {
+    const sums = { prefersumto: 10, expresssumto: 8, paysumto: 30, detail: [goods] }
+    const bill = order({ id: 1, billstate, ...sums })
+    expect(bill.totals).toMatchObject({ billsumto: 98, paysumto: 30, balancesumto: 68 })
+    expect(packagePrint(bill, true)).toMatchObject({ 已付金额: 30, 未付金额: 68 })
+    // What other bills have paid is no payment of its own.
+    expect(packageData(bill, 4)).toMatchObject({ billsumto: 98, paysumto: 0, balancesumto: 98 })
+  },
+)
 
 test.each([
   ['the store of the ware', { stock_id: 32 }, 3, [32, '门店仓']],

@@ -17,7 +17,7 @@ type Detail = BillPacket['detail'][number]
 
 /** The bill on its way to the server, as the screen holds it at this moment. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
-  const { billid, billtype, totals, card, receive, controls, vouchers } = bill
+  const { billid, billtype, card, receive, controls, vouchers } = bill
   const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
   return Object.assign(
     {
@@ -25,7 +25,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
       billstate,
       billtype,
       detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
-      ...totals,
+      ...sentTotals(bill),
       card_id: S2I(card?.id),
       ...receive,
       out_id: S2I(bill.data.bill?.out_id),
@@ -42,6 +42,13 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
     } as BillPacket,
     ...fields,
   )
+}
+
+/** The totals that are kept. What was paid for an order by other bills is known without them. */
+function sentTotals({ totals, paid }: BaseBill) {
+  const { warequantity, waresumto, taxation, billsumto } = totals
+  const payment = { paysumto: paid, balancesumto: billsumto - paid }
+  return { warequantity, waresumto, taxation, billsumto, ...payment }
 }
 
 const used = <Use extends { sumto: number }, Row>(uses: Use[], pack: (use: Use) => Row) =>
@@ -137,8 +144,7 @@ function moneyRows(bill: BaseBill): Detail[] {
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
   if (!bill.has('settle')) {
-    const sumto = bill.payment.reduce((sum, row) => sum + S2F(row.sumto), 0)
-    return sumto ? [{ sumto }] : []
+    return bill.paid ? [{ sumto: bill.paid }] : []
   }
   const { data, partner, totals, settle, billtype } = bill
   const unchanged =

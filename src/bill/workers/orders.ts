@@ -56,10 +56,10 @@ export class PlqOrderBillWorker extends BaseBill {
     return super.calcBillSumToCore() + this.amount('expresssumto')
   }
 
-  /** An order takes no payment itself: what was paid for it since its approval the server knows. */
+  /** An order takes no payment itself: what was paid for it, be it before its approval, the server knows. */
   calcSumTo() {
     super.calcSumTo()
-    if (!this.loaded || this.editable) return
+    if (!this.loaded) return
     this.totals.paysumto = S2F(this.data.bill!.paysumto)
     this.totals.balancesumto = this.totals.billsumto - this.totals.paysumto
   }

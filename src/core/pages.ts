@@ -1,17 +1,16 @@
 /**
  * The pages of the page table by name: what each is opened with, and with what it closes once something
- * was chosen or done there. The room that owns a page adds it here (`declare module`).
+ * was chosen or done there. The page's component is given all of `param`; `form` stays with the page's form,
+ * for its header and for who reads it there. The room that owns a page adds it here (`declare module`).
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the rooms
 export interface Pages {}
 
 export type PageName = keyof Pages
-export type ParamOf<Name extends PageName> = Pages[Name] extends { param: infer Param }
-  ? Param
-  : object
-export type ResultOf<Name extends PageName> = Pages[Name] extends { result: infer Result }
-  ? Result
-  : object
+type Told<Page, Member extends string> = Page extends Record<Member, infer Value> ? Value : object
+export type KeysOf<Name extends PageName> = Told<Pages[Name], 'param'>
+export type ParamOf<Name extends PageName> = KeysOf<Name> & Told<Pages[Name], 'form'>
+export type ResultOf<Name extends PageName> = Told<Pages[Name], 'result'>
 
 /** What an opener hands to a page; further keys belong to the page itself. */
 export interface PageParam {

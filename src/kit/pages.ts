@@ -3,11 +3,11 @@ declare module '@/core/pages' {
     /** One of a few fixed values, or with `multi` several; answers the id, or the chosen items. */
     simpleSelect: {
       param: {
-        caption?: string
         items: { id: number; name: string }[]
         value?: unknown
         multi?: boolean
       }
+      form: { caption?: string }
       result: { value: unknown }
     }
   }

@@ -2,19 +2,20 @@ import { getBasicAction } from '@/actions'
 import { getBasicName } from '@/trade'
 import { S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
-import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRow } from './description'
+import type { ParamOf } from '@/core/pages'
+import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './description'
 
-const nameOf = ({ basictype, accounttype }: Record<string, unknown>) =>
-  getBasicName(basictype as number, accounttype)
+const nameOf = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
+  getBasicName(basictype, accounttype)
 
 /** Some records are only picked here. Of several types of accounts the first is added. */
-const canAdd = ({ basictype, accounttype }: Record<string, unknown>) =>
-  !!getBasicAction(basictype as number, 'add', [accounttype].flat()[0])
+const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) =>
+  !!getBasicAction(basictype, 'add', accounttype?.[0])
 
-const skuKeys = ['basic', 'allprop', 'prop', 'sku', 'pricetype', 'price']
+const skuKeys = ['basic', 'prop', 'sku', 'pricetype', 'client_kind'] as const
 
 /** Basic records, and the pickers that hand a choice back. */
-export const basicPages: Record<string, PageRow> = {
+export const basicPages: PageRows = {
   basicList: (param) =>
     page(
       'back',
@@ -50,8 +51,7 @@ export const basicPages: Record<string, PageRow> = {
   wareClientKindPrice: (param) =>
     page('cancel', '客户等级价', 'lx-ware-client-kind-price', pick(param, 'items', 'value')),
   wareStepPrice: (param) => page('cancel', '阶梯价', 'lx-ware-step-price', pick(param, 'value')),
-  wareSkuEdit: (param) =>
-    page('cancel', '属性设置', 'lx-ware-sku-edit', pick(param, ...skuKeys, 'client_kind')),
+  wareSkuEdit: (param) => page('cancel', '属性设置', 'lx-ware-sku-edit', pick(param, ...skuKeys)),
   warePropertyEdit: (param) =>
     page('cancel', '属性设置', 'lx-ware-property-edit', pick(param, ...skuKeys)),
   warePropertyInfo: (param) =>

@@ -12,10 +12,11 @@ import {
   BILL_STATE_STOCKED,
   PLQ_ORDER_BILLTYPE,
 } from '@/core/constants'
-import { FILTER, page, pick, type PageKeys, type PageRow } from './description'
+import type { ParamOf } from '@/core/pages'
+import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 
 export const editor =
-  (type: string): PageRow =>
+  (type: string): PageRow<'billSale'> =>
   (param) => {
     const keys = {
       billtype: param.billtype || 0,
@@ -43,17 +44,15 @@ const statesOf = (billstate: number) => {
   return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...posted]
 }
 
-const captionOf = (billtype: unknown, billstate: number) => {
+const captionOf = (billtype: number | undefined, billstate: number) => {
   if (billtype) return getBillName(billtype) + '列表'
   return { [BILL_STATE_DRAFT]: '草稿单据', [BILL_STATE_OVER]: '经营历程' }[billstate] ?? ''
 }
 
-const filterKeys = ['client', 'area', 'stock', 'ware', 'person', 'branch'].flatMap((name) => [
-  `${name}_id`,
-  `${name}_name`,
-])
+const filters = ['client', 'area', 'stock', 'position', 'ware', 'person', 'branch'] as const
+const filterKeys = filters.flatMap((name) => [`${name}_id`, `${name}_name`] as const)
 
-function billList(param: PageKeys) {
+function billList(param: ParamOf<'billList'>) {
   const billstate = S2I(param.billstate)
   const keys = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
   const caption = captionOf(param.billtype, billstate)
@@ -69,7 +68,7 @@ function billList(param: PageKeys) {
       )
 }
 
-export const billPages: Record<string, PageRow> = {
+export const billPages: PageRows = {
   billSale: editor('lx-bill-sale'),
   billSaleBack: editor('lx-bill-sale-back'),
   billPlqOrder: editor('lx-bill-plq-order'),

@@ -1,5 +1,5 @@
 import { S2I } from '@/core/comDriver'
-import { FILTER, page, pick, type PageRow } from './description'
+import { FILTER, page, pick, type PageRows } from './description'
 
 const footer = { footer: true } as const
 
@@ -11,8 +11,10 @@ const faces: Record<number, [caption: string, type: string, key: string] | undef
   4: ['优惠券', 'lx-prefer-coupon-view', 'prefer_coupon_id'],
 }
 
+const cardKeys = ['tenant_id', 'tenant_app_id', 'client_id', 'card_id'] as const
+
 /** The pages of those who buy from the shop. */
-export const customerPages: Record<string, PageRow> = {
+export const customerPages: PageRows = {
   orderCreate: () =>
     page('cancel', '确认订单', 'lx-order-create', {}, { ...footer, serverMethod: 'ordersettle' }),
   orderPay: (param) =>
@@ -55,11 +57,11 @@ export const customerPages: Record<string, PageRow> = {
     return page('back', caption, type, { [key]: consumer_id })
   },
   cardRecharge: (param) =>
-    page('back', '充值', 'lx-all-recharge-create', pick(param, 'card_id'), {
+    page('back', '充值', 'lx-all-recharge-create', pick(param, ...cardKeys), {
       serverMethod: 'cardrecharge',
     }),
-  cardPoints: (param) => page('back', '积分明细', 'lx-card-point-change', pick(param, 'card_id')),
-  cardSaves: (param) => page('back', '储值明细', 'lx-card-save-change', pick(param, 'card_id')),
+  cardPoints: (param) => page('back', '积分明细', 'lx-card-point-change', pick(param, ...cardKeys)),
+  cardSaves: (param) => page('back', '储值明细', 'lx-card-save-change', pick(param, ...cardKeys)),
   cardMemo: () =>
     page('back', '使用须知', 'lx-card-type-memo', {}, { serverMethod: 'cardtypememo' }),
 }

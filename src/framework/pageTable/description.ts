@@ -1,3 +1,5 @@
+import type { KeysOf, PageName, ParamOf } from '@/core/pages'
+
 /** A page made of screen components, from top to bottom. */
 export interface PageDescription {
   /** The container leaves room for the fixed header; so it does when nothing is said. */
@@ -12,12 +14,22 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-export type PageKeys = Record<string, unknown>
-export type PageRow = (param: PageKeys) => PageDescription
+/** A page whose own component, the last, is given these keys. */
+interface PageWith<Keys> extends PageDescription {
+  components: [...ComponentDescription[], { param: ComponentDescription['param'] & Keys }]
+}
 
-/** The parameters of the opener that a component is given. */
-export const pick = (param: PageKeys, ...names: string[]): PageKeys =>
-  Object.fromEntries(names.filter((name) => name in param).map((name) => [name, param[name]]))
+/** Makes a page of what it is opened with. The component has to get all `param` of its entry in `Pages`. */
+export type PageRow<Name extends PageName> = (
+  param: ParamOf<Name>,
+) => PageWith<{ [Key in keyof KeysOf<Name>]-?: unknown }>
+export type PageRows = { [Name in PageName]?: PageRow<Name> }
+
+/** The parameters of the opener that a component is given; what is missing stays out. */
+export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
+  const given = keys.filter((key) => key in param).map((key) => [key, param[key]])
+  return Object.fromEntries(given) as Record<Key, unknown>
+}
 
 type Action = 'add' | 'param' | 'save' | 'confirm' | 'popup' | 'cart' | 'config' | 'adds' | 'copy'
 export type Button = { icon: string; action: Action }
@@ -38,14 +50,14 @@ interface Frame {
 }
 
 /** A page under a header: its way back, caption, component with keys, and buttons. */
-export const page = (
+export const page = <Keys extends object>(
   leave: Leave,
   caption: string,
   type: string,
-  keys: PageKeys = {},
+  keys = {} as Keys,
   { footer, serverMethod }: Frame = {},
   ...[right, right2]: (Button | undefined | false)[]
-): PageDescription => {
+): PageWith<Keys> => {
   const header = {
     type: 'lx-header',
     left: { icon: 'back', action: leave, param: {} },
@@ -63,12 +75,12 @@ export const page = (
 }
 
 /** A page whose header is a search field, which may hold a text from the start. */
-export const searchPage = (
+export const searchPage = <Keys extends object>(
   type: string,
-  keys: PageKeys,
+  keys: Keys,
   text: unknown,
   right?: Button,
-): PageDescription => {
+) => {
   const description = page('cancel', '搜索商品货号/名称', type, keys, {}, right)
   const { title } = description.components[0].param
   title.type = 'search'
@@ -77,7 +89,11 @@ export const searchPage = (
 }
 
 /** A page whose component draws its own top bar. */
-export const plainPage = (type: string, keys: PageKeys = {}, footer = false): PageDescription => ({
+export const plainPage = <Keys extends object>(
+  type: string,
+  keys = {} as Keys,
+  footer = false,
+): PageWith<Keys> => ({
   ...(footer && { hasFooter: true }),
   components: [{ param: { type, ...keys } }],
 })

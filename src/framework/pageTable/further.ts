@@ -1,9 +1,9 @@
 import { editor } from './bills'
 import { customerPages } from './customers'
-import type { PageRow } from './description'
+import type { PageRows } from './description'
 
 /** Pages that no tile or menu leads to. */
-export const furtherPages: Record<string, PageRow> = {
+export const furtherPages: PageRows = {
   billRecharge: editor('lx-bill-recharge'),
   ...customerPages,
 }

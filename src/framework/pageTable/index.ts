@@ -1,17 +1,18 @@
+import type { PageName } from '@/core/pages'
 import { basicPages } from './basic'
 import { billPages } from './bills'
-import type { PageDescription, PageKeys, PageRow } from './description'
+import type { PageDescription, PageRows } from './description'
 import { furtherPages } from './further'
 import { tradePages } from './trade'
 
 export type { ComponentDescription, PageDescription } from './description'
 
-const pages: Record<string, PageRow> = { ...billPages, ...basicPages, ...tradePages }
+const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
 
 const look =
-  (table: Record<string, PageRow>) =>
-  (name: string, param: PageKeys = {}): PageDescription | undefined =>
-    Object.hasOwn(table, name) ? table[name](param) : undefined
+  (table: PageRows) =>
+  (name: string, param: object = {}): PageDescription | undefined =>
+    Object.hasOwn(table, name) ? table[name as PageName]?.(param as never) : undefined
 
 /** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
 export const getPageDescription = look(pages)

@@ -1,4 +1,5 @@
 import { isForCustomers } from '@/core/appDriver'
+import type { ParamOf } from '@/core/pages'
 import {
   ADD,
   FILTER,
@@ -8,22 +9,21 @@ import {
   plainPage,
   searchPage,
   type Button,
-  type PageKeys,
-  type PageRow,
+  type PageRows,
 } from './description'
 
 const footer = { footer: true } as const
-const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id']
+const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] as const
 
 /** Goods under a search field. Customers see their prices, staff those of a bill. */
-const search = (param: PageKeys, mode: unknown, right?: Button) => {
+const search = (param: ParamOf<'search'>, mode: string, right?: Button) => {
   const type = isForCustomers() ? 'lx-ware-list' : 'lx-table-ware-class'
   const keys = { showClass: true, mode, ...pick(param, ...goodsKeys) }
   return searchPage(type, keys, param.searchStr, right)
 }
 
 /** Reports, goods and orders, stock taking, settings. */
-export const tradePages: Record<string, PageRow> = {
+export const tradePages: PageRows = {
   checkCenter: (param) =>
     page(
       'back',

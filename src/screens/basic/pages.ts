@@ -3,13 +3,27 @@ import type { Basic } from '@/server/contract'
 import type { Grade, PricedWare, SpecialPrice } from './prices/priceList'
 import type { SkuPageParam } from './prices/useSkuPage'
 
+interface RecordKind {
+  basictype: number
+  /** Of classes: what they are classes of. */
+  subtype?: number
+}
+
 declare module '@/core/pages' {
   interface Pages {
     /** The records of a type; with `select` one of them is chosen. */
     basicList: {
-      param: { basictype: number; subtype?: number; select?: true }
+      param: RecordKind & {
+        accounttype?: number[]
+        clienttype?: number | number[]
+        stock_id?: number
+        select?: true
+        multi?: true
+      }
       result: { data: Basic[] }
     }
+    /** A new record, or the one with this id. */
+    basicEdit: { param: RecordKind & { basicid?: number; accounttype?: number } }
     wareClientPrice: {
       param: { value?: SpecialPrice[] }
       result: { value: SpecialPrice[] }

@@ -1,8 +1,43 @@
 import type { Payment } from '@/bill'
 import type { BillCard } from '@/server/contract'
+import type { Period } from '../filter/period'
+
+type Editor =
+  | 'billSale'
+  | 'billSaleBack'
+  | 'billPlqOrder'
+  | 'billPlqOut'
+  | 'billBuy'
+  | 'billBuyBack'
+  | 'billLose'
+  | 'billGet'
+  | 'billAllot'
+  | 'billCardChange'
+  | 'billGather'
+  | 'billRecharge'
+  | 'billPay'
+  | 'billExpense'
+  | 'billIncome'
+
+/** By what a list of bills can be narrowed. */
+type Narrowing = 'client' | 'area' | 'stock' | 'position' | 'ware' | 'person' | 'branch'
+
+interface BillListParam
+  extends
+    Partial<Record<`${Narrowing}_id`, number>>,
+    Partial<Record<`${Narrowing}_name`, string>>,
+    Partial<Period> {
+  billtype?: number
+}
 
 declare module '@/core/pages' {
-  interface Pages {
+  /** A new bill, or the one with this id; with `load_cache` of what was collected for its kind. */
+  interface Pages extends Record<
+    Editor,
+    { param: { billtype: number; billid?: number; load_cache?: boolean } }
+  > {
+    /** Saved bills: those of a state, or all. */
+    billList: { param: BillListParam; form: { billstate?: number } }
     /** One of all kinds of bills. */
     billSelect: { result: { data: { id: number; name: string } } }
     /** A payment, split over several accounts. */

@@ -1,16 +1,24 @@
+/** Whose card or stored value it is. A customer's own company needs no telling. */
+interface CardKey {
+  tenant_id?: number
+  tenant_app_id?: number
+  client_id?: number
+  card_id?: number
+}
+
 declare module '@/core/pages' {
   interface Pages {
     rechargeCreate: object
     preferCouponCenter: object
-    /** Stored value for a card. */
-    cardRecharge: { param: { card_id: number } }
+    /** Stored value for a card, or for a customer. */
+    cardRecharge: { param: CardKey }
     /** One of a customer's cards or coupons; `CONSUMER_TYPE_*` says of which kind. */
-    cardView: { param: { consumer_type: number; consumer_id: number } }
+    cardView: { form: { consumer_type: number; consumer_id: number } }
     /** What has changed on a card: its points, its money. */
-    cardPoints: { param: { card_id: number } }
-    cardSaves: { param: { card_id: number } }
+    cardPoints: { param: CardKey }
+    cardSaves: { param: CardKey }
     /** What holds for cards of a kind. */
-    cardMemo: { param: { card_type_id?: number } }
+    cardMemo: { form: { card_type_id?: number } }
   }
 }
 

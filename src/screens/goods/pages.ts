@@ -21,30 +21,34 @@ declare module '@/core/pages' {
   interface Pages {
     /** The goods by class and search. In mode `select` they are put into a cart that comes back. */
     search: {
-      param: GoodsTerms & { mode?: 'select'; searchStr?: string }
+      param: GoodsTerms & { mode?: 'select'; cart?: Cart }
+      form: { searchStr?: string }
       result: { value: Cart }
     }
+    /** The same for a new bill of a kind that is chosen there. */
+    quickBill: { param: GoodsTerms & { cart?: Cart } }
     wareView: {
-      param: GoodsTerms & { wareid: number | string; mode?: string; cart?: Basket }
+      param: GoodsTerms & { mode?: string; cart?: Basket }
+      form: { wareid: number | string }
     }
     /** SKUs that were chosen together, each to get a quantity of its own. */
     skuSelect: {
-      param: Partial<WareUnit> & { ware: ChosenWare; skus: string[]; quantity: number }
+      form: Partial<WareUnit> & { ware: ChosenWare; skus: string[]; quantity: number }
       result: { data: SkuQuantity[] }
     }
     selectUnit: {
-      param: { ware_id: number; ware_name?: string }
+      param: { ware_id: number }
+      form: { ware_name?: string }
       result: { data: WareUnit }
     }
     selectBatch: {
       param: {
         ware_id?: number
-        ware_name?: string
         prop_value_id: string
-        prop_value_name?: string
         stock_id: number
         position_id: number
       }
+      form: { ware_name?: string; prop_value_name?: string }
       result: { data: BatchRow }
     }
   }

@@ -4,11 +4,13 @@ declare module '@/core/pages' {
   interface Pages {
     /** One of the companies that an operator may work in. */
     selectApp: {
-      param: { apps?: OperatorApp[] }
+      form: { apps?: OperatorApp[] }
       result: { data: OperatorApp }
     }
+    basicSetup: object
+    mainConfig: object
+    homeReportConfig: object
     aboutList: object
-    manageCenter: object
     printSetup: object
   }
 }

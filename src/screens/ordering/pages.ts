@@ -1,5 +1,6 @@
 import type { Carrier, Delivery, OrderRow, PaymentTold } from '@/bill'
 import type { ClientLinker } from '@/core/session'
+import type { Cart } from '@/data'
 import type { BillRecord, CustomerBill } from '@/server/contract'
 import type { OrderPageHandler } from './useOrderPage'
 
@@ -10,7 +11,8 @@ interface CustomerBillKey {
 
 declare module '@/core/pages' {
   interface Pages {
-    cartView: object
+    /** What was put into the cart, or in mode `select` into another. */
+    cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
     /** These show the bill that they are given. */
@@ -34,7 +36,7 @@ declare module '@/core/pages' {
     followList: object
     plqBackList: object
     /** The goods of a bill, to be looked through. */
-    goodsList: { param: { bill?: BillRecord } }
+    goodsList: { form: { bill?: BillRecord } }
     plqOrderOut: {
       param: { handler: OrderPageHandler<{ checked?: OrderRow[]; out: Delivery[] }> }
     }
@@ -42,10 +44,13 @@ declare module '@/core/pages' {
       param: { handler: OrderPageHandler<{ gather?: { detail: PaymentTold[] } }> }
     }
     /** What is left to ship of an order. */
-    plqOrderStock: { param: { bill?: BillRecord; checked: OrderRow[]; out?: Delivery[] } }
+    plqOrderStock: {
+      param: { bill?: BillRecord; checked: OrderRow[] }
+      form: { out?: Delivery[] }
+    }
     /** Who carries a delivery. */
     inputMemo: {
-      param: { number: string } & Partial<Carrier>
+      form: { number: string } & Partial<Carrier>
       result: { data: Carrier }
     }
     selectClientLinker: {

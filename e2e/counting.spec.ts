@@ -74,6 +74,43 @@ test('a store is counted by scanner, by list and by batch; then its stock is wha
   await expect(stock.filter({ hasText: 'SP0010' })).toContainText('库存:85.5瓶')
 })
 
+test('an emptied count is one of 0, and a count of 0 that the check does not list is told', async ({
+  page,
+}) => {
+  await startCheck(page)
+  await press(page, /请选择盘点商品/)
+  const card = (text: string) => top(page).locator('.stock-card').filter({ hasText: text })
+  const jug = card('山泉矿泉水 5L').getByRole('button').first()
+  await jug.click()
+  await press(page, '关闭')
+  await expect(page.getByText(/未列入盘点/)).toBeHidden()
+  await jug.click()
+  await press(page, '确认')
+  await expect(page.getByText('数量为0，未列入盘点！')).toBeVisible()
+  await press(page, '确定')
+
+  await scan(page, JUG)
+  await press(page, /山泉矿泉水 5L/)
+  await press(page, '退格')
+  await press(page, '确认')
+  await expect(counted(page, '5L')).toHaveText('盘点库存：0')
+  await scan(page, BOTTLE)
+  await expect(page.getByText('数量为0，未列入盘点：山泉矿泉水 5L')).toBeVisible()
+
+  await press(page, /山泉矿泉水 550ml/)
+  await press(page, '退格')
+  await press(page, '确认')
+  await press(page, '生成盘点单')
+  await expect(page.getByRole('tablist')).toBeVisible()
+  await open(page, { page: 'stockWare', searchstr: '水' })
+  await press(page, '筛选')
+  await press(page, /^仓库/)
+  await top(page).getByText('门店仓').click()
+  await press(page, '确定')
+  await expect(top(page).getByText('SP0002')).toBeVisible()
+  await expect(top(page).getByText('SP0001')).toBeHidden()
+})
+
 test('what is scanned while the check is being saved stays, and is saved the next time', async ({
   page,
   server,

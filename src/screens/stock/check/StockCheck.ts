@@ -16,7 +16,7 @@ import { signedInAs } from '@/data'
 import { PLEASE_WAIT } from '@/framework'
 import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
-import { countScanned, enterCount, takeBack, withOthers } from './counts'
+import { countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
 import { countWare } from './countWare'
 import { CodeReader } from './CodeReader'
 
@@ -113,7 +113,7 @@ export class StockCheck {
     return this.form.scan(code, find, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
       const before = this.details
-      this.details = countScanned(before, { ...found, basic: found.basic }, stock)
+      this._setRows(countScanned(before, { ...found, basic: found.basic }, stock), before)
       this.latest = this.details.find((row) => !before.includes(row))
     })
   }
@@ -142,7 +142,13 @@ export class StockCheck {
   async _lend(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const given = this.details
     const back = await count(given)
-    if (back) this.details = takeBack(back, given, this.details)
+    if (back) this._setRows(takeBack(back, given, this.details), back)
+  }
+
+  _setRows(details: CheckRow[], before: CheckRow[]) {
+    this.details = details
+    const leftOut = tellLeftOut(before, details)
+    if (leftOut) this.form.showTip(leftOut)
   }
 
   async btnSaveCheckClick() {

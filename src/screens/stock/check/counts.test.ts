@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CheckBatch, CheckRow } from '@/server/contract'
-import { countScanned, enterCount, takeBack, withOthers } from './counts'
+import { countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
 
 const none: CheckBatch[] = []
 const STORE = { id: 5, name: '门店仓' }
@@ -63,6 +63,30 @@ test.each([
   ['text that nobody touched', '1:3.', '1:2', '1:2', '1:3.'],
 ])('taken back: %s', (_, back, given, now, all) => {
   expect(told(takeBack(rows(back), rows(given), rows(now)))).toBe(all)
+})
+
+test.each([
+  ['a ware that was not in the check', '1:4', '2:0', '数量为0，未列入盘点！'],
+  ['a ware that was', '1:4 2:7', '2:0', ''],
+  ['no count at all', '1:4', '2:', ''],
+  [
+    'another ware, after one of which the books hold some',
+    '1:0 3:0',
+    '2:5',
+    '数量为0，未列入盘点：水1',
+  ],
+  ['another ware, after one that was not counted', '1: 3:0', '2:5', ''],
+  ['both at once', '1:0', '2/7:0', '数量为0，未列入盘点：水1、水2 红'],
+])('what is told of a count of 0: %s', (_, before, entered, tip) => {
+  const [given, [counted]] = [before, entered].map((text) =>
+    rows(text).map((row) => ({
+      ...row,
+      ware: { name: `水${row.ware_id}` },
+      prop_value_name: row.prop_value_id && '红',
+      stock_quantity: row.ware_id === 3 ? 0 : 6,
+    })),
+  )
+  expect(tellLeftOut(given, enterCount(given, counted), counted)).toBe(tip)
 })
 
 test('batches entered elsewhere stay with what was scanned since', () => {

@@ -39,7 +39,20 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   return rows.map((row) => (row === known ? { ...row, quantity, batch } : row))
 }
 
-/** A count of a line of the stock list. */
+/**
+ * What to tell of counts of 0 that are not in the check: of one that was just `counted`, and of those that went as
+ * others were counted, where the books go on holding some of the goods.
+ */
+export function tellLeftOut(before: CheckRow[], after: CheckRow[], counted?: CheckRow): string {
+  const isOut = (row: CheckRow) => row.quantity !== '' && !rowAt(after, row)
+  const gone = before.filter((row) => S2F(row.stock_quantity) && isOut(row))
+  const out = counted && isOut(counted) ? [...gone, counted] : gone
+  if (!gone.length) return out.length ? '数量为0，未列入盘点！' : ''
+  const names = out.map(({ ware, prop_value_name }) => `${ware.name} ${prop_value_name}`.trim())
+  return `数量为0，未列入盘点：${names.join('、')}`
+}
+
+/** A count of a line of the stock list; an empty text is none. */
 export const countOf = (
   { ware_id, ware, stock, position, quantity: stock_quantity, ...row }: StockRow,
   quantity: unknown,
@@ -55,7 +68,7 @@ export const countOf = (
   position_name: S2S(position?.name),
   stock_quantity,
   stock_batch: row.batch ?? [],
-  quantity: Math.max(sum(quantity), 0),
+  quantity: quantity === '' ? '' : Math.max(sum(quantity), 0),
   batch,
 })
 

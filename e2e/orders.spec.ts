@@ -104,9 +104,7 @@ test('goods whose shipping was not answered leave the store once', async ({ page
 
   await press(page, '保存')
   await expect(top(page).getByRole('textbox', { name: '物流单号' })).toHaveValue('SF100')
-  await press(page, '保存')
-  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
-  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await told(page, '操作成功！', () => press(page, '保存'))
   await expect(deliveries(page)).toHaveCount(1)
   await cell(page, '待出库商品').click()
   await expect(row(page)).toContainText('待出库数: 6瓶')

@@ -26,18 +26,16 @@ import {
   plqCenterOutOver,
   plqCenterOutSend,
 } from '@/server'
-import type { BaseBill, BillForm } from './BaseBill'
+import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { isChangedElsewhere } from './changedElsewhere'
+import { closeDone } from './closing'
 import { sell } from './lostSale'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
 import { saveOnce } from './saveOnce'
-
-/** How long the operator sees that something was done. */
-const SAVED = 0.5
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number, print = false) {
@@ -73,24 +71,6 @@ function prepare(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
-/**
- * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until
- * then no further command may run.
- */
-export const closeDone = (
-  form: Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>,
-  message: string,
-  seconds = SAVED,
-) =>
-  new Promise<void>((resolve) => {
-    form.showTip(message, seconds, () => {
-      form.trueClose({ success: true })
-      const late = form.arrivals.missed.map(({ name }) => name)
-      if (late.length) form.showTip(`保存时扫描，没有加入：${late.join('、')}`)
-      resolve()
-    })
-  })
-
 function saveAfter(bill: BaseBill, warning?: string) {
   bill.picked?.takeOut(bill.taken)
   // What the partner owes and what the goods cost may be new now.
@@ -99,7 +79,7 @@ function saveAfter(bill: BaseBill, warning?: string) {
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
-  return closeDone(bill.form, warning ?? '保存成功！', warning ? 3 : SAVED)
+  return warning ? closeDone(bill.form, warning, 3) : closeDone(bill.form, '保存成功！')
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)

@@ -1,6 +1,7 @@
 export { BaseBill, type BillForm } from './BaseBill'
 export type { BillKey } from './billKeys'
 export type { BillControl, BillParam, BillTotals, Payment } from './BillState'
+export { closeAfter, closeDone } from './closing'
 export * from './commands'
 export type { Delivery, OrderRow, PaymentTold } from './course'
 export * from './card'

@@ -9,19 +9,21 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 import { onDone } from '@/core/pages'
-import { kvsaChangeBillState, plqCenterOrderSend } from '@/server'
+import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
+import { SENT_BEFORE } from './closing'
 import { open } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/picked'
-import { hasNewDelivery, noCarrier, packShipment, sendsLater } from './shipping'
+import { noCarrier, packShipment, sendsLater } from './shipping'
+import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 const reload = (order: PlqOrderBillWorker) => open(order, order.billid)
 
 /** Ships all that is left of an order and offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
-  const { form, billid, billstate, checked, controls, data } = order
+  const { form, billstate, checked, controls, data } = order
   if (form.busy) return
   const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
   const detail = packShipment(billstate, rows)
@@ -31,20 +33,18 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     ? { data: noCarrier() }
     : await ask('inputMemo', { number: controls.number.text })
   if (!told) return
-  const { express_id, express_no } = told.data
   const noted = detail.map((sent) => ({
     ...sent,
     memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
   }))
   let delivery = 0
   await form.submit(async () => {
-    const sent = await form.sendOnce({
-      send: () => plqCenterOrderSend(billid, noted, express_id, express_no),
-      find: () => hasNewDelivery(data.bill!),
-    })
-    if ('made' in sent) delivery = S2I(sent.made)
+    const shipped = await shipOnce(form, data.bill!, noted, told.data)
     await reload(order)
-    form.showTip(sendsLater() ? '出库成功！' : '发货成功！')
+    if (shipped.outcome === 'unsure') return
+    delivery = shipped.made
+    const done = sendsLater() ? '出库成功！' : '发货成功！'
+    form.showTip(shipped.outcome === 'late' ? SENT_BEFORE : done)
   })
   if (delivery && (await form.showAsk('是否打印出库单?')))
     await getBillEdit(PLQ_OUT_BILLTYPE, delivery, { autoprint: true })

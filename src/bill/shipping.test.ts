@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { showToast } from 'vant'
+import { showConfirmDialog, showToast } from 'vant'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
@@ -100,20 +100,33 @@ test('a shipment takes its carrier along; without an answer about that nothing i
   expect(await form.gone).toEqual({ success: true })
 })
 
-test('goods that were shipped without an answer are not shipped again', async () => {
-  lxapp.system = { dhd_out_stock: 1 }
+/** The delivery that a shipment of the row above makes. */
+const shipped = (more: object = {}, creator_id = 5) => {
+  const sent = { order_detail_id: 7, stock_out_id: 31, batch_id: '', quantity: 3, ...more }
+  return { id: 2, creator_id, detail: [sent] }
+}
+test.each([
+  ['a delivery with just its rows', [shipped()], 'done'],
+  ['that of somebody else', [shipped({}, 6)], 'sent'],
+  ['one with other rows', [shipped({ quantity: 2 })], 'asked'],
+  ['none', [], 'sent'],
+])('a shipment without an answer is tried again; the order has got %s', async (_, out, then) => {
+  Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
   await ship(form)
   expect(told()).not.toContain('操作成功！')
 
   vi.mocked(getBillEdit).mockResolvedValue({
-    bill: { ...order, out: [{ id: 1 }, { id: 2 }] },
+    bill: { ...order, out: [{ id: 1 }, ...out] },
   } as never)
   const second = ship(form)
   await vi.runAllTimersAsync()
   await second
-  expect(plqCenterOrderSend).toHaveBeenCalledOnce()
+  expect(plqCenterOrderSend).toHaveBeenCalledTimes(then === 'sent' ? 2 : 1)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(then === 'asked' ? 1 : 0)
+  // Who does not send it again hears of no success: nobody knows.
+  expect(told().includes('操作成功！')).toBe(then !== 'asked')
   expect(await form.gone).toEqual({ success: true })
 })
 

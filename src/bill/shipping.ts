@@ -3,13 +3,13 @@ import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Form } from '@/framework'
-import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { closeDone } from './commands'
+import { closeAfter } from './closing'
 import type { OrderRow } from './course'
 import { chooseColumn } from './rows/entry'
 import type { RowColumn } from './rows/grids'
+import { shipOnce } from './shipOnce'
 
 /** Where goods leave the store first and are sent later, nothing is known of a carrier yet. */
 export const sendsLater = () => !!S2I(lxapp.system?.dhd_out_stock)
@@ -51,13 +51,6 @@ export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, colum
   await chooseColumn(bill, row, column)
 }
 
-/** Whether an order has got a delivery since it was shown. It may be that of somebody else. */
-export async function hasNewDelivery({ billtype, id, out = [] }: BillRecord) {
-  const { bill } = await getBillEdit({ billtype, billid: id })
-  const isNew = bill.out?.some((delivery) => !out.some((known) => known.id === delivery.id))
-  return isNew ? 'unsure' : false
-}
-
 /** Who carries a delivery, and under which number; 0 and nothing where that is left open. */
 export interface Carrier {
   express_id: number
@@ -88,10 +81,7 @@ export async function shipOrder(
   await form.finish(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
     form.result = { success: true }
-    await form.sendOnce({
-      send: () => plqCenterOrderSend(order.id, detail, carrier.express_id, carrier.express_no),
-      find: () => hasNewDelivery(order),
-    })
-    await closeDone(form, '操作成功！')
+    const { outcome } = await shipOnce(form, order, detail, carrier)
+    await closeAfter(form, outcome, '操作成功！')
   })
 }

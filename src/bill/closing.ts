@@ -1,0 +1,35 @@
+import type { Outcome } from '@/framework'
+import type { BillForm } from './BaseBill'
+
+type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
+
+/** How long the operator sees that something was done. */
+const SAVED = 0.5
+
+/**
+ * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until
+ * then no further command may run.
+ */
+export const closeDone = (form: ClosingForm, message: string, seconds = SAVED) =>
+  new Promise<void>((resolve) => {
+    form.showTip(message, seconds, () => {
+      form.trueClose({ success: true })
+      const late = form.arrivals.missed.map(({ name }) => name)
+      if (late.length) form.showTip(`保存时扫描，没有加入：${late.join('、')}`)
+      resolve()
+    })
+  })
+
+/** Closes the page of a command that may have been carried out by an earlier try, and tells what is certain. */
+export async function closeAfter(
+  form: ClosingForm,
+  outcome: Outcome<unknown>['outcome'],
+  message: string,
+  seconds?: number,
+) {
+  if (outcome === 'done') await closeDone(form, message, seconds)
+  else if (outcome === 'late') await closeDone(form, SENT_BEFORE, 3)
+  else form.trueClose({ success: true })
+}
+
+export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'

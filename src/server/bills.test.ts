@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { call } from '@/core/request'
 import { lxapp } from '@/core/lxapp'
-import { getBillEdit, getStockWareBatch } from '.'
+import { getBillEdit, getSettleList, getStockWareBatch } from '.'
 
 vi.mock('@/core/request', () => ({
   call: vi.fn(),
@@ -95,4 +95,10 @@ test('batches name their places, and are asked of all stores unless one is given
     prop_value_id: '',
     position_id: 3,
   })
+})
+
+test('a bill to be settled has its date and time, or 0', async () => {
+  vi.mocked(call).mockResolvedValue({ detail: [{ createtime: 86400 }, { createtime: 0 }] })
+  const { detail } = await getSettleList(15004, 0, 30, 5, 0, 0, '', '', 0, [])
+  expect(detail).toEqual([{ createtime: new Date(86_400_000) }, { createtime: 0 }])
 })

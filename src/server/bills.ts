@@ -1,4 +1,5 @@
 import { formatBills } from '@/trade'
+import { stampToDateTime } from '@/core/comDriver'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
@@ -94,7 +95,8 @@ const named = <Param>(ask: (param: Param) => Promise<{ detail?: object[] }>) =>
   }
 export const getBillList = named(record('getBillList'))
 export const getCheckList = named(record('getCheckList'))
-export const getSettleList = positional(
+
+const askSettleList = positional(
   'getSettleList',
   'billtype',
   'pageid',
@@ -107,3 +109,12 @@ export const getSettleList = positional(
   'express',
   'billids',
 )
+/** The bills that can be settled, each with its date and time, or 0. */
+export async function getSettleList(...param: Parameters<typeof askSettleList>) {
+  const result = await askSettleList(...param)
+  const detail = result.detail?.map(({ createtime, ...row }) => ({
+    ...row,
+    createtime: createtime ? stampToDateTime(createtime) : 0,
+  }))
+  return { ...result, detail }
+}

@@ -1,4 +1,5 @@
 export * from './address'
+export * from './area'
 export * from './channel'
 export * from './check'
 export * from './convert'

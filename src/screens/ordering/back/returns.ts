@@ -10,9 +10,13 @@ export interface ReturnLine extends OrderLine {
   selectQuantity: number
 }
 
-/** What has come of a line, and has neither been sent back nor asked to be. */
-export const leftToReturn = ({ toquantity, backquantity, backingquantity }: OrderLine) =>
-  F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
+/** What has come of a line, as far as the server tells, and has neither been sent back nor asked to be. */
+export const leftToReturn = ({
+  quantity,
+  toquantity = quantity,
+  backquantity,
+  backingquantity,
+}: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
 /** The lines with something left to return, one piece each until more are chosen. */
 export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, goBack, test, top } from './client'
-import { enterShop } from './customer'
+import { asCustomer, enterShop } from './customer'
 
 const press = (page: Page, name: string) => top(page).getByRole('button', { name }).last().click()
 const places = (page: Page) => top(page).locator('.address-list__place')
@@ -72,4 +72,20 @@ test('a new address whose answer was lost is there once', async ({ page, server 
   await press(page, '保存')
   await expect(places(page)).toHaveCount(3)
   expect(await server.requests('plqSaveClientLinker')).toHaveLength(1)
+})
+
+test('a new address that was put right after its answer was lost is there once, as it is now', async ({
+  page,
+  server,
+}) => {
+  await fillIn(page)
+  await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })
+  await press(page, '保存')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  await top(page).getByPlaceholder('电话').fill('13600136001')
+  await press(page, '保存')
+  await expect(places(page)).toHaveCount(3)
+  const { ask } = await asCustomer(page)
+  const { linker } = (await ask('checkUser', {})).tenant_operator
+  expect(linker.slice(2)).toMatchObject([{ linkman: '陈仓管', tel: '13600136001' }])
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newSince, says } from './says'
+import { newSince, says, tells } from './says'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -12,6 +12,14 @@ test.each<[what: string, found: object, same: boolean]>([
   ['without its rows', { ...sent, rows: [] }, false],
 ])('a record that was sent is found %s', (_, found, same) => {
   expect(says(found, sent, ['id', 'code'])).toBe(same)
+})
+
+test.each<[what: string, found: object, same: boolean]>([
+  ['that tells more', { ...sent, id: 4, memo: '', rows: [{ tel: '139', name: '李四' }] }, true],
+  ['that tells more of what was left empty', { ...sent, memo: '老客户' }, false],
+  ['with a row more', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
+])('what was sent is found in a record %s', (_, found, same) => {
+  expect(tells(found, sent)).toBe(same)
 })
 
 test('texts that look like one number are not the same', () => {

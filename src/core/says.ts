@@ -22,6 +22,15 @@ export function says(found: unknown, sent: unknown, filled: readonly string[] = 
   )
 }
 
+/** Whether a record says all that was sent, whatever it tells besides. Lists are as long. */
+export function tells(found: unknown, sent: unknown): boolean {
+  if (!isOA(sent) || !isOA(found)) return says(found, sent)
+  const [there, here] = [found as Members, sent as Members]
+  return (
+    there.length === here.length && Object.keys(here).every((key) => tells(there[key], here[key]))
+  )
+}
+
 /** What of a list was not there before. */
 export const newSince = <Entry extends { id?: unknown }>(
   before: readonly { id?: unknown }[] = [],

@@ -22,6 +22,12 @@ const save = (id: number | undefined, ismain: boolean, answer: number) => {
 test.each([
   ['a new one', () => save(0, false, 57), [1, 'A', 1], ['12', 'A', 0], [57, 'B', 0]],
   ['a new default', () => save(undefined, true, 57), [1, 'A', 0], ['12', 'A', 0], [57, 'B', 1]],
+  [
+    'a new one that a user check has brought before',
+    () => save(0, false, 12),
+    [1, 'A', 1],
+    [12, 'B', 0],
+  ],
   ['a known one', () => save(12, false, 12), [1, 'A', 1], [12, 'B', 0]],
   ['the default, no longer', () => save(1, false, 1), [1, 'B', 0], ['12', 'A', 0]],
   ['one that is not listed', () => save(9, false, 9), [1, 'A', 1], ['12', 'A', 0]],

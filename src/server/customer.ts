@@ -32,9 +32,11 @@ export async function plqSaveClientLinker(
   if (!operator) return saved
 
   const list = (operator.linker ??= [])
-  const place = id ? list.findIndex(sameId(saved)) : list.length
+  // A new one may have come with a user check before its answer.
+  const place = list.findIndex(sameId(saved))
   const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
   if (place >= 0) list.splice(place, 1, entry)
+  else if (!id) list.push(entry)
   if (ismain) setMain(saved, operator)
   return saved
 }

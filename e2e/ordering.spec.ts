@@ -1,6 +1,17 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { enter, expect, openPages, settled, signIn, test, top, type Server } from './client'
+import {
+  answered,
+  enter,
+  expect,
+  openPages,
+  settled,
+  signIn,
+  test,
+  told,
+  top,
+  type Server,
+} from './client'
 import { CUSTOMER, SHOP, asCustomer, asStaff, buy, enterShop, onPhone, payOnline } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
@@ -73,12 +84,17 @@ async function beginOrder(page: Page) {
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 }
 
-/** Orders one bottle; the answer to that is lost. */
-async function loseOrder(page: Page, server: Server) {
-  await beginOrder(page)
-  await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true })
+/** Orders what is shown; the answer to that is lost. */
+async function loseAnswer(page: Page, server: Server, how = {}) {
+  await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true, ...how })
   await press(page, '结算')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+}
+
+/** Orders one bottle without an answer. */
+async function loseOrder(page: Page, server: Server) {
+  await beginOrder(page)
+  await loseAnswer(page, server)
 }
 
 test('an order whose answer was lost is made once, and paid', async ({ page, server }) => {
@@ -86,6 +102,60 @@ test('an order whose answer was lost is made once, and paid', async ({ page, ser
   await press(page, '结算')
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
   expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
+})
+
+test('what was changed since an order was made without an answer is told as not saved', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  await cell(page, '收货地址').click()
+  await top(page).getByText('林大海').click()
+  await cell(page, '配送方式').click()
+  await page.getByRole('button', { name: '上门自取' }).click()
+  await expect(cell(page, '配送方式')).toContainText('上门自取')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top(page).getByPlaceholder('请输入备注').fill('放门卫')
+  await told(page, '上次提交已成功，之后的修改未保存！', () => press(page, '结算'))
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+  expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
+})
+
+test('an order whose answer was lost is made once, though another tab has stored its goods again', async ({
+  page,
+  context,
+  server,
+}) => {
+  await beginOrder(page)
+  const other = await context.newPage()
+  await other.goto(SHOP)
+  await press(other, '购物车')
+  await expect(top(other).getByText('已选1种1个')).toBeVisible()
+  await loseAnswer(page, server)
+  await answered(other, 'setCart', () => top(other).getByRole('button', { name: '增加' }).click())
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+  expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
+  await expect(top(other).getByText('已选1种1个')).toBeVisible()
+})
+
+test('an order that was never made is not taken for one of another phone', async ({
+  page,
+  server,
+}) => {
+  await beginOrder(page)
+  await loseAnswer(page, server, { error_code: -1 })
+  const { ask, read } = await asCustomer(page)
+  const line = { unitno: 0, prop_value_id: '', quantity: 1, selected: 1 }
+  await ask('setCart', { id: 'other', cart: { data: [{ ware: { id: 570301 }, props: [line] }] } })
+  const { sumto } = await read('ordersettle')
+  const order = { linkerid: 579101, deliverymode: 2, sumto, expresssumto: 0, memo: '' }
+  expect(await ask('plqClientSaveOrder', order)).toBeGreaterThan(0)
+  const staff = await asStaff(page)
+  await staff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isstop: 1 })
+  await press(page, '结算')
+  await expect(page.getByText('请选择要订购的商品！')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '确认订单' })).toBeVisible()
 })
 
 test('what was ordered has left the cart, also where the answer was lost and nobody tried again', async ({

@@ -23,10 +23,29 @@ export async function pickMoment(title: string, stamp: Stamp): Promise<Stamp | u
   return chosen === undefined ? undefined : dateTimeToStamp(new Date(chosen))
 }
 
+/** A wheel of a few names, which stands at the place of one. */
+const wheel = (title: string, names: string[], place: number) => ({
+  title,
+  columns: names.map((text, value) => ({ text, value })),
+  modelValue: [place],
+})
+
 /** Lets the operator choose one of a few names and answers its place. */
 export async function pickName(title: string, names: string[], place = 0) {
-  const columns = names.map((text, value) => ({ text, value }))
-  const options = { title, columns, modelValue: [place] }
+  const options = wheel(title, names, place)
   const [chosen] = (await askIn<number[]>(PickerSheet, { picker: Picker, options })) ?? []
   return chosen
+}
+
+/** Lets the operator turn to one of a few names. Its place is taken at once, so there is nothing to cancel. */
+export function turnTo(
+  title: string,
+  names: string[],
+  place: number,
+  take: (place: number) => void,
+) {
+  const onChange = ({ selectedValues: [turned] }: { selectedValues: number[] }) => take(turned)
+  // A wheel that still turns has come to rest before its sheet is gone.
+  const live = { cancelButtonText: '', swipeDuration: 200, onChange }
+  void askIn(PickerSheet, { picker: Picker, options: { ...wheel(title, names, place), ...live } })
 }

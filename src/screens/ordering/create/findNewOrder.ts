@@ -1,11 +1,24 @@
+import { newSince, tells } from '@/core/says'
 import { askSource } from '@/server'
+import type { CustomerBillRow } from '@/server/contract'
+import type { OrderRecord } from './order'
 
-/** The order that was made of the stored cart: what was ordered has left it, and the order is the newest. */
-export async function findNewOrder(): Promise<number> {
-  const { data } = await askSource('ordersettle', {})
-  if (data.length) return 0
+/** So many orders are known before a new one. */
+const KNOWN = 30
+/** So many are looked through for it: where others have been deleted, older ones move up. */
+const LOOKED_AT = 10
+
+/** The last orders of the customer, the newest first. */
+export async function lastOrders(pagesize = KNOWN): Promise<CustomerBillRow[]> {
   const tomorrow = Math.ceil(Date.now() / 1000) + 86400
-  const newest = { startdate: 0, enddate: tomorrow, pageid: 0, pagesize: 1 }
-  const { list } = await askSource('orderlist', newest)
-  return list.detail[0]?.id ?? 0
+  const page = { startdate: 0, enddate: tomorrow, pageid: 0, pagesize }
+  return (await askSource('orderlist', page)).list.detail
+}
+
+/** The order that says all that was sent, of those that the customer did not have before. */
+export async function findNewOrder(before: CustomerBillRow[], sent: OrderRecord) {
+  for (const { id, billtype } of newSince(before, await lastOrders(LOOKED_AT))) {
+    const order = await askSource('bill', { billtype, billid: id })
+    if (tells(order, sent)) return order
+  }
 }

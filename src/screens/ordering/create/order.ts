@@ -1,6 +1,7 @@
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
-import type { OrderSettle } from '@/server/contract'
+import type { ClientLinker } from '@/core/session'
+import type { ClientOrder, OrderSettle } from '@/server/contract'
 import { getBillDeliveryName } from '@/trade'
 import { tickedLines } from '../tickedTotals'
 
@@ -41,3 +42,26 @@ export const asBillRows = (goods: Goods) =>
       ware: { id: ware.id, name: ware.name, image: ware.image },
     })),
   )
+
+/** What the record of an order says of what was sent: the goods, where they go and how, the remark and the total. */
+export const recordOf = (
+  goods: Goods,
+  { linkman, tel, province, city, county, address }: Partial<ClientLinker>,
+  { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
+) => ({
+  detail: asBillRows(goods)
+    .filter(({ selected }) => selected)
+    .map(({ ware: { name }, prop_value_name, unitname, quantity }) => ({
+      ware: { name },
+      ...{ prop_value_name, unitname, quantity },
+    })),
+  receivelinkman: linkman,
+  receivetel: tel,
+  receiveprovince: province,
+  receivecity: city,
+  receivecounty: county,
+  receiveaddress: address,
+  ...{ deliverymode, memo, billsumto: sumto },
+})
+
+export type OrderRecord = ReturnType<typeof recordOf>

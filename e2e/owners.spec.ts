@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, IN_BOTH, enter, expect, signIn, signedInAs, test, top } from './client'
+import { ADMIN, IN_BOTH, enter, expect, openPages, signIn, signedInAs, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
@@ -67,14 +67,19 @@ test('a cart filled signed out goes along with the sign-in, and with nobody else
   await expectInCart(page, '2')
 })
 
-test('an order from a cart that was filled signed out asks for the sign-in and goes on', async ({
+test('an order from a cart that was filled signed out stores it, asks for the sign-in and goes on', async ({
   page,
+  server,
 }) => {
   await page.goto(SHOP)
   const ware = top(page).locator('.half-card', { hasText: WATER })
   await ware.getByRole('button', { name: '增加' }).click()
   await press(page, '购物车')
+  const stored = await server.hold('setCart')
   await top(page).getByRole('button', { name: '下单' }).click()
+  await stored.asked()
+  expect(await openPages(page)).toEqual(['main', 'cartView'])
+  await stored.release()
   await enter(page, CUSTOMER)
   await expect(top(page).getByRole('heading')).toHaveText('确认订单')
   await top(page).getByText('商品清单').click()

@@ -118,7 +118,7 @@ export class CartKeeping {
     cart.takeOut(ordered)
   }
 
-  /** The page of an order has gone. Until it is known what has become of that, it is looked for in the stored cart. */
+  /** The page of an order has gone. Until it is known what has become of that, its goods are not stored again. */
   endOrder(known: Promise<unknown>) {
     this.ordering = false
     this._sending = Promise.all([this._sending, known])
@@ -183,6 +183,9 @@ export const cartKeeping = new CartKeeping()
  */
 export async function checkout(): Promise<boolean> {
   if (!(await signedIn())) return false
-  while (!cartKeeping.held) if (!(await cartKeeping.upload())) return false
+  // What was ordered before may still have to leave the cart.
+  do {
+    if (!(await cartKeeping.upload())) return false
+  } while (!cartKeeping.held)
   return true
 }

@@ -1,4 +1,4 @@
-import { PREFER_COUPON_TYPE_STATE_ACTIVE } from '@/core/constants'
+import { PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
@@ -9,8 +9,11 @@ export const claimCoupon = (form: Form, { id, getcount }: PreferCouponType) =>
   form.sendOnce({
     kind: `coupon${lxapp.operator?.id}_${id}`,
     send: () => webGetPreferCoupon(id),
-    find: async () => {
-      const { detail } = await plqGetPreferTypeList(PREFER_COUPON_TYPE_STATE_ACTIVE)
-      return detail.some((kind) => kind.id === id && kind.getcount > getcount)
+    async find() {
+      // It may have been the last one.
+      for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
+        const { detail } = await plqGetPreferTypeList(state)
+        if (detail.some((kind) => kind.id === id && kind.getcount > getcount)) return true
+      }
     },
   })

@@ -73,6 +73,28 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
+test('a quantity that stands there is replaced by the first digit, as its mark says', async ({
+  page,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await openWare(page, WATER)
+  const quantity = top(page).locator('.ware-select').getByRole('button', { name: '数量' })
+  await enterQuantity(page, '数量', '7')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种7个')
+
+  await openWare(page, WATER)
+  await expect(quantity).toHaveText('7')
+  await expect(quantity).not.toHaveClass(/figure-box--adds/)
+  await press(page, '3')
+  await expect(quantity).toHaveText('3')
+  await expect(quantity).toHaveClass(/figure-box--adds/)
+  await press(page, '6')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种36个')
+})
+
 test('each kind of bill has its own goods, at its own prices', async ({ page, server }) => {
   await signIn(page)
   await press(page, '快速开单')

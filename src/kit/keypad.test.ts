@@ -10,7 +10,16 @@ test.each([
   ['12', 'delete delete delete', ''],
   ['12', 'next ok', '12'],
 ])('"%s" and the keys %s give "%s"', (text, keys, result) => {
-  expect(keys.split(' ').reduce(typeKey, text)).toBe(result)
+  expect(keys.split(' ').reduce((typed, key) => typeKey(typed, key), text)).toBe(result)
+})
+
+test.each([
+  ['3', '3'],
+  ['0', '0'],
+  ['.', '7.'],
+  ['delete', ''],
+])('a 7 that came up by itself and the key %s give "%s"', (key, result) => {
+  expect(typeKey('7', key, true)).toBe(result)
 })
 
 test.each([

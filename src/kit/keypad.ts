@@ -5,10 +5,14 @@ import { DECIMAL_QUANTITY } from '@/core/constants'
 export const stepQuantity = (quantity: unknown, by: number) =>
   Math.max(F2F(S2F(quantity) + by, DECIMAL_QUANTITY), 0)
 
-/** What a key of the number keypad makes of the text in a field: a number with two decimals at most. */
-export function typeKey(text: string, key: string): string {
+/**
+ * What a key of the number keypad makes of the text in a field: a number with two decimals at most. A digit takes
+ * the place of a text that was `given`, not typed.
+ */
+export function typeKey(text: string, key: string, given = false): string {
   if (key === 'delete') return text.slice(0, -1)
   if (key === '.') return text.includes('.') ? text : `${text || 0}.`
-  if (!/^\d$/.test(key) || /\.\d\d$/.test(text)) return text
-  return text === '0' ? key : text + key
+  if (!/^\d$/.test(key)) return text
+  if (given || text === '0') return key
+  return /\.\d\d$/.test(text) ? text : text + key
 }

@@ -133,6 +133,24 @@ test('a ware without SKUs has one quantity, a price, and its stock in the unit',
   expect(collected(entry)).toEqual({ '': [12, 1, 18.05] })
 })
 
+test.each<[string, (entry: WareEntry) => void, number, number]>([
+  ['as it opened', () => {}, 3, 4],
+  ['after a step up', (entry) => entry.step(entry.input[1], 1), 83, 4],
+  ['after a digit', (entry) => type(entry, 'q21', '5'), 53, 4],
+  ['after a unit was chosen', (entry) => (type(entry, 'q21', '5'), entry.unitClick(1)), 3, 4],
+  ['after a point in the price', (entry) => type(entry, 'p', '.'), 3, 39.4],
+])('a 3 in a quantity of 7 and a 4 in a price of 39: %s', (_, act, quantity, price) => {
+  const cache = new BillCache(15004)
+  const first = new WareEntry(shirt())
+  type(first, 'q21', '7')
+  collected(first, cache)
+  const entry = new WareEntry(shirt(), cache.detail[0])
+  act(entry)
+  type(entry, 'p', '4')
+  type(entry, 'q21', '3')
+  expect([entry.input[1].quantity, entry.clientprice].map(Number)).toEqual([quantity, price])
+})
+
 test('a price in steps follows the quantity, until one is typed', () => {
   const steps = { ...price('', 0, 3), pricetype: 4, pricedetail: '3,20,2.5,50,2' }
   const cache = new BillCache(15004)

@@ -47,6 +47,8 @@ export class WareEntry {
   input: InputRow[] = []
   /** The field that the keypad types into: "q" and the id of a row, or "p" for the price. */
   current_input = ''
+  /** The fields whose figure a key has changed since it came up. */
+  _touched = new Set<string>()
   multiSelect = false
   unitno = 0
   clientprice: Quantity = 0
@@ -157,6 +159,7 @@ export class WareEntry {
   /** Shows what the choice holds. */
   calcInput() {
     const { useprop } = this.basic
+    this._touched.clear()
     for (const row of this.input) {
       const line = useprop && !row.id ? undefined : this._lines(row.id)[0]
       row.quantity = line?.quantity ?? 0
@@ -197,16 +200,23 @@ export class WareEntry {
     this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
   }
 
+  /** Whether a field's figure came up by itself: the first digit replaces it. */
+  isGiven(field: string) {
+    return !this._touched.has(field)
+  }
+
   /** A key of the keypad goes into the current field. */
   type(key: string) {
+    const given = this.isGiven(this.current_input)
     if (this.current_input === 'p') {
-      this.clientprice = typeKey(`${this.clientprice}`, key)
+      this._touched.add('p')
+      this.clientprice = typeKey(`${this.clientprice}`, key, given)
       const terms = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
       for (const line of this._lines()) if (line) Object.assign(line, terms)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
-    const text = typeKey(`${row.quantity}`, key)
+    const text = typeKey(`${row.quantity}`, key, given)
     this._enter(row, () => text)
   }
 
@@ -219,6 +229,7 @@ export class WareEntry {
   _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
     for (const row of entered.id ? [entered] : this.input) {
       row.quantity = change(row.quantity)
+      this._touched.add(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
       for (const line of this._lines(row.id)) {
         if (!line) continue

@@ -38,7 +38,9 @@ test('an order paid online is paid once its pay page says so', () => {
   const { id, billsumto } = unpaid()
   const payment = gather(id, 10).result
   const key = payPage(payment, 10)
-  expect(answer(key)).toMatchObject({ result: { sumto: 10 } })
+  expect(answer(key)).toMatchObject({
+    result: { sumto: 10, number: expect.stringMatching(/^DHSK\d/) },
+  })
   expect([stateOf(payment), due(id).bill.paystate]).toEqual([c.BILL_STATE_DRAFT, 1])
 
   answer(key, true)
@@ -135,6 +137,14 @@ test('a top-up raises the balance when it was paid; the books agree', () => {
   answer(payPage(second, 60), true)
   expect(balance()).toBe(before + 60)
   expect(partnerBalances(shop.company).get(579_001)!.balancesumto).toBe(before + 60)
+})
+
+test.each<unknown>(['60', 60.005, null])('a top-up of %j is refused', (sumto) => {
+  const amounts = { billsumto: sumto as number, paysumto: sumto as number }
+  const request = { accounttype: WEIXIN, ...amounts }
+  const card = { ...request, card_id: 5_790_010 }
+  expect(shop.send('plqClientSaveRecharge', request, REGULAR).msg).toBe('付款金额有误！')
+  expect(shop.send('cardSaveCardRecharge', card, REGULAR).msg).toBe('付款金额有误！')
 })
 
 test.each<[string, number, number, string]>([

@@ -67,10 +67,10 @@ function openPayment(customer: Customer, accounttype: number, sumto: number, pur
   return bill.id
 }
 
-/** Takes an amount as it was sent: a number with two decimals at most. */
+/** Takes an amount as it was sent: a number, not a text, with two decimals at most. */
 function amount(sent: unknown): number {
   const value = S2F(sent)
-  if (money(value) !== value) throw new Refusal('付款金额有误！')
+  if (money(value) !== sent) throw new Refusal('付款金额有误！')
   return value
 }
 
@@ -104,7 +104,7 @@ function prepare({ world, company, ...customer }: Customer, { billid, type, sumt
   const [row] = bill.detail
   if (!isOpen(bill) || !('account_id' in row) || row.account_id !== accountOf(company, way))
     throw new Refusal('该支付已结束！')
-  if (money(bill.waresumto) !== money(sumto)) throw new Refusal('付款金额有误！')
+  if (money(bill.waresumto) !== amount(sumto)) throw new Refusal('付款金额有误！')
   const key = crypto.randomUUID()
   world.payments.set(key, { company, billid: bill.id })
   return key

@@ -1,7 +1,14 @@
 import { getBillName } from '@/trade'
 import { formatTimeStamp } from '@/core/comDriver/date'
+import { KVS_BILLTYPE_CHECK, PLQ_GATHER_BILLTYPE } from '@/core/constants'
 import { letters } from '../letters'
 import type { Company } from '../world'
+
+/** Kinds that have no name among the bills. */
+const unnamed: Record<number, string | undefined> = {
+  [KVS_BILLTYPE_CHECK]: '盘点单',
+  [PLQ_GATHER_BILLTYPE]: '订货收款单',
+}
 
 const keyOf = (billtype: number, number: string) => `${billtype} ${number}`
 
@@ -20,8 +27,7 @@ export function isTaken(
 
 /** The next free number of a kind and day, kept for who asked: "XS261223-0001". */
 export function nextNumber(company: Company, billtype: number, date: number, person: number) {
-  // Only a stock check has no name among the bills.
-  const caption = getBillName(billtype) || '盘点单'
+  const caption = unnamed[billtype] ?? getBillName(billtype)
   const name = letters(caption.replace(/单$/, '')).toUpperCase()
   const day = name + formatTimeStamp(date, 'yyyyMMdd').slice(2)
   const used = new Set(

@@ -21,7 +21,8 @@ test('a customer opens what their package holds, and nobody else does', () => {
     expect(open(REGULAR)).toMatchObject([{ id: data.id }])
     expect(open(NEWCOMER)).toEqual([])
   }
-  expect(shop.read('cardpackage')).toEqual({ detail: [] })
+  for (const who of [NEWCOMER, undefined])
+    expect(shop.read('cardpackage', {}, who)).toEqual({ detail: [] })
   expect(shop.read('clientbalance').client.balancesumto).toBe(0)
 })
 

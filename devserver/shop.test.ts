@@ -55,6 +55,7 @@ test('goods are followed by one customer, and no longer', () => {
   const followed = (who: string) =>
     read('followlist', {}, who).list.detail.map((row) => row.ware_id)
   const others = followed(REGULAR)
+  expect(new Set(others).size).toBe(others.length)
   expect(followed(NEWCOMER)).toEqual([])
   send('plqWareFollow', { ware_id: ware.id, follow: 1 }, NEWCOMER)
   send('plqWareFollow', { ware_id: ware.id, follow: 1 }, NEWCOMER)

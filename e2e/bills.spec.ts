@@ -39,6 +39,15 @@ test('a sale from the home tile leaves the stock', async ({ page }) => {
   expect(before - (await stockTab(page))).toBeCloseTo(200)
 })
 
+test('a sale to a member tells the card, and all about it', async ({ page }) => {
+  await signIn(page)
+  await open(page, { page: 'billList', billtype: 15004, billstate: 2 })
+  await top(page).locator('.bill-card', { hasText: '福来黄记母婴用品生活馆' }).click()
+  await cell(page, '会员卡').click()
+  await expect(top(page).getByRole('heading')).toHaveText('会员信息')
+  await expect(cell(page, '会员卡类型')).toContainText('银卡')
+})
+
 /** What a store holds of a ware, as a new loss bill tells it. */
 async function held(page: Page, store: string) {
   await openBill(page, { page: 'billLose', billtype: 15009 })

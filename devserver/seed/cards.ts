@@ -46,6 +46,7 @@ export function addCards(records: Records, add: Add) {
     add(KVS_BASICTYPE_CARD, `8800${place + 1}`, {
       holdername: linkman,
       holdertel: tel,
+      holderbirthday: startOfToday() - (30 + place) * 365 * DAY,
       client_operator_name: tel,
       card_type_name: cardtype.name,
       cardtype: { id: cardtype.id, right: cardtype.right },

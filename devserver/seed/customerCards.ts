@@ -42,10 +42,11 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
   shop.cashCoupons.push({ ...held, id: id + 9, name: '中秋礼券-0122', sumto: 50 })
   // Somebody else has the only one of its kind.
   const gone = shop.couponKinds.find(({ total }) => total === 1)!
+  const [other] = records[c.KVS_BASICTYPE_CLIENT]
   shop.coupons.push({
     id,
     number: `YH${gone.id}000001`,
-    client_id: client_id + 1,
+    client_id: other.id,
     kind_id: gone.id,
   })
   for (const [place, name] of ['新客立减', '满100减10', '收银台赠券', '上月活动券'].entries()) {

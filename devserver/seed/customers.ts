@@ -89,7 +89,7 @@ function followGoods({ records, shop }: Company, client_id: number) {
       (price as WarePrice[]).some((row) => row.pricetype === c.PRICE_TYPE_STEP),
     ),
   ]
-  for (const ware of [...wares.slice(0, 4), ...special])
+  for (const ware of new Set([...wares.slice(0, 4), ...special]))
     if (ware) shop.follows.push({ client_id, ware_id: ware.id })
 }
 

@@ -53,9 +53,15 @@ export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Wr
     paidFrom: cash,
   })
 
-  const exchange = { client_id: customer, card, from: main, goods: [sell(second, 1, { price: 0 })] }
+  // The holder of the card pays 95 percent.
+  const holder = company.records[c.KVS_BASICTYPE_CLIENT].find(({ tel }) => tel === card.holdertel)!
+  const member = { client_id: holder.id, card }
+  const exchange = { ...member, from: main, goods: [sell(second, 1, { price: 0 })] }
   post(c.KVS_BILLTYPE_CARD_CHANGE, 3, exchange)
   draft(c.KVS_BILLTYPE_CARD_CHANGE, 1, exchange)
+  const memberSale = { ...member, from: shop, goods: [sell(plain, 4, { discount: 95 })] }
+  post(c.KVS_BILLTYPE_SALE, 1, { ...memberSale, paidFrom: cash })
+  draft(c.KVS_BILLTYPE_SALE, 0, memberSale)
 
   const sale = { client_id: customer, from: main, goods: [sell(plain, 3), sell(second, 2)] }
   post(c.KVS_BILLTYPE_SALE, 1, { ...sale, memo: '开错客户' }).billstate = c.BILL_STATE_RED

@@ -1,29 +1,38 @@
 import { createReadStream } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { fileURLToPath } from 'node:url'
-import { runnerImport, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import {
+  normalizePath,
+  runnerImport,
+  type Plugin,
+  type PreviewServer,
+  type ViteDevServer,
+} from 'vite'
 import { DEFAULT_PRINT_PORT } from '../src/core/constants/server.ts'
 import type { DevServer } from './index'
 import { createPrintTool } from './printTool.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** Compiles the development server with the client's own path names. */
-async function load(): Promise<DevServer> {
-  const { module } = await runnerImport<{ createDevServer: () => DevServer }>(here('index.ts'), {
+/** Compiles the development server with the client's own path names; tells the files that it is made of. */
+async function load() {
+  const index = here('index.ts')
+  const { module, dependencies } = await runnerImport<{ createDevServer: () => DevServer }>(index, {
     configFile: false,
     logLevel: 'error',
     resolve: { alias: { '@': here('../src') } },
   })
-  return module.createDevServer()
+  return { server: module.createDevServer(), files: [index, ...dependencies].map(normalizePath) }
 }
 
-/** Another program may have the print tool's port; then there is none. */
-const startPrintTool = () =>
-  createPrintTool()
+/** Serves the print tool as long as the client. Another program may have its port; then there is none. */
+function servePrintTool({ httpServer }: ViteDevServer | PreviewServer) {
+  const tool = createPrintTool()
     .on('error', () => {})
-    .listen(DEFAULT_PRINT_PORT, 'localhost')
     .unref()
+  httpServer?.once('listening', () => tool.listen(DEFAULT_PRINT_PORT, 'localhost'))
+  httpServer?.once('close', () => tool.close())
+}
 
 const show = (file: string) => (_: IncomingMessage, response: ServerResponse) => {
   const type = file.endsWith('.js') ? 'text/javascript' : 'text/html'
@@ -33,21 +42,56 @@ const show = (file: string) => (_: IncomingMessage, response: ServerResponse) =>
 
 /** Serves the development server under /api beside the client, and tells who can sign in. */
 export default function devServer(): Plugin {
+  let running: Promise<DevServer> | undefined
+  let files: string[] = []
+
+  async function start() {
+    try {
+      const loaded = await load()
+      files = loaded.files
+      return loaded.server
+    } catch (error) {
+      // What does not compile is tried again with the next request.
+      running = undefined
+      throw error
+    }
+  }
+  const server = () => (running ??= start())
+
   const serve = (vite: ViteDevServer | PreviewServer) => {
-    const server = load()
-    vite.middlewares.use('/api', async (request: IncomingMessage, response: ServerResponse) =>
-      (await server).answer(request, response),
-    )
+    vite.middlewares.use('/api', (request, response, next) => {
+      server()
+        .then(({ answer }) => answer(request, response))
+        .catch(next)
+    })
     // The client in a stand-in for the phone's container, with scanner, camera and receipt printer.
     vite.middlewares.use('/phone/container.js', show('container.js'))
     vite.middlewares.use('/phone', show('phone.html'))
     vite.middlewares.use('/pay', show('pay.html'))
-    vite.httpServer?.once('listening', startPrintTool)
+    servePrintTool(vite)
     const print = vite.printUrls.bind(vite)
     vite.printUrls = () => {
       print()
-      void server.then(({ signIns }) => console.log(signIns))
+      void server().then(({ signIns }) => console.log(signIns))
     }
   }
-  return { name: 'development-server', configureServer: serve, configurePreviewServer: serve }
+
+  /** A change in what the server is made of ends it; the next request begins a new one. */
+  const follow = ({ watcher, config }: ViteDevServer) =>
+    watcher.on('all', (_, file) => {
+      if (!running || !files.includes(normalizePath(file))) return
+      running = undefined
+      config.logger.info('development server starts anew, with new records and sign-ins', {
+        timestamp: true,
+      })
+    })
+
+  return {
+    name: 'development-server',
+    configureServer(vite) {
+      serve(vite)
+      follow(vite)
+    },
+    configurePreviewServer: serve,
+  }
 }

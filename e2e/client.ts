@@ -6,6 +6,7 @@ import {
   type Page,
 } from '@playwright/test'
 import type { PageParam } from '../src/core/pages'
+import type { PageDataRequest } from '../src/server/contract'
 import type { WorldReport } from '../devserver/control'
 import type { LoggedRequest, Order } from '../devserver/world'
 
@@ -27,6 +28,8 @@ export interface Server {
   expire(): Promise<void>
   /** The requests so far, of one method or all. */
   requests(method?: string): Promise<LoggedRequest['body'][]>
+  /** What the data sources of pages were asked for so far. */
+  sources(): Promise<PageDataRequest['components'][string][]>
   /** The code that a phone got by SMS. */
   smsCode(mobile: string): Promise<string>
 }
@@ -47,6 +50,10 @@ export const test = base.extend<{ server: Server }>({
       await control({ reset: true })
       const received = countReceived(context)
       let holds = 0
+      const requests: Server['requests'] = async (method) =>
+        (await control({})).requests
+          .map(({ body }) => body)
+          .filter((body) => !method || body.method === method)
       await use({
         order: async (...orders) => void (await control({ orders })),
         async hold(method, order) {
@@ -62,10 +69,11 @@ export const test = base.extend<{ server: Server }>({
           }
         },
         expire: async () => void (await control({ expire: true })),
-        requests: async (method) =>
-          (await control({})).requests
-            .map(({ body }) => body)
-            .filter((body) => !method || body.method === method),
+        requests,
+        sources: async () =>
+          (await requests('getPageData')).flatMap(({ data }) =>
+            Object.values((data as PageDataRequest).components),
+          ),
         smsCode: async (mobile) => (await control({})).smsCodes[mobile],
       })
     },

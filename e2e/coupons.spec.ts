@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
-import { expect, open, test, top } from './client'
+import { answered, expect, open, test, top } from './client'
 import { asCustomer, buy, enterShop, onPhone, payOnline } from './customer'
 
 const NEW = '13400134000'
@@ -97,6 +97,24 @@ test('a card is topped up at the price of its tier, and its log adds up', async 
   await expect(cell(page, '支付金额')).toContainText('450')
   await payOnline(page)
   await expect.poll(saves).toBe(before + 500)
+})
+
+test('stored value without a card is looked up and topped up for its customer', async ({
+  page,
+  server,
+}) => {
+  const whose = { tenant_id: 5, tenant_app_id: 57, client_id: 79 }
+  await onPhone(page)
+  await enterShop(page)
+  await answered(page, 'getcardsavechangelist', () => open(page, { page: 'cardSaves', ...whose }))
+  await open(page, { page: 'cardRecharge', ...whose })
+  await top(page).getByRole('button', { name: /^500/ }).click()
+  await answered(page, 'cardSaveRecharge', () => press(page, '确认支付'))
+  for (const servermethod of ['getcardsavechangelist', 'cardrecharge'])
+    expect(await server.sources()).toContainEqual(
+      expect.objectContaining({ servermethod, ...whose }),
+    )
+  expect((await server.requests('cardSaveRecharge'))[0].data).toMatchObject(whose)
 })
 
 test('prices of a top-up that were refused are asked for anew', async ({ page, server }) => {

@@ -2,14 +2,6 @@ import type { Locator, Page } from '@playwright/test'
 import { cell, pick, press, save, scan, tapBill, type } from './billPage'
 import { CLERK, answered, expect, goBack, search, signIn, test, top } from './client'
 
-/** What the sources of a page were asked for last. */
-const asked = (requests: { data?: unknown }[]) =>
-  requests
-    .flatMap(({ data }) =>
-      Object.values((data as { components: Record<string, Record<string, unknown>> }).components),
-    )
-    .at(-1)
-
 async function openOverview(page: Page, name?: string) {
   await signIn(page, name)
   await page.getByRole('tab', { name: '报表' }).click()
@@ -35,7 +27,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await top(page).getByRole('button', { name: '近7天' }).click()
   const week = (await totals(page).first().textContent())!
   await expect(block(page, '销售')).toContainText(week)
-  expect(asked(await server.requests('getPageData'))).toMatchObject({ needhead: false })
+  expect((await server.sources()).at(-1)).toMatchObject({ needhead: false })
 
   await top(page).getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '仓库' }).click()
@@ -165,7 +157,7 @@ test('groups and filters change rows, sums and the bills behind them', async ({ 
   await press(page, '确定')
   await expect(scope(page)).toContainText(name)
   await expect(totals(page).first()).not.toHaveText(month[0])
-  expect(asked(await server.requests('getPageData'))).toMatchObject({ basictype: 306, pageid: 0 })
+  expect((await server.sources()).at(-1)).toMatchObject({ basictype: 306, pageid: 0 })
 
   await rows.filter({ hasText: '门店仓' }).click()
   await expect(top(page).getByRole('heading')).toHaveText('销售单列表')

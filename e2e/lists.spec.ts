@@ -15,10 +15,6 @@ import {
 
 const GOODS = { page: 'basicList', basictype: 308 }
 const rows = (page: Page) => top(page).locator('.ware-row')
-const asked = (requests: { data?: unknown }[]) =>
-  requests.flatMap(({ data }) =>
-    Object.values((data as { components: Record<string, Record<string, unknown>> }).components),
-  )
 
 async function openGoods(page: Page) {
   await signIn(page)
@@ -60,7 +56,7 @@ test('the next page comes before the end is reached', async ({ page, server }) =
       )
   await left(160)
   await settled(page)
-  expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ pageid: 0 })
+  expect((await server.sources()).at(-1)).toMatchObject({ pageid: 0 })
   await left(60)
   await expect(rows(page)).toHaveCount(60)
 })
@@ -108,7 +104,7 @@ test('a filter narrows the list, and goods without a match say so', async ({ pag
   await expect(page.getByRole('button', { name: /^状态/ })).toContainText('停用')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(rows(page)).not.toHaveCount(30)
-  expect(asked(await server.requests('getPageData')).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
+  expect((await server.sources()).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
   await search(page, '没有这种商品')
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
@@ -158,9 +154,14 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
   await expect(rows(page)).toHaveCount(30)
 })
 
-test('goods opened by an address are drawn as goods and open in their editor', async ({ page }) => {
-  await signIn(page)
+test('goods opened by an address are those that a tile opens', async ({ page }) => {
+  await openGoods(page)
+  const seen = await top(page).innerText()
   await page.goto('/?page=basicList&dync=1&basictype=308')
+  await expect(rows(page)).toHaveCount(30)
+  expect(await top(page).innerText()).toBe(seen)
+  for (const name of ['新增', '筛选'])
+    await expect(top(page).getByRole('button', { name })).toBeVisible()
   await rows(page).first().click()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')
 })

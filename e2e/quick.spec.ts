@@ -166,10 +166,8 @@ test('who is not signed in comes back to the goods; a search waits for the end o
   await top(page).getByRole('searchbox').focus()
   await Promise.all([...'可乐'].map((letter) => page.keyboard.insertText(letter)))
   await expect(top(page).locator('.pick-ware').first()).toContainText('可乐')
-  const asked = (await server.requests('getPageData')).flatMap(({ data }) =>
-    Object.values((data as { components: Record<string, { searchstr?: string }> }).components),
-  )
-  expect(asked.flatMap(({ searchstr }) => searchstr || [])).toEqual(['可乐'])
+  const searches = (await server.sources()).flatMap(({ searchstr }) => searchstr || [])
+  expect(searches).toEqual(['可乐'])
 })
 
 test('the key that closes the keypad taps nothing that lay under it', async ({ page }) => {

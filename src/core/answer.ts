@@ -19,6 +19,15 @@ const PLAIN = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
 const isNumber = (name: string, value: unknown) =>
   typeof value === 'string' && PLAIN.test(value) && numbers.test(name) && !texts.test(name)
 
+/** The parameters of a page: where an address has told them all are text, also what is a number. */
+export const readParam = (param: object) =>
+  Object.fromEntries(
+    Object.entries(param).map(([name, value]) => [
+      name,
+      isNumber(name, value) ? Number(value) : value,
+    ]),
+  )
+
 /** Reads an answer: its numbers are numbers, and members without a value are not there. */
 export const readAnswer = (answer: string): unknown =>
   JSON.parse(answer, function (this: unknown, name: string, value: unknown) {

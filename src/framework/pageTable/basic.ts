@@ -10,7 +10,7 @@ const nameOf = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) 
 
 /** Some records are only picked here. Of several types of accounts the first is added. */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) =>
-  !!getBasicAction(basictype, 'add', accounttype?.[0])
+  !!getBasicAction(basictype, 'add', [accounttype].flat()[0])
 
 const skuKeys = ['basic', 'prop', 'sku', 'pricetype', 'client_kind'] as const
 

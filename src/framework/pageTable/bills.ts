@@ -1,5 +1,4 @@
 import { getBillName } from '@/trade'
-import { S2I } from '@/core/comDriver'
 import {
   BILL_STATE_CANCEL,
   BILL_STATE_CHECKED,
@@ -39,12 +38,12 @@ const posted = [
   BILL_STATE_FORCEOVER,
 ]
 
-const statesOf = (billstate: number) => {
+const statesOf = (billstate?: number) => {
   if (billstate === BILL_STATE_OVER) return posted
   return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...posted]
 }
 
-const captionOf = (billtype: number | undefined, billstate: number) => {
+const captionOf = ({ billtype, billstate = 0 }: ParamOf<'billList'>) => {
   if (billtype) return getBillName(billtype) + '列表'
   return { [BILL_STATE_DRAFT]: '草稿单据', [BILL_STATE_OVER]: '经营历程' }[billstate] ?? ''
 }
@@ -53,16 +52,15 @@ const filters = ['client', 'area', 'stock', 'position', 'ware', 'person', 'branc
 const filterKeys = filters.flatMap((name) => [`${name}_id`, `${name}_name`] as const)
 
 function billList(param: ParamOf<'billList'>) {
-  const billstate = S2I(param.billstate)
   const keys = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
-  const caption = captionOf(param.billtype, billstate)
-  return S2I(param.billtype) === PLQ_ORDER_BILLTYPE
+  const caption = captionOf(param)
+  return param.billtype === PLQ_ORDER_BILLTYPE
     ? page('back', caption, 'lx-order-list', keys, {}, FILTER)
     : page(
         'back',
         caption,
         'lx-bill-list',
-        { billstates: statesOf(billstate), ...keys },
+        { billstates: statesOf(param.billstate), ...keys },
         {},
         FILTER,
       )

@@ -1,3 +1,4 @@
+import { readParam } from '@/core/answer'
 import type { PageName } from '@/core/pages'
 import { basicPages } from './basic'
 import { billPages } from './bills'
@@ -12,7 +13,7 @@ const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
 const look =
   (table: PageRows) =>
   (name: string, param: object = {}): PageDescription | undefined =>
-    Object.hasOwn(table, name) ? table[name as PageName]?.(param as never) : undefined
+    Object.hasOwn(table, name) ? table[name as PageName]?.(readParam(param) as never) : undefined
 
 /** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
 export const getPageDescription = look(pages)

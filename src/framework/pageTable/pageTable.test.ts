@@ -30,7 +30,7 @@ test('bill lists show posted bills, drafts, or both; orders have a list of their
   expect(states({})).toHaveLength(9)
   expect(keysOf('billList', { billtype: '10001', client_id: 3 })).toEqual({
     type: 'lx-order-list',
-    billtype: '10001',
+    billtype: 10001,
     client_id: 3,
   })
 })

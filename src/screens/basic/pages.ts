@@ -14,7 +14,7 @@ declare module '@/core/pages' {
     /** The records of a type; with `select` one of them is chosen. */
     basicList: {
       param: RecordKind & {
-        accounttype?: number[]
+        accounttype?: number | number[]
         clienttype?: number | number[]
         stock_id?: number
         select?: true

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newSince, says, tells } from './says'
+import { newSince, says, shrunkBy, tells } from './says'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -29,4 +29,13 @@ test('texts that look like one number are not the same', () => {
 test('what was there before is not new', () => {
   expect(newSince([{ id: 1 }, { id: '2' }], [{ id: 2 }, { id: 3 }])).toEqual([{ id: 3 }])
   expect(newSince(undefined, undefined)).toEqual([])
+})
+
+test.each<[string, number[], boolean | 'unsure']>([
+  ['just that', [0.2, 3], true],
+  ['nothing', [0.3, 5], false],
+  ['less', [0.2, 4], false],
+  ['more', [0.1, 3], 'unsure'],
+])('what was left has shrunk by %s', (_, now, isDone) => {
+  expect(shrunkBy([0.1, 2], [0.3, 5], now)).toBe(isDone)
 })

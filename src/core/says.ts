@@ -1,4 +1,4 @@
-import { isArray, isOA } from './comDriver'
+import { F2F, isArray, isOA } from './comDriver'
 
 type Members = Record<string, unknown>
 
@@ -36,3 +36,13 @@ export const newSince = <Entry extends { id?: unknown }>(
   before: readonly { id?: unknown }[] = [],
   now: readonly Entry[] = [],
 ) => now.filter(({ id }) => !before.some((known) => String(known.id) === String(id)))
+
+/**
+ * Whether what was left has shrunk by just what was sent, each by its own. Where something has shrunk by more nobody
+ * can say whose that was.
+ */
+export function shrunkBy(sent: number[], before: number[], now: number[]) {
+  const more = sent.map((value, place) => F2F(before[place] - now[place] - value, 2))
+  if (more.some((rest) => rest < 0)) return false
+  return more.every((rest) => !rest) || 'unsure'
+}

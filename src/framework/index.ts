@@ -1,6 +1,6 @@
 export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export type { Found, Outcome } from './lostCommands'
+export { SAVED_BEFORE, type Command, type Found, type Outcome } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

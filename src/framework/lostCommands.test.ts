@@ -174,6 +174,17 @@ test.each<[string, object, () => void]>([
   expect(showConfirmDialog).not.toHaveBeenCalled()
 })
 
+test('what another page sends waits for the like that is on its way, and is to be chosen anew', async () => {
+  const about = { about: 'note 1' }
+  void save('a', hangs, about)
+  form = new Form()
+  const next = expect(save('a', answered, about)).rejects.toThrow(/^$/)
+  await wait(15)
+  await next
+  expect(sends).toEqual(['a'])
+  expect(await save('a', answered, about)).toEqual({ outcome: 'done', made: 3 })
+})
+
 test('one look follows the other, and none the answer', async () => {
   const find = vi.fn().mockReturnValue(never)
   let tell = (_id: number) => {}

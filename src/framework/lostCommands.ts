@@ -9,6 +9,8 @@ export type Found<Made> = Made | boolean | 'unsure' | undefined
 export interface Command<Made> {
   /** Commands of a page that have nothing to do with each other. */
   kind?: string
+  /** What it changes, where that can be done from another page too: nothing goes out while the like is on its way. */
+  about?: string
   /** What goes out, where it can be changed before the next try. */
   sent?: unknown
   /**
@@ -35,6 +37,12 @@ interface Lost {
 /** How often it is looked whether a command was carried out whose answer has not come yet. */
 const AGAIN = 15_000
 
+/** What the operator reads of an outcome that is 'late'. */
+export const SAVED_BEFORE = '上次提交已成功，之后的修改未保存！'
+
+/** What is on its way, by what it is about: it outlives its page. */
+const underway = new Map<string, Promise<unknown>>()
+
 const textOf = (sent: unknown) => JSON.stringify(sent) ?? ''
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
@@ -44,7 +52,13 @@ export class LostCommands {
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
   async sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { kind = '', sent, change } = command
+    const { kind = '', about = '', sent, change } = command
+    const other = underway.get(about)
+    if (other) {
+      await other.catch(() => {})
+      // Its own page has told how it ended. What is to be sent now was chosen before.
+      throw new Error('')
+    }
     const lost = this._lost.get(kind)
     const found = lost && (await this.lookFor(lost.find as Command<Made>['find']))
     if (!found || found === 'again') return this._send(command, !!found)
@@ -74,15 +88,19 @@ export class LostCommands {
   }
 
   async _send<Made>(command: Command<Made>, again: boolean): Promise<Outcome<Made>> {
-    const { kind = '', find } = command
+    const { kind = '', about, find } = command
+    const answer = answerOf(command.send(again), find)
+    if (about) underway.set(about, answer)
     try {
-      const made = await answerOf(command.send(again), find)
+      const made = await answer
       this._lost.delete(kind)
       return { outcome: 'done', made }
     } catch (error) {
       if (error instanceof NoAnswer) this._lost.set(kind, { find, sent: textOf(command.sent) })
       else this._lost.delete(kind)
       throw error
+    } finally {
+      if (about) underway.delete(about)
     }
   }
 }

@@ -1,10 +1,13 @@
-import { onBeforeUnmount } from 'vue'
+import { inject, onBeforeUnmount } from 'vue'
 import { createID } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { formKey } from './screen'
 
-/** Runs on some events of the application for as long as the component lives. */
+/** Runs on some events of the application for as long as the component lives and its page is open. */
 export function useAppEvent(run: () => unknown, ...events: number[]) {
   const id = createID('e')
-  lxapp.event.add(id, (event) => (events.includes(event) ? run() : undefined))
+  const form = inject(formKey, undefined)
+  const isHeard = (event: number) => events.includes(event) && (!form || form.isOpen)
+  lxapp.event.add(id, (event) => (isHeard(event) ? run() : undefined))
   onBeforeUnmount(() => lxapp.event.delete(id))
 }

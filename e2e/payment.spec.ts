@@ -1,24 +1,34 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, test, top } from './client'
-import { asCustomer, enterShop } from './customer'
+import { expect, open, settled, test, top, type Server } from './client'
+import { asCustomer, enterShop, onPhone } from './customer'
 
-/** Opens the payment of an order of which nothing has been paid, and answers how much of it is still due. */
-async function payOrder(page: Page, way: string) {
-  await enterShop(page)
+/** An order of which nothing has been paid, and how much of it is still due. */
+async function unpaidOrder(page: Page) {
   const { read } = await asCustomer(page)
   const { list } = await read('orderlist', { pagesize: 30 })
-  const { id: billid } = list.detail.find(
+  const { billtype, id: billid } = list.detail.find(
     (order: Record<string, number>) => order.billstate === 2 && order.paystate === 1,
   )
   const due = async () => (await read('orderpayaction', { billid })).bill.balancesumto as number
-  await page.evaluate(
-    (id) => void window.lxapp!.openPage({ page: 'orderPay', billid: id, dyncMode: true }),
-    billid,
-  )
+  return { billtype, billid, due }
+}
+type Order = Awaited<ReturnType<typeof unpaidOrder>>
+
+const sum = (page: Page) => top(page).getByRole('textbox', { name: '本次支付' })
+
+async function openPayment(page: Page, { billid, due }: Order, way: string) {
+  await open(page, { page: 'orderPay', billid })
   await top(page).getByRole('radio', { name: way }).click()
-  await expect(top(page).getByRole('textbox', { name: '本次支付' })).toHaveValue(`${await due()}`)
-  return due
+  await expect(sum(page)).toHaveValue(`${await due()}`)
+}
+
+/** Opens the payment of such an order, and answers how much of it is still due. */
+async function payOrder(page: Page, way: string) {
+  await enterShop(page)
+  const order = await unpaidOrder(page)
+  await openPayment(page, order, way)
+  return order.due
 }
 
 const done = async (page: Page, way: string) => {
@@ -34,7 +44,7 @@ async function payThere(page: Page) {
 }
 
 test('in the app an order is paid on a page beside it', async ({ page }) => {
-  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await onPhone(page)
   const due = await payOrder(page, '支付宝支付')
   await payThere(page)
   await page.getByRole('button', { name: '确认', exact: true }).click()
@@ -74,15 +84,14 @@ test('a payment out of the balance whose answer was lost is made once', async ({
 test('another amount typed after a lost payment is not told as paid', async ({ page, server }) => {
   const due = await payOrder(page, '余额支付')
   const before = await due()
-  const sum = top(page).getByRole('textbox', { name: '本次支付' })
-  await sum.fill('10')
+  await sum(page).fill('10')
   await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
   await press(page, '确认支付')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-  await sum.fill('20')
+  await sum(page).fill('20')
   await press(page, '确认支付')
   await expect(page.getByText('上次支付已成功！')).toBeVisible()
-  await expect(sum).toHaveValue(`${before - 10}`)
+  await expect(sum(page)).toHaveValue(`${before - 10}`)
   expect(await due()).toBe(before - 10)
 })
 
@@ -94,7 +103,7 @@ test('the orders show a payment whose answer was lost, also when its page was le
   await page.getByRole('tab', { name: '订单' }).click()
   const pay = top(page).locator('.customer-bill').first().getByRole('button', { name: '付款' })
   await pay.click()
-  await expect(top(page).getByRole('textbox', { name: '本次支付' })).not.toHaveValue('')
+  await expect(sum(page)).not.toHaveValue('')
   await top(page).getByRole('radio', { name: '余额支付' }).click()
   await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
   await press(page, '确认支付')
@@ -113,10 +122,88 @@ test('an order that was cancelled before it could be paid is shown as cancelled'
   await page.getByRole('tab', { name: '订单' }).click()
   const order = top(page).locator('.customer-bill').first()
   await order.getByRole('button', { name: '付款' }).click()
-  await expect(top(page).getByRole('textbox', { name: '本次支付' })).not.toHaveValue('')
+  await expect(sum(page)).not.toHaveValue('')
   await ask('plqClientOrderCancel', { billtype, billid, memo: '买错了' })
   await press(page, '确认支付')
   await expect(page.getByText('订单已取消！')).toBeVisible()
   await press(page, '返回')
   await expect(order).toContainText('已取消')
 })
+
+/** Goes to the page of the payment service, and closes it without having paid. */
+async function turnBack(page: Page) {
+  const popup = page.waitForEvent('popup')
+  await press(page, '确认支付')
+  await (await popup).close()
+}
+
+async function payPart(page: Page) {
+  await top(page).getByRole('radio', { name: '余额支付' }).click()
+  await sum(page).fill('10')
+  await press(page, '确认支付')
+  await done(page, '余额支付')
+}
+
+/** Once the client has heard how the payment ended that a command has taken the place of, it tells nothing of that. */
+async function expectNoFailure(page: Page, server: Server, command: string) {
+  const asksAgain = async () => {
+    const methods = (await server.requests()).map(({ method }) => method)
+    return methods.lastIndexOf('getBillData') > methods.lastIndexOf(command)
+  }
+  await expect.poll(asksAgain).toBe(true)
+  await settled(page)
+  await expect(page.getByText('支付失败')).toHaveCount(0)
+}
+
+test.describe('inside WeChat', () => {
+  test.use({ userAgent: 'MicroMessenger/8' })
+
+  test('a payment that was left and made out of the balance has not failed', async ({
+    page,
+    server,
+  }) => {
+    await page.addInitScript({ path: 'devserver/standins/weixin.js' })
+    const due = await payOrder(page, '微信支付')
+    const before = await due()
+    await page.evaluate(() => (window.lxapp!.operator!.wx_open_id = 'me'))
+    await turnBack(page)
+    await payPart(page)
+    await expectNoFailure(page, server, 'plqClientSaveGather')
+    expect(await due()).toBe(before - 10)
+  })
+})
+
+const instead: Record<string, [string, (page: Page, order: Order) => Promise<unknown>]> = {
+  'made out of the balance': [
+    'plqClientSaveGather',
+    async (page, order) => {
+      await openPayment(page, order, '余额支付')
+      await payPart(page)
+    },
+  ],
+  'cancelled with its order': [
+    'plqClientOrderCancel',
+    async (page, { billtype, billid }) => {
+      await open(page, { page: 'billView', billtype, billid })
+      await press(page, '取消订单')
+      await page.getByLabel('取消原因').fill('不想要了')
+      await page.getByRole('button', { name: '确定' }).click()
+      await expect(page.getByText('取消单据成功！')).toBeVisible()
+    },
+  ],
+}
+for (const [what, [command, goOn]] of Object.entries(instead))
+  test(`in the app, a payment that was left and ${what} has not failed`, async ({
+    page,
+    server,
+  }) => {
+    await onPhone(page)
+    await enterShop(page)
+    const order = await unpaidOrder(page)
+    await openPayment(page, order, '微信支付')
+    await turnBack(page)
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await expect(sum(page)).toHaveCount(0)
+    await goOn(page, order)
+    await expectNoFailure(page, server, command)
+  })

@@ -3,15 +3,22 @@
  * Inside a mini program the window's name is "mini".
  */
 
-/** Opens the pay page of a prepared payment, and tells when it has been answered. */
+/** Opens the pay page of a prepared payment, and tells when it has been answered or closed. */
 function payOn(prepared, answered) {
   const page = window.open(`/pay?key=${prepared.replace('prepay_id=', '')}`, 'pay')
-  addEventListener('message', function listen({ source, data }) {
+  let paid = false
+  const listen = ({ source, data }) => {
     if (source !== page) return
-    removeEventListener('message', listen)
+    paid = data.paid
     page.close()
-    answered(data.paid)
-  })
+  }
+  addEventListener('message', listen)
+  const watch = setInterval(() => {
+    if (!page.closed) return
+    clearInterval(watch)
+    removeEventListener('message', listen)
+    answered(paid)
+  }, 100)
 }
 
 /** The mini program's own pay page: it asks the server with the sign-in that it was handed. */

@@ -1,48 +1,71 @@
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
-import { BILL_STATE_CANCEL, BILL_STATE_OVER } from '@/core/constants'
+import {
+  ACCOUNT_TYPE_ALIPAY,
+  ACCOUNT_TYPE_WEIXIN,
+  BILL_STATE_CANCEL,
+  BILL_STATE_OVER,
+  PAY_TYPE_ALIPAY,
+  PAY_TYPE_WEIXIN,
+} from '@/core/constants'
+import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { isOnTop, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
-/** Money that a customer pays online: for an order, or to top something up. */
-export interface OnlinePayment {
+/** The services that take money online, by the account that it goes to. */
+export const payTypes = {
+  [ACCOUNT_TYPE_WEIXIN]: PAY_TYPE_WEIXIN,
+  [ACCOUNT_TYPE_ALIPAY]: PAY_TYPE_ALIPAY,
+}
+export type OnlineAccount = keyof typeof payTypes
+
+/** What is paid online, and how the application hears of it. */
+export interface Payable {
   /** What it is for. Of one thing a single payment is open at a time, and it is paid once. */
   purpose: string
-  accounttype: number
+  /** The application's event that tells of its end. */
+  event: number
+}
+
+/** Money that a customer pays online: for an order, or to top something up. */
+export interface OnlinePayment extends Payable {
+  accounttype: OnlineAccount
   sumto: number
   /** The order that is paid. */
   order_id?: number
   /** Has the server make the payment bill and answers its id. */
   create: () => Promise<number>
-  /** The application's event that tells of its end. */
-  event: number
   /** Where a success leads to, while the customer still waits for it. */
   paid?: () => unknown
 }
 
-/** A payment bill that the server has made, and the page that it was made on. */
-export interface OpenPayment extends OnlinePayment {
+/** A payment bill that the server has made, and the page that it concerns. */
+export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
   billid: number
   form: Form
 }
+export type OpenPayment = OnlinePayment & MadePayment
 
-const placeOf = ({ purpose }: OnlinePayment) => `${getCookieKey()}payment_${purpose}`
+const placeOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
 /** For devices that keep nothing. */
 const kept = new Map<string, number>()
 
 /** The payment bill whose end the customer has not been told of; it outlives the client. */
-export function keptPayment(payment: OnlinePayment): number {
-  const place = placeOf(payment)
+export function keptPayment(purpose: string): number {
+  const place = placeOf(purpose)
   return S2I(getCookie(place)) || (kept.get(place) ?? 0)
 }
 
 /** Remembers a payment bill, or with 0 none. */
-export function keepPayment(payment: OnlinePayment, billid: number) {
-  const place = placeOf(payment)
+export function keepPayment(purpose: string, billid: number) {
+  const place = placeOf(purpose)
   kept.set(place, billid)
   setCookie(place, billid || null)
 }
+
+/** Payment bills that the customer has gone on without: it is no news that these were not paid. */
+const former = new Set<number>()
 
 /** Whether a payment was made; undefined while that is open. Only the server's bill says so. */
 export async function wasPaid(billid: number): Promise<boolean | undefined> {
@@ -51,32 +74,71 @@ export async function wasPaid(billid: number): Promise<boolean | undefined> {
 }
 
 /** Tells how a payment has ended. Its page closes, unless the customer has gone on to another. */
-export function endPayment(
-  payment: OpenPayment,
-  paid: boolean,
-  told = paid ? '支付成功' : '支付失败',
-) {
-  const { form, event } = payment
-  keepPayment(payment, 0)
-  form.showTip(told)
+export function endPayment(payment: MadePayment, paid: boolean) {
+  const { billid, event, form, purpose } = payment
+  const isFormer = former.delete(billid)
+  if (keptPayment(purpose) === billid) keepPayment(purpose, 0)
+  if (isFormer && !paid) return
+  // It may have been another amount than what is paid now.
+  if (isFormer) form.showTip('上次支付已成功！')
+  else form.showTip(paid ? '支付成功' : '支付失败')
   const awaited = isOnTop(form)
   if (awaited) form.trueClose()
   void lxapp.event.run(event)
-  if (awaited && paid) payment.paid?.()
+  if (awaited && paid && !isFormer) payment.paid?.()
 }
 
 const AGAIN = 2000
 
-/** Asks after a payment until it has ended, another has taken its place, or the customer signs out. */
-export async function followPayment(payment: OpenPayment, wait = 0) {
-  const place = placeOf(payment)
+/** Asks after a payment until it has ended and that was told, or the customer signs out. */
+export async function followPayment(payment: MadePayment, wait = 0) {
+  const { billid, purpose } = payment
+  const place = placeOf(purpose)
   for (;;) {
     await sleep(wait)
-    const isOpen = () => place === placeOf(payment) && keptPayment(payment) === payment.billid
+    const isOpen = () =>
+      place === placeOf(purpose) && (keptPayment(purpose) === billid || former.has(billid))
     if (!isOpen()) return
     // Without an answer it is asked after again.
-    const paid = await wasPaid(payment.billid).catch(() => undefined)
+    const paid = await wasPaid(billid).catch(() => undefined)
     if (paid !== undefined && isOpen()) return endPayment(payment, paid)
     wait = AGAIN
+  }
+}
+
+/** Tells of an earlier payment that it was made after all, if so. */
+export async function tellPaidBefore(form: Form, payable: Payable) {
+  const billid = keptPayment(payable.purpose)
+  if (!billid || !(await wasPaidAfterAll(billid))) return false
+  former.add(billid)
+  endPayment({ ...payable, form, billid }, true)
+  return true
+}
+
+/** A payment that the server refuses to tell of is none; without an answer nothing new is made. */
+const wasPaidAfterAll = (billid: number) =>
+  wasPaid(billid).catch((error: unknown) => {
+    if (error instanceof NoAnswer) throw error
+    return false
+  })
+
+/** Runs a command with which the server also ends an open payment of the same thing. */
+export async function endingPayment<Answer>(
+  form: Form,
+  payable: Payable,
+  run: () => Promise<Answer>,
+): Promise<Answer> {
+  const billid = keptPayment(payable.purpose)
+  if (!billid) return run()
+  former.add(billid)
+  try {
+    return await run()
+  } catch (error) {
+    // What was refused has ended nothing.
+    if (!(error instanceof NoAnswer)) former.delete(billid)
+    throw error
+  } finally {
+    // It may have been paid in the last moment.
+    if (former.has(billid)) void followPayment({ ...payable, form, billid })
   }
 }

@@ -5,7 +5,7 @@ import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { isOnTop, type Form } from '@/framework'
 import { getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
-import { payGatherBill } from '.'
+import { endingPayment, payGatherBill } from '.'
 
 vi.mock('@/server')
 vi.mock('@/framework', () => ({ isOnTop: vi.fn() }))
@@ -32,6 +32,10 @@ const form = {
   trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
 }
 
+/** Each test has a customer and payment bills of its own: what is open outlives its page. */
+let id = 0
+const made = () => create.mock.settledResults.map(({ value }) => value as number)
+
 const pay = (more = {}) =>
   payGatherBill(form as unknown as Form, {
     ...{ purpose: 'order5', order_id: 5, accounttype: 114, sumto: 9.5, event: 4, create, paid },
@@ -51,11 +55,10 @@ beforeEach(() => {
   setCookie('token', 'secret')
   lxapp.event = new Event()
   lxapp.event.add('test', (event) => raised(event))
-  Object.assign(lxapp, { tenant_app: { id: 57 }, operator: { id: 3, wx_open_id: 'me' } })
+  Object.assign(lxapp, { tenant_app: { id: 57 }, operator: { id: ++id, wx_open_id: 'me' } })
   vi.stubGlobal('container', { openWindow })
   vi.stubGlobal('wx', sdk)
-  let billid = 70
-  create.mockImplementation(async () => ++billid)
+  create.mockImplementation(async () => ++id)
   vi.mocked(isOnTop).mockReturnValue(true)
   form.load.mockImplementation((run) => run())
   form.trueClose.mockImplementation(() => vi.mocked(isOnTop).mockReturnValue(false))
@@ -95,11 +98,12 @@ test('each road is given what it needs', async () => {
   states(OPEN)
   on('app')
   await pay()
-  expect(kvsPayOrder).toHaveBeenCalledWith({ type: 0, billid: 71, sumto: 9.5 })
+  expect(kvsPayOrder).toHaveBeenCalledWith({ type: 0, billid: made()[0], sumto: 9.5 })
   expect(openWindow).toHaveBeenCalledWith('page1', 'https://pay.example/h5?id=1', undefined)
   on('weixin')
   await pay()
-  expect(kvsThirdPayOrder).toHaveBeenCalledWith({ type: 0, billid: 72, sumto: 9.5, openid: 'me' })
+  const order = { type: 0, billid: made()[1], sumto: 9.5, openid: 'me' }
+  expect(kvsThirdPayOrder).toHaveBeenCalledWith(order)
   on('mini')
   await pay({ purpose: 'balance', order_id: undefined })
   const [{ url }] = sdk.miniProgram.navigateTo.mock.calls[0] as [{ url: string }]
@@ -107,7 +111,7 @@ test('each road is given what it needs', async () => {
   expect(page).toBe('/pages/wxPay/wxPay')
   expect(JSON.parse(decodeURIComponent(param))).toEqual({
     token: 'secret',
-    gatherbillid: 73,
+    gatherbillid: made()[2],
     sumto: 9.5,
   })
 })
@@ -152,14 +156,51 @@ test('without word of the payment before nothing new is made; one that is gone i
   expect(create).toHaveBeenCalledTimes(2)
 })
 
-test('a payment that another has replaced, or whose customer signs out, is no longer asked after', async () => {
-  on('mini')
+const lost = new NoAnswer('网络连接失败')
+const refused = new Error('余额支付不能大于余额！')
+
+test.each<[string, unknown, number, string[]]>([
+  ['the same was paid in another way', undefined, FAILED, []],
+  ['the same was paid in another way, without an answer', lost, FAILED, []],
+  ['another payment was refused', refused, FAILED, ['支付失败']],
+  ['the same was paid in another way', undefined, PAID, ['上次支付已成功！']],
+])(
+  'of a payment left open, after %s (%s), state %s is told as %s',
+  async (_, fault, state, tips) => {
+    on('weixin')
+    states(OPEN)
+    await pay()
+    const run = () => (fault ? Promise.reject(fault) : Promise.resolve())
+    const payable = { purpose: 'order5', event: 4 }
+    await endingPayment(form as unknown as Form, payable, run).catch(() => {})
+    states(state)
+    await wait(10)
+    expect(form.showTip.mock.calls.flat()).toEqual(tips)
+    expect(paid).not.toHaveBeenCalled()
+  },
+)
+
+test('of two online payments of one thing the earlier is told only if it was paid, and leaves the later open', async () => {
+  on('weixin')
   states(OPEN)
   await pay()
   await pay()
-  vi.mocked(getBillData).mockClear()
-  await wait(6)
-  expect(new Set(vi.mocked(getBillData).mock.calls.flat())).toEqual(new Set([72]))
+  const [earlier] = made()
+  const state = (billid: number) => (billid === earlier ? PAID : OPEN)
+  vi.mocked(getBillData).mockImplementation(
+    async (billid) => ({ billstate: state(billid) }) as never,
+  )
+  await wait(3)
+  expect(form.showTip.mock.calls.flat()).toEqual(['上次支付已成功！'])
+  states(PAID)
+  await wait(3)
+  expect(form.showTip.mock.calls.flat()).toEqual(['上次支付已成功！', '支付成功'])
+})
+
+test('who has signed out is told of no payment', async () => {
+  on('mini')
+  states(OPEN)
+  await pay()
   lxapp.operator = undefined
   vi.mocked(getBillData).mockClear()
   await wait(6)

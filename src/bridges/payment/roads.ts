@@ -1,17 +1,17 @@
 import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriver'
-import { ACCOUNT_TYPE_ALIPAY, PAY_TYPE_ALIPAY, PAY_TYPE_WEIXIN } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { getWXThirdSign } from '../weixinSignature'
-import { endPayment, followPayment, wasPaid, type OpenPayment } from './openPayment'
+import { endPayment, followPayment, payTypes, wasPaid, type OpenPayment } from './openPayment'
 
+/** Leads to where one pays, unless the customer has left meanwhile and so given it up. */
 type Road = (payment: OpenPayment) => Promise<unknown>
 
 const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
-  type: accounttype === ACCOUNT_TYPE_ALIPAY ? PAY_TYPE_ALIPAY : PAY_TYPE_WEIXIN,
+  type: payTypes[accounttype],
   billid,
   sumto,
 })
@@ -30,6 +30,7 @@ const inWeiXin: Road = async (payment) => {
   if (!openid) return payment.form.showTip('微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
+  if (!payment.form.isOpen) return
   sdk.chooseWXPay({
     timestamp: timeStamp,
     nonceStr: signed.nonceStr,
@@ -44,7 +45,6 @@ const inWeiXin: Road = async (payment) => {
 const inContainer: Road = async (payment) => {
   const { form } = payment
   const page = await kvsPayOrder(payOrder(payment))
-  // Who has left meanwhile has given it up.
   if (!form.isOpen) return
   openPayPage(page)
   form.hideLoading()

@@ -31,10 +31,10 @@ test('a range tells what it costs', () => {
 })
 
 test.each([
-  [0, true, '付款金额必须大于零！'],
-  [1.005, true, '付款金额最多两位小数！'],
-  [10, false, '请选择支付方式！'],
-  [12.5, true, undefined],
-])('%s with a way to pay (%s)', (sumto, hasWay, fault) => {
-  expect(faultOf(sumto, hasWay ? ({} as PayWay) : undefined)).toBe(fault)
+  [0, 0, true, '付款金额必须大于零！'],
+  [10.005, 9.8, true, '充值金额最多两位小数！'],
+  [10, 9.8, false, '请选择支付方式！'],
+  [12.5, 12.25, true, undefined],
+])('%s for %s, with a way to pay (%s)', (value, price, hasWay, fault) => {
+  expect(faultOf({ value, price }, hasWay ? ({} as PayWay) : undefined)).toBe(fault)
 })

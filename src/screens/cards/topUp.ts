@@ -9,8 +9,14 @@ export const OTHER = -1
 
 export const isFixed = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
-/** What a choice credits, and what that costs; a typed value beyond all ranges costs itself. */
-export function priced(tiers: SaveTier[], chosen: number, typed: number) {
+/** What is credited, and what that costs. */
+export interface TopUp {
+  value: number
+  price: number
+}
+
+/** What a choice comes to; a typed value beyond all ranges costs itself. */
+export function priced(tiers: SaveTier[], chosen: number, typed: number): TopUp {
   const fixed = tiers.filter(({ id }) => chosen > 0 && id === chosen).at(-1)
   const value = fixed ? S2F(fixed.beginsumto) : typed
   const tier = fixed ?? getRangeTier(tiers, value)
@@ -21,9 +27,9 @@ export function priced(tiers: SaveTier[], chosen: number, typed: number) {
 export const rangeNote = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
   `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
 
-/** The first fault that stops a top-up, in words. */
-export function faultOf(sumto: number, way?: PayWay) {
-  if (sumto <= 0) return '付款金额必须大于零！'
-  if (F2F(sumto, DECIMAL_SUMTO) !== sumto) return '付款金额最多两位小数！'
+/** The first fault that stops a top-up, in words. A price has full cents where the value has them. */
+export function faultOf({ value, price }: TopUp, way?: PayWay) {
+  if (price <= 0) return '付款金额必须大于零！'
+  if (F2F(value, DECIMAL_SUMTO) !== value) return '充值金额最多两位小数！'
   if (!way) return '请选择支付方式！'
 }

@@ -4,17 +4,17 @@ import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import type { Form } from '@/framework'
-import { onlineWays, type PayWay } from '../ordering/pay/payWays'
-import { faultOf } from './topUp'
+import { isOnline, offeredWays, type OnlineWay } from '../ordering/pay/payWays'
+import { faultOf, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>
 
 /** The ways to pay for a top-up, the first of them chosen, and the payment itself. */
 export function useTopUp(form: Form, settings: () => Settings) {
-  const ways = shallowRef<PayWay[]>([])
+  const ways = shallowRef<OnlineWay[]>([])
   const paymode = ref<number>()
   watchEffect(() => {
-    ways.value = onlineWays(settings(), isWeiXin())
+    ways.value = offeredWays(settings(), isWeiXin()).filter(isOnline)
     paymode.value ??= ways.value[0]?.mode
   })
 
@@ -22,16 +22,16 @@ export function useTopUp(form: Form, settings: () => Settings) {
     ways,
     paymode,
     /** `create` has the server make the payment bill of what is topped up. */
-    pay: (purpose: string, sumto: number, create: (accounttype: number) => Promise<number>) =>
+    pay: (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
       form.submit(async () => {
         const way = ways.value.find(({ mode }) => mode === paymode.value)
-        const fault = faultOf(sumto, way)
+        const fault = faultOf(topUp, way)
         if (fault) return form.showTip(fault)
-        const accounttype = way!.accounttype!
+        const accounttype = way!.accounttype
         await payGatherBill(form, {
           purpose,
           accounttype,
-          sumto,
+          sumto: topUp.price,
           event: EVENT_BALANCE_CHANGE,
           create: () => create(accounttype),
         }).catch((error: unknown) => {

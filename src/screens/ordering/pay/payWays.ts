@@ -1,3 +1,4 @@
+import type { OnlineAccount } from '@/bridges/payment'
 import { F2F, S2I } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_ALIPAY,
@@ -17,7 +18,7 @@ export interface PayWay {
   mode: number
   caption: string
   icon: string
-  accounttype?: number
+  accounttype?: typeof ACCOUNT_TYPE_CLIENT_BALANCE | OnlineAccount
   /** The company's setting that offers it. */
   setting?: string
 }
@@ -54,11 +55,11 @@ export const offeredWays = (system: Record<string, unknown>, inWeiXin: boolean) 
       (!setting || S2I(system[setting])) && !(inWeiXin && mode === PLQ_PAYMODE_ALIPAY),
   )
 
-/** Those of them that money can be topped up in. */
-export const onlineWays = (system: Record<string, unknown>, inWeiXin: boolean) =>
-  offeredWays(system, inWeiXin).filter(({ accounttype }) =>
-    [ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY].includes(accounttype ?? 0),
-  )
+export type OnlineWay = PayWay & { accounttype: OnlineAccount }
+
+/** Whether a way leads to a payment service; money can be topped up in these alone. */
+export const isOnline = (way?: PayWay): way is OnlineWay =>
+  !!way?.accounttype && way.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
 /** The way that is chosen until the customer taps one: out of the balance as long as there is any. */
 export const firstWay = (offered: PayWay[], balance: number): number =>

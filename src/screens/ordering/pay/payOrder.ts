@@ -1,0 +1,79 @@
+import { endingPayment, payGatherBill, type Payable } from '@/bridges/payment'
+import {
+  ACCOUNT_TYPE_CLIENT_BALANCE,
+  EVENT_BILL_CHANGE,
+  PLQ_GATHERMODE_ORDER,
+} from '@/core/constants'
+import { wordsOf } from '@/core/http'
+import { shrunkBy } from '@/core/says'
+import { PLEASE_WAIT, type Form } from '@/framework'
+import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
+import type { OrderPayAction } from '@/server/contract'
+import type { OnlineWay } from './payWays'
+
+type Order = OrderPayAction['bill']
+
+/** An order, as something that is paid once. */
+export const payableOrder = (billid: number): Payable => ({
+  purpose: `order${billid}`,
+  event: EVENT_BILL_CHANGE,
+})
+
+/** Pays out of the balance. With 0 it is only looked for such a payment whose answer was lost. */
+export function payFromBalance(form: Form, { id: order_id, balancesumto }: Order, sumto: number) {
+  const payable = payableOrder(order_id)
+  const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, order_id, billsumto: sumto }
+  return form.sendOnce({
+    about: payable.purpose,
+    sent: sumto,
+    async send() {
+      if (sumto) await endingPayment(form, payable, () => plqClientSaveGather(payment))
+    },
+    async find() {
+      const { bill } = await askSource('orderpayaction', { billid: order_id })
+      return shrunkBy([sumto], [balancesumto], [bill.balancesumto])
+    },
+  })
+}
+
+/** Has an order paid online; `paid` follows a success. */
+export function payOnline(
+  form: Form,
+  order: Order,
+  { accounttype, mode }: OnlineWay,
+  sumto: number,
+  paid: () => unknown,
+) {
+  const payment = { accounttype, order_id: order.id }
+  return payGatherBill(form, {
+    ...payableOrder(order.id),
+    ...payment,
+    sumto,
+    async create() {
+      await noteFirst(form, order, mode)
+      return plqClientSaveGather({ ...payment, billsumto: sumto, gathermode: PLQ_GATHERMODE_ORDER })
+    },
+    paid,
+  })
+}
+
+/** Tells the shop how an order is paid; once too often does no harm. */
+export const noteMode = (form: Form, { id: billid, billtype }: Order, mode: number) =>
+  form.sendOnce({
+    kind: `mode${mode}`,
+    send: () => plqClientUpdateBillPayMode(billid, `${mode}`),
+    find: () =>
+      askSource('bill', { billtype, billid }).then(
+        ({ paymode }) => paymode === mode,
+        () => false,
+      ),
+  })
+
+/** The same before a payment, which goes on without it, but not once the customer has left. */
+export async function noteFirst(form: Form, order: Order, mode: number) {
+  await noteMode(form, order, mode).catch((error: Error) => {
+    form.showError(wordsOf(error))
+    form.showLoading(PLEASE_WAIT)
+  })
+  if (!form.isOpen) throw new Error('页面已关闭！')
+}

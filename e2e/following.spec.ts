@@ -98,6 +98,35 @@ test('what was sent back without an answer, or on another phone, is not offered 
   await expect(left).toHaveText(['可退：1', '可退：2', '可退：2'])
 })
 
+test('what was changed after a lost request to send goods back is told as not saved', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  const { read } = await asCustomer(page)
+  await openOrder(page, '已完成')
+  await press(page, '申请退货')
+  const line = top(page).locator('.card', { hasText: '可退：5' })
+  const submit = async () => {
+    await top(page).getByRole('button', { name: /退货$/ }).click()
+    await top(page).getByLabel('备注').fill('瓶子破损')
+    await top(page).getByRole('button', { name: /提交$/ }).click()
+  }
+  await line.getByRole('checkbox').click()
+  await server.order({ method: 'plqClientSaveBack', times: 1, lost: true })
+  await submit()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await goBack(page)
+  await line.getByRole('button', { name: '增加' }).click()
+  await submit()
+  await expect(page.getByText('上次提交已成功，之后的修改未保存！')).toBeVisible()
+  await expect(top(page).getByText('订单详情')).toBeVisible()
+
+  const { detail } = (await read('backlist', { startdate: 0, enddate: 9e9 })).list
+  expect(detail[0]).toMatchObject({ warequantity: 1, billstatename: '待审核' })
+  expect(await server.requests('plqClientSaveBack')).toHaveLength(1)
+})
+
 test('an order that the staff have approved meanwhile is not cancelled', async ({
   page,
   context,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill } from '@/server/contract'
-import { backRows, faultOf, returnLines, returnTotals, withinLeft } from './returns'
+import { backRows, faultOf, returnLines, returnTotals, wasRequested, withinLeft } from './returns'
 
 const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =>
   ({
@@ -47,4 +47,15 @@ test.each([
   [true, '瓶子破损', undefined],
 ])('ticked: %s, with "%s"', (selectBack, memo, fault) => {
   expect(faultOf([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(fault)
+})
+
+const asked = [{ order_detail_id: 2, quantity: 1 }]
+test.each([
+  ['it waits', [line(1, 3), line(2, 5, 1, 2)], true],
+  ['it was approved already', [line(1, 3), line(2, 5, 2, 1)], true],
+  ['nothing has changed', [line(1, 3), line(2, 5, 1, 1)], false],
+  ['only another line was asked for', [line(1, 3, 0, 1), line(2, 5, 1, 1)], false],
+  ['more was asked for than that', [line(1, 3), line(2, 5, 1, 3)], 'unsure'],
+])('one piece of the second line was asked for; %s', (_, now, wasMade) => {
+  expect(wasRequested(asked, [line(1, 3), line(2, 5, 1, 1)], now)).toBe(wasMade)
 })

@@ -1,5 +1,6 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
+import { shrunkBy } from '@/core/says'
 import type { CustomerBill } from '@/server/contract'
 
 type OrderLine = CustomerBill['detail'][number]
@@ -54,6 +55,22 @@ export const backRows = (lines: ReturnLine[]) =>
   lines
     .filter(({ selectBack, selectQuantity }) => selectBack && selectQuantity > 0)
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
+
+/** Whether a request was made: what is left of the order's lines has shrunk by just that. */
+export function wasRequested(
+  asked: ReturnType<typeof backRows>,
+  before: OrderLine[],
+  now: OrderLine[],
+) {
+  const of = (id: number) => asked.find(({ order_detail_id }) => order_detail_id === id)
+  const left = (lines: OrderLine[]) =>
+    before.map(({ id }) => leftToReturn(lines.find((line) => line.id === id)!))
+  return shrunkBy(
+    before.map(({ id }) => of(id)?.quantity ?? 0),
+    left(before),
+    left(now),
+  )
+}
 
 /** The first fault that stops a request, in words. */
 export function faultOf(lines: ReturnLine[], memo: string) {

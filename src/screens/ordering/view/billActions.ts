@@ -22,6 +22,10 @@ export function nextStep({ billtype, billstate, paystate }: State) {
   return [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate) ? 'back' : undefined
 }
 
+/** Whether goods on their way have come as far as a state; those that were withdrawn have not. */
+export const hasReached = ({ billstate }: Pick<State, 'billstate'>, state: number) =>
+  billstate >= state && billstate !== BILL_STATE_CANCEL
+
 /** Whether something of it is still to be paid. */
 export const isDue = ({ billtype, billstate, paystate }: State) =>
   billtype === PLQ_ORDER_BILLTYPE &&

@@ -1,4 +1,4 @@
-import type { Outcome } from '@/framework'
+import { SENT_BEFORE, type Outcome } from '@/framework'
 import type { BillForm } from './BaseBill'
 
 type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
@@ -31,5 +31,3 @@ export async function closeAfter(
   else if (outcome === 'late') await closeDone(form, SENT_BEFORE, 3)
   else form.trueClose({ success: true })
 }
-
-export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'

@@ -9,9 +9,9 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 import { onDone } from '@/core/pages'
+import { SENT_BEFORE } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
-import { SENT_BEFORE } from './closing'
 import { open } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/picked'

@@ -38,7 +38,7 @@ interface Lost {
 const AGAIN = 15_000
 
 /** What the operator reads of an outcome that is 'late'. */
-export const SAVED_BEFORE = '上次提交已成功，之后的修改未保存！'
+export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'
 
 /** What is on its way, by what it is about: it outlives its page. */
 const underway = new Map<string, Promise<unknown>>()

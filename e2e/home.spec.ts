@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { pick, save, scan, type } from './billPage'
 import { expect, signIn, test, top } from './client'
 
 const press = (page: Page, name: string) =>
@@ -64,6 +65,28 @@ test('boards come and go as chosen, and their figures agree with the tabs', asyn
   const amount = top(page).locator('.entry-panel__figures:visible b').last()
   await expect(amount).not.toHaveText('¥ 0')
   expect(parseFloat((await amount.textContent())!.slice(2))).toBe(parseFloat(sales!.slice(1)))
+})
+
+test('who comes back from a bill finds its figures where it was opened', async ({ page }) => {
+  await start(page)
+  for (const [tab, bill, partner] of [
+    ['首页', '销售单', '客户'],
+    ['库存', '采购单', '供应商'],
+    ['销售', '销售单', '客户'],
+  ]) {
+    await page.getByRole('tab', { name: tab }).click()
+    const figure = top(page).locator('.figure:visible').locator('dd, b').last()
+    await expect(figure).toHaveText(/[1-9]/)
+    const before = await figure.textContent()
+    await top(page)
+      .getByRole('button', { name: new RegExp(`^${bill}`) })
+      .click()
+    await pick(page, partner)
+    await scan(page, '6900000000097')
+    await type(page, '数量', '9999')
+    await save(page)
+    await expect(figure).not.toHaveText(before!)
+  }
 })
 
 test('home can be used before its figures have come', async ({ page, server }) => {

@@ -1,3 +1,5 @@
+import { EVENT_BILL_CHANGE, EVENT_REFRESH_HOME_REPORT } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
 import { SENT_BEFORE, type Outcome } from '@/framework'
 import type { BillForm } from './BaseBill'
 
@@ -6,12 +8,18 @@ type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
 /** How long the operator sees that something was done. */
 const SAVED = 0.5
 
+/** Goods or money have moved: the boards and tabs of the first page load their figures anew. */
+export function figuresChanged() {
+  for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
+}
+
 /**
  * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until
  * then no further command may run.
  */
 export const closeDone = (form: ClosingForm, message: string, seconds = SAVED) =>
   new Promise<void>((resolve) => {
+    figuresChanged()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
       const late = form.arrivals.missed.map(({ name }) => name)
@@ -29,5 +37,8 @@ export async function closeAfter(
 ) {
   if (outcome === 'done') await closeDone(form, message, seconds)
   else if (outcome === 'late') await closeDone(form, SENT_BEFORE, 3)
-  else form.trueClose({ success: true })
+  else {
+    figuresChanged()
+    form.trueClose({ success: true })
+  }
 }

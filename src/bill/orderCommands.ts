@@ -12,6 +12,7 @@ import { onDone } from '@/core/pages'
 import { SENT_BEFORE } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
+import { figuresChanged } from './closing'
 import { open } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/picked'
@@ -19,7 +20,10 @@ import { noCarrier, packShipment, sendsLater } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
-const reload = (order: PlqOrderBillWorker) => open(order, order.billid)
+function reload(order: PlqOrderBillWorker) {
+  figuresChanged()
+  return open(order, order.billid)
+}
 
 /** Ships all that is left of an order and offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {

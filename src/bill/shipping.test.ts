@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { showConfirmDialog, showToast } from 'vant'
+import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
@@ -23,7 +24,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   lxapp.system = {}
   lxapp.openPage = vi.fn(async () => undefined)
-  lxapp.event ??= { add: vi.fn(), delete: vi.fn() } as never
+  lxapp.event ??= new Event()
 })
 
 /** Of 5 ordered 2 are shipped; the rest goes out of store 31 now. */

@@ -56,7 +56,7 @@ export const staffTabs: MainTab[] = [
     '库存',
     'inventory',
     [header('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
-    { signedOut: 'asks' },
+    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
   ),
   tab(
     '销售',

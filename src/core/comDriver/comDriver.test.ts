@@ -118,13 +118,17 @@ test('values come back as they were written, until they expire or are cleared', 
   vi.useRealTimers()
 })
 
-test('a county is found in its own city: others have one of the same name', () => {
-  expect(driver.getAreaID('江苏省', '徐州市', '鼓楼区')).toEqual(['320000', '320300', '320302'])
-  expect(driver.getAreaID('江苏省', '无锡市', '鼓楼区')).toEqual(['320000', '320200'])
-  expect(driver.getAreaName(320000, '320300', 320106)).toEqual({
+test('a county is found in its own city: others have one of the same name', async () => {
+  expect(await driver.getAreaID('江苏省', '徐州市', '鼓楼区')).toEqual([
+    '320000',
+    '320300',
+    '320302',
+  ])
+  expect(await driver.getAreaID('江苏省', '无锡市', '鼓楼区')).toEqual(['320000', '320200'])
+  expect(await driver.getAreaName(320000, '320300', 320106)).toEqual({
     province: '江苏省',
     city: '徐州市',
     county: '',
   })
-  expect(driver.getCountyArray([320302, '110101'])).toBe('鼓楼区,东城区')
+  expect(await driver.getCountyArray([320302, '110101'])).toBe('鼓楼区,东城区')
 })

@@ -126,7 +126,7 @@ test('unit and batch of a row are chosen from lists, and stay when they are left
   const batch = top(page).locator('.select-ware-batch').first()
   const day = '\\d{4}-\\d\\d-\\d\\d'
   await expect(batch).toHaveText(
-    new RegExp(`^\\S+\\s*生产日期 ${day}\\s*过期日期 ${day}\\s*供应商 \\S+?\\s*[\\d.]+$`),
+    new RegExp(`^\\S+\\s*生产日期 ${day}\\s*过期日期 ${day}\\s*供应商 \\S+?\\s*价格 [\\d.]+$`),
   )
   const number = (await batch.locator('b').textContent())!
   await batch.click()

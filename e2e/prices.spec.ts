@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, scan, type } from './billPage'
-import { expect, otherPhone, search, signIn, test, top } from './client'
+import { cell, openBill, pick, press, save, scan, type } from './billPage'
+import { expect, otherPhone, search, signIn, test, told, top } from './client'
 import { openFold, openGoods, saveWare, wareRow } from './warePage'
 
 const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
@@ -121,4 +121,34 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await scan(page, '77001')
   await expect(line(page)).toContainText('紫,大')
   await expect(line(page)).toContainText('¥8.80')
+})
+
+test('who is chosen after the goods pays their own price, also for what is still on its way', async ({
+  page,
+  server,
+}) => {
+  const [REGULAR, OTHER] = ['福来黄记母婴用品生活馆', '永辉叶记烟酒行']
+  const choose = (name: string) => pick(page, '客户', name)
+  await signIn(page)
+  // From now on the client knows the store of a new sale, and looks up nothing but goods.
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await press(page, '返回')
+  await press(page, '快速开单')
+  await press(page, '选择山泉矿泉水 5L家庭装')
+  const ware = await server.hold('searchBasic')
+  await press(page, '下单(6)')
+  await ware.asked()
+  await choose(REGULAR)
+  await told(page, '价格已按客户更新！', () => ware.release())
+  await expect(line(page)).toContainText('¥4.80')
+  await told(page, '价格已按客户更新！', () => choose(OTHER))
+  await expect(line(page)).toContainText('¥6.00')
+  await choose(REGULAR)
+  await expect(line(page)).toContainText('¥4.80')
+
+  await type(page, '单价', '5')
+  await choose(OTHER)
+  await save(page)
+  const [{ data }] = await server.requests('kvsaSaveBill')
+  expect(data).toMatchObject({ billsumto: 5, detail: [{ price: 5, pricetype: 0 }] })
 })

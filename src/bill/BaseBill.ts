@@ -44,6 +44,9 @@ export type BillForm = Pick<
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
 
+/** How a summary names who the bill is for. */
+export const forPartner = (name: string) => `等给【${name}】`
+
 /** A bill of any kind; the kinds below it say which keys and rows they have, and what they do differently. */
 export abstract class BaseBill extends BillState {
   /** In the order in which they are checked. */
@@ -109,7 +112,7 @@ export abstract class BaseBill extends BillState {
   createSummary(): string {
     if (!this.summaryWord) return ''
     const first = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
-    return `${this.summaryWord}【${first}】等给【${this.partner.text}】:${this.controls.person.text}`
+    return `${this.summaryWord}【${first}】${forPartner(this.partner.text)}:${this.controls.person.text}`
   }
 
   /** The first fault that stops a save, in words. */

@@ -74,9 +74,13 @@ export class BillState {
   wares: GoodsRow[] = []
   /** Where goods have been picked or scanned into last; a new one each time. */
   latest?: { row: GoodsRow }
+  /** The wares of gifts that are due and were asked for. */
+  gifts: number[] = []
   accounts: AccountRow[] = []
   /** Which row has stopped a save; a new one each time. */
   faulty?: { row: GoodsRow | AccountRow }
+  /** The operator has chosen who buys: prices that were found follow. */
+  customerChosen = false
   payment: Payment[] = []
   /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
   paidWhole?: string

@@ -1,5 +1,5 @@
 import { runAction } from '@/actions'
-import { S2I, S2S } from '@/core/comDriver'
+import { S2S } from '@/core/comDriver'
 import {
   ACTION_CARD_ADD,
   ACTION_CARD_ADD_SERVICE,
@@ -12,14 +12,13 @@ import {
   ACTION_SAVE_ADD,
   ACTION_SAVE_PASSWORD,
   ACTION_SAVE_RECHARGE,
-  BILL_DETAIL_STATE_GIVE,
-  BILL_DETAIL_STATE_PROMOTE_GIVE,
 } from '@/core/constants'
 import { PLEASE_WAIT } from '@/framework'
 import { getCardData } from '@/server'
 import type { BillCard } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { changeGridWare } from './rows/edit'
+import { isGift } from './rows/row'
 
 /** Sells to the holder of a member card, whose number stands in the card field or is asked for. */
 export async function btnCardClick(bill: BaseBill) {
@@ -42,14 +41,11 @@ export async function loadCardData(bill: BaseBill, cardNo: string) {
   await showCardData(bill, found[0])
 }
 
-/** These rows stay free, whoever buys. */
-const gifts = [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE]
-
 /** Gives the bill a card, or takes it away; the goods then cost what its holder pays. */
 export async function showCardData(bill: BaseBill, card?: BillCard) {
   bill.card = card
   bill.controls.cardname.text = S2S(card?.name)
-  const sold = bill.wares.filter(({ state }) => !gifts.includes(S2I(state)))
+  const sold = bill.wares.filter((row) => !isGift(row))
   for (const row of sold)
     await changeGridWare(bill, row, 'wareunit', { calcPromote: row === sold.at(-1) })
 }

@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { KVS_BILLTYPE_GATHER, KVS_BILLTYPE_SALE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
 import { packageData } from './packet'
 import { onBasicSelected } from './picks'
 import { choose, cola, loaded } from './testBill'
 import { GatherBillWorker } from './workers/money'
 import { SaleBillWorker } from './workers/trade'
+
+beforeEach(() => Object.assign(lxapp, { cache: {}, promote: undefined }))
 
 const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
 
@@ -17,6 +20,18 @@ test('another customer takes their own address, and keeps the card', () => {
   pickClient(22)
   expect(bill.controls.receive.text).toBe('')
   expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
+})
+
+test('a summary goes on naming who the bill is for, and says all else as it did', () => {
+  const client = { id: 21, name: '福来' }
+  const bill = sale({
+    billstate: 2,
+    client_id: 21,
+    client,
+    summary: '福来要【可乐】等给【福来】:急',
+  })
+  onBasicSelected(bill, 'customer', { id: 22, name: '$&记' })
+  expect(packageData(bill, 2).summary).toBe('福来要【可乐】等给【$&记】:急')
 })
 
 test('goods go along to another store of the bill, on a draft that was opened again too', () => {

@@ -61,6 +61,8 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   else bill.wares = rows(orientation).map(loadedWare)
   bill.payment = accounts(BILL_ORIENTATION_PAYMENT)
   bill.paidWhole = undefined
+  bill.gifts = []
+  bill.customerChosen = false
 
   // What is left of a settled bill is known only until this one is posted.
   const open = bill.billstate < BILL_STATE_CHECKED

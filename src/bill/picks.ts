@@ -15,10 +15,11 @@ import type { ClientLinker } from '@/core/session'
 import { wordsOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
-import type { BaseBill } from './BaseBill'
+import { forPartner, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { addressLine } from './keys'
 import { calcDiscount } from './prefer'
+import { followCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { followStore } from './rows/picked'
 
@@ -50,11 +51,22 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
 }
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
-  const before = bill.controls[key].value?.id ?? 0
-  if (key === 'customer' && before !== picked.id) setAddress(bill)
+  const { text, value } = bill.controls[key]
+  const before = value?.id ?? 0
   Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
+  if (key === 'customer' || key === 'provider') renamePartner(bill, text)
+  if (key === 'customer' && before !== picked.id) {
+    setAddress(bill)
+    void followCustomer(bill)
+  }
   if (key === 'stock_in' || key === 'stock_out') moveRows(bill, key, before, picked)
   onBasicSelectAfter(bill, key)
+}
+
+/** A summary that names who was chosen before names who is chosen now. */
+function renamePartner({ controls, partner }: BaseBill, before: string) {
+  const { summary } = controls
+  summary.text = summary.text.replace(forPartner(before), () => forPartner(partner.text))
 }
 
 function moveRows(

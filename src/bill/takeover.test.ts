@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
+import { BillCache } from '@/data'
 import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
-import { btnSelectWareClick } from './takeover'
+import { onBasicSelected } from './picks'
+import { btnSelectWareClick, takeOver } from './takeover'
 import { cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
@@ -42,4 +44,41 @@ test('goods picked into a bill come in their order, at what they cost now; one t
   ])
   expect(bill.totals.billsumto).toBe(17)
   expect(bill.form.arrivals.missed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
+})
+
+test('goods cost what the last chosen customer pays, also those that come later or were held for long', async () => {
+  const own = (price: number, basic_id: number) => ({
+    ...{ prop_value_id: '', unitno: 0, pricetype: 6 },
+    ...{ price, basic_id },
+  })
+  const sold = (id: number, price: number) => ({
+    ...costing(id, 6),
+    price: [own(price, 21), own(price + 1, 22)],
+  })
+  const wares = lxapp.cache[KVS_BASICTYPE_WARE]!
+  wares.setData(1, sold(1, 3) as never)
+  wares.outdate([1])
+  const answers: (() => void)[] = []
+  vi.mocked(searchBasic).mockImplementation((_type, _by, id) => {
+    const basic = sold(id as number, 4)
+    return new Promise((resolve) => answers.push(() => resolve({ basic } as never)))
+  })
+
+  const bill = loaded(SaleBillWorker, 15004)
+  bill.picked = new BillCache(15004)
+  const pick = (id: number, pricetype: number) =>
+    bill.picked!.addDetail([{ ware: { id }, prop: { quantity: 1, price: 6, pricetype } }])
+  pick(1, 2)
+  pick(2, 2)
+  pick(3, 0)
+  void takeOver(bill)
+  await vi.waitFor(() => expect(bill.wares).toHaveLength(1))
+  for (const id of [21, 22]) onBasicSelected(bill, 'customer', { id, name: '' })
+  for (const answer of answers) answer()
+  await bill.form.arrivals.settled()
+  expect(bill.wares.map(({ price, pricetype }) => [price, pricetype])).toEqual([
+    [5, 6],
+    [5, 6],
+    [6, 0],
+  ])
 })

@@ -1,6 +1,6 @@
 import { selectWare } from '@/actions'
 import { askEach } from '@/core/asking'
-import { S2F, S2S } from '@/core/comDriver'
+import { S2F, S2I, S2S } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { CartItem } from '@/data'
@@ -62,9 +62,10 @@ function expectGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
 }
 
 const rowsOf = ({ props }: CartItem, ware: Ware) =>
-  props.map(({ unitno, unitrate, prop_value_id, quantity, price, ...names }) => ({
+  props.map(({ unitno, unitrate, prop_value_id, quantity, price, pricetype, ...names }) => ({
     ware,
     ...{ unitno, unitrate, prop_value_id, price },
+    pricetype: S2I(pricetype),
     quantity: S2F(quantity) || 1,
     barcode: S2S(ware.barcode),
     unitname: getWareUnitName(ware, unitno) || names.unitname,

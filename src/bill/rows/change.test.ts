@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
-import { changeGridWareCore, type Change } from './change'
+import { changeCustomer, changeGridWareCore, type Change } from './change'
 import { goodsRow, type GoodsRow } from './row'
 
 const price = (pricetype: number, amount: number | string, unitno = 0): WarePrice => ({
@@ -49,4 +49,22 @@ test('a price in steps follows the quantity until another one is typed', () => {
 test('a quantity does not lose the price of goods that have none any more', () => {
   const row = goodsRow({ ware: { id: 1 }, pricetype: 4, price: 3 })
   expect(change(row, 'quantity', { quantity: 2 })).toMatchObject({ price: 3, taxsumto: 6 })
+})
+
+const own = { ...price(6, 4.8), basic_id: 7 }
+const gold = { cardtype: { right: [{ righttype: 1, basic_id: 0, quantity: 95 }] } }
+test.each<[string, WarePrice[], Partial<GoodsRow>, object | undefined, Partial<GoodsRow>]>([
+  ['one that was found', [price(2, 6), own], {}, undefined, { price: 4.8, taxsumto: 9.6 }],
+  ['one agreed with another', [price(2, 6)], { price: 5, pricetype: 6 }, undefined, { price: 6 }],
+  ['a typed one', [own], { pricetype: 0 }, undefined, { price: 6, pricetype: 0 }],
+  ['a gift', [own], { state: 3, price: 0 }, undefined, { price: 0, taxsumto: 12 }],
+  ['one without another', [], {}, undefined, { price: 6, taxsumto: 12 }],
+  ["a card's discount goes", [own], { discount: 95 }, gold, { discount: 90, taxsumto: 8.64 }],
+  ["a card's discount comes", [price(2, 6)], { discount: 90 }, gold, { discount: 95 }],
+  ['a typed discount', [own], { discount: 50 }, gold, { discount: 50, taxsumto: 4.8 }],
+])('somebody else buys: %s', (_, prices, fields, card, expected) => {
+  const found = { price: 6, pricetype: 2, quantity: 2, taxsumto: 12 }
+  const row = goodsRow({ ware: { id: 1, price: prices }, ...found, ...fields })
+  const context = { track: '6,14,5,4,2', partner: { id: 7, name: '福来' }, card: card as never }
+  expect({ ...row, ...changeCustomer(row, context, 90) }).toMatchObject(expected)
 })

@@ -82,4 +82,13 @@ test('a gift that could not be had is told until it comes, or is not due any mor
   expect(arrivals.missed).toMatchObject([{ fault: '没有找到商品' }])
   await delGridRow(bill, bill.wares[0])
   expect(arrivals.list).toEqual([])
+
+  // Who does without it is not told again, but when it becomes due anew.
+  await scan(bill, 3)
+  arrivals.drop(arrivals.missed[0])
+  await scan(bill, 1)
+  expect(arrivals.list).toEqual([])
+  await delGridRow(bill, bill.wares[0])
+  await scan(bill, 3)
+  expect(arrivals.missed).toHaveLength(1)
 })

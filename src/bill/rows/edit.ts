@@ -6,8 +6,8 @@ import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/c
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { changeGridWareCore, type Change } from './change'
-import { fillGridWare } from './fill'
+import { changeCustomer, changeGridWareCore, type Change } from './change'
+import { defaultDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
 import { promoteRows } from './promote'
 import { accountRow, type AccountRow, type GoodsRow } from './row'
@@ -39,16 +39,44 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
+  if (!trackprice && bill.customerChosen) priceAnew(bill, [row])
   const equal = findEqualRow(bill.wares, row, lxapp.promote)
   if (equal) {
     equal.quantity = F2F(S2F(equal.quantity) + row.quantity, DECIMAL_QUANTITY)
-    await changeGridWare(bill, equal, 'quantity', { trackprice, calcPromote })
+    await changeGridWare(bill, equal, 'quantity', { calcPromote })
     return equal
   }
   bill.wares.push(row)
   if (calcPromote) await calcPromoteData(bill)
   else bill.calcSumTo()
   return row
+}
+
+/** Goods cost what the customer pays whom the operator has chosen, those that are still on their way too. */
+export function followCustomer(bill: BaseBill) {
+  if (!('use_sale_price' in bill.grid)) return
+  bill.customerChosen = true
+  const ids = [...bill.wares, ...bill.taken].map(({ ware }) => ware.id)
+  return bill.form.arrivals.follow(async () => {
+    await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
+    // By now it may be somebody else again.
+    priceAnew(bill, bill.wares)
+    await calcPromoteData(bill)
+  })
+}
+
+/** Looks prices that were found up for the customer there is now, and tells when one has changed. */
+function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
+  const usual = defaultDiscount(bill.controls.defdiscount)
+  let isNew = false
+  for (const row of rows) {
+    const held = lxapp.cache[KVS_BASICTYPE_WARE]?.value(row.ware.id) as Ware | undefined
+    if (held && !held.simplemode) row.ware = markRaw(held)
+    const changes = changeCustomer(row, bill.priceContext, usual)
+    isNew ||= 'price' in changes
+    Object.assign(row, changes)
+  }
+  if (isNew && bill.form.isOpen) bill.form.showTip('价格已按客户更新！')
 }
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
@@ -81,20 +109,24 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
  */
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
-  const { length } = applyPromotions(bill)
-  const { arrivals } = bill.form
-  const expected = arrivals.list.find(({ name }) => name === GIFTS)
-  if (length && !expected) await expectGifts(bill)
+  const due = applyPromotions(bill)
+  // One that was dropped stays away for as long as it is due.
+  const wanted = due.filter((id) => !bill.gifts.includes(id))
+  bill.gifts = due
+  if (wanted.length) await expectGifts(bill, wanted)
   // What could not be had is not due any more.
-  if (!length && expected?.fault) arrivals.drop(expected)
+  const { arrivals } = bill.form
+  const missed = due.length ? [] : arrivals.missed.filter(({ name }) => name === GIFTS)
+  for (const arrival of missed) arrivals.drop(arrival)
 }
 
 const GIFTS = '赠品'
 
-function expectGifts(bill: BaseBill) {
+function expectGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  const find = () => Promise.all(applyPromotions(bill).map((id) => wares?.getData(id, true)))
-  const take = () => (applyPromotions(bill).length ? '没有找到商品' : undefined)
+  const find = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
+  const take = () =>
+    applyPromotions(bill).some((id) => ids.includes(id)) ? '没有找到商品' : undefined
   return bill.form.expect(GIFTS, find, take)
 }
 

@@ -23,7 +23,8 @@ export function fillGridWare(
   return Object.assign(row, fillStores(row, { grid, controls }))
 }
 
-function defaultDiscount({ text }: { text: string }) {
+/** The discount of the head; one that would give goods away, or cost more, is none. */
+export function defaultDiscount({ text }: { text: string }) {
   const discount = S2I(text)
   return discount > 0 && discount <= 100 ? discount : 100
 }

@@ -1,3 +1,5 @@
+import { S2I } from '@/core/comDriver'
+import { BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE } from '@/core/constants'
 import type { Ware } from '@/trade'
 import type { Basic, WareDetail } from '@/server/contract'
 
@@ -76,6 +78,10 @@ export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   const known = Object.entries(given).filter(([, value]) => value !== undefined && value !== null)
   return Object.assign(emptyRow(), Object.fromEntries(known))
 }
+
+/** It stays free, whoever buys. */
+export const isGift = ({ state }: GoodsRow) =>
+  [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE].includes(S2I(state))
 
 export const accountRow = (account: Partial<Basic> = {}): AccountRow => ({
   id: 0,

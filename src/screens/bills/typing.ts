@@ -24,6 +24,8 @@ class Typing {
   text?: string
   /** What the row's figures followed from before the first key; each key counts from there. */
   terms?: Partial<GoodsRow>
+  /** The row's price as the last key has left it. */
+  price?: number
 
   constructor(public bill: BaseBill) {
     return reactive(this) as this
@@ -36,7 +38,7 @@ class Typing {
   start(row: Row, field: Figure, cell: HTMLElement) {
     if (!this.bill.editable) return
     const terms = 'account' in row ? undefined : termsOf(row)
-    Object.assign(this, { row, field, text: undefined, terms })
+    Object.assign(this, { row, field, text: undefined, terms, price: terms?.price })
     // What follows from the figure stays in sight with it, above the keypad.
     void nextTick(() => {
       for (const seen of [cell.closest('[data-together]'), cell])
@@ -57,8 +59,11 @@ class Typing {
     this.text = text
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
+    // The price of another customer has come meanwhile.
+    if (row.price !== this.price) this.terms = termsOf(row)
     Object.assign(row, this.terms, { [field]: amount })
     void changeGridWare(bill, row, field)
+    this.price = row.price
   }
 }
 

@@ -167,6 +167,27 @@ test('a price in steps follows the quantity, until one is typed', () => {
   expect(collected(again, cache)).toEqual({ '': [20, 0, 3.1] })
 })
 
+test('a price that was typed is a typed one for each SKU that it goes to', () => {
+  const price = shirt().price.map((row) => ({ ...row, pricetype: 2 }))
+  const typesIn = ({ detail }: BillCache) =>
+    detail.flatMap(({ props }) => props.map((prop) => [prop.price, prop.pricetype]))
+  const cache = new BillCache(15004)
+  const first = new WareEntry({ ...shirt(), price })
+  type(first, 'q21', '1')
+  collected(first, cache)
+  expect(typesIn(cache)).toEqual([[39, 2]])
+  type(first, 'p', '.5')
+  collected(first, cache)
+
+  const again = new WareEntry({ ...shirt(), price }, cache.detail[0])
+  type(again, 'q22', '1')
+  collected(again, cache)
+  expect(typesIn(cache)).toEqual([
+    [39.5, 0],
+    [39.5, 0],
+  ])
+})
+
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())

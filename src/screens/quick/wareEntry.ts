@@ -35,6 +35,8 @@ interface InputRow {
 
 type Quantity = number | string
 
+const isTyped = (line?: SkuLine) => line?.pricetype === PRICE_TYPE_INPUT
+
 /** What its quantity costs apiece. */
 const priceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
@@ -126,7 +128,8 @@ export class WareEntry {
 
   _price(key: string, unitno: number) {
     const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, key, unitno) ?? {}
-    return { clientprice: S2F(clientprice), pricetype, pricedetail }
+    // Where there is none, none was typed either.
+    return { clientprice: S2F(clientprice), pricetype: pricetype || undefined, pricedetail }
   }
 
   _setUnit(line: SkuLine, unitno: number) {
@@ -227,6 +230,7 @@ export class WareEntry {
 
   /** A quantity goes to its SKUs together with the price that is shown; one in steps follows it. */
   _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
+    const [shown] = this._lines()
     for (const row of entered.id ? [entered] : this.input) {
       row.quantity = change(row.quantity)
       this._touched.add(`q${row.id}`)
@@ -234,6 +238,8 @@ export class WareEntry {
       for (const line of this._lines(row.id)) {
         if (!line) continue
         line.quantity = S2F(change(line.quantity))
+        // Whether it was typed goes with the price.
+        if (isTyped(line) !== isTyped(shown)) line.pricetype = shown?.pricetype
         line.clientprice = priceOf({ ...line, clientprice: S2F(this.clientprice) })
       }
     }

@@ -1,7 +1,9 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
+import { tells } from '@/core/says'
 import type { ClientLinker } from '@/core/session'
+import { recordOf, toPay } from '@/screens/ordering/create/order'
 import type { Basic, ClientOrder, OrderSettle } from '@/server/contract'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
@@ -91,6 +93,28 @@ test('ticked lines of the stored cart become an order at the prices of today', (
   expect(carted()).toEqual([other.id, 1])
   expect(settle().data).toEqual([])
   expect(order(found).msg).toBe('请选择要订购的商品！')
+})
+
+test('the record of an order says all that was sent for it', () => {
+  const { skus } = goods()
+  const [{ prop_value_id }] = skus.sku as { prop_value_id: string }[]
+  const inUnits = shop.company.records[c.KVS_BASICTYPE_WARE].find(
+    ({ isstop, useprop, unit }) => !isstop && !useprop && (unit as object[]).length,
+  )!
+  store([
+    [skus, 20, { prop_value_id }],
+    [inUnits, 1, { unitno: 1 }],
+  ])
+  const found = settle()
+  const memo = '放门卫'
+  const billid = order(found, { memo }).result
+  const bill = shop.read('bill', { billtype: c.PLQ_ORDER_BILLTYPE, billid }, REGULAR)
+  const { linker } = shop.send('checkUser', {}, REGULAR).result.tenant_operator!
+  const home = linker!.find(({ id }) => id === HOME)!
+  const sumto = toPay(found.sumto, 0, found.prefer_coupon)
+  expect(found.prefer_coupon).toBeDefined()
+  const sent = { deliverymode: c.DELIVERY_GETSELF, memo, sumto }
+  expect(tells(bill, recordOf(found.data, home, sent))).toBe(true)
 })
 
 test('an order comes to what its cart shows, to the cent', () => {

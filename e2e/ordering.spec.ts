@@ -167,6 +167,21 @@ test('what was ordered has left the cart, also where the answer was lost and nob
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
+test('a further order waits until it is known what became of the one before', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  const held = await server.hold('getPageData')
+  await press(page, '返回')
+  await held.asked()
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await told(page, '上次提交已成功！', () => held.release())
+  await settled(page)
+  expect(await openPages(page)).toEqual(['main', 'cartView'])
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+})
+
 test('what changes in the cart while an order is made of it hides no lost order', async ({
   page,
   server,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, open, settled, test, top, type Server } from './client'
-import { asCustomer, enterShop, onPhone } from './customer'
+import { expect, open, settled, test, told, top, type Server } from './client'
+import { asCustomer, enterShop, onPhone, payOnline } from './customer'
 
 /** An order of which nothing has been paid, and how much of it is still due. */
 async function unpaidOrder(page: Page) {
@@ -93,6 +93,29 @@ test('another amount typed after a lost payment is not told as paid', async ({ p
   await expect(page.getByText('上次支付已成功！')).toBeVisible()
   await expect(sum(page)).toHaveValue(`${before - 10}`)
   expect(await due()).toBe(before - 10)
+})
+
+test('a payment that is on its way when its page is left is not made a second time', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  const order = await unpaidOrder(page)
+  const before = await order.due()
+  const answer = await server.hold('plqClientSaveGather')
+  const pay = async () => {
+    await openPayment(page, order, '余额支付')
+    await sum(page).fill('10')
+    await press(page, '确认支付')
+  }
+  await pay()
+  await answer.asked()
+  await press(page, '返回')
+  await pay()
+  await told(page, '支付成功', () => answer.release())
+  await settled(page)
+  expect(await order.due()).toBe(before - 10)
+  expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 
 test('the orders show a payment whose answer was lost, also when its page was left', async ({
@@ -207,3 +230,20 @@ for (const [what, [command, goOn]] of Object.entries(instead))
     await goOn(page, order)
     await expectNoFailure(page, server, command)
   })
+
+test('an online payment that was made after all is told before anything else is paid', async ({
+  page,
+}) => {
+  await onPhone(page)
+  await enterShop(page)
+  const order = await unpaidOrder(page)
+  const before = await order.due()
+  await openPayment(page, order, '微信支付')
+  await sum(page).fill('10')
+  await payOnline(page, '支付成功', '取消')
+  await expect(sum(page)).toHaveCount(0)
+  await openPayment(page, order, '余额支付')
+  await press(page, '确认支付')
+  await expect(page.getByText('上次支付已成功！')).toBeVisible()
+  expect(await order.due()).toBe(before - 10)
+})

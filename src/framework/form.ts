@@ -19,7 +19,7 @@ import {
   showLoading,
   showTip,
 } from './dialogs'
-import { LostCommands } from './lostCommands'
+import { LostCommands, PAGE_CLOSED } from './lostCommands'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
 const TOO_LATE = '正在提交'
@@ -241,7 +241,7 @@ export class Form extends BaseForm {
         if (length) this.showTip(`${length}项未加入，请重试或忽略！`)
         else if (this.isOpen) await run()
         // Who has left while it waited has given it up.
-        else throw new Error('页面已关闭！')
+        else throw new Error(PAGE_CLOSED)
       } finally {
         this.finishing = !this.isOpen
       }

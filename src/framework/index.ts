@@ -1,6 +1,6 @@
 export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export { SENT_BEFORE, type Command, type Found, type Outcome } from './lostCommands'
+export { PAGE_CLOSED, SENT_BEFORE, type Command, type Found, type Outcome } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

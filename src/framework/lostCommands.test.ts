@@ -140,13 +140,16 @@ test('while nobody can look it is not sent again', async () => {
   expect(sends).toHaveLength(2)
 })
 
-test('who leaves while a lost command is looked for hears of no success that is not certain', async () => {
+test.each([
+  ['may have been carried out hears that', 'unsure', '服务器繁忙，请稍后重试！'],
+  ['was not carried out has given it up', undefined, '页面已关闭！'],
+])('who leaves while a lost command is looked for that %s', async (_, found, told) => {
   const find = async () => {
     form.isOpen = false
-    return 'unsure'
+    return found
   }
   await expect(save('a', isLost, { find })).rejects.toBe(lost)
-  await expect(save('a')).rejects.toBeInstanceOf(NoAnswer)
+  await expect(save('a')).rejects.toThrow(told)
   expect(sends).toHaveLength(1)
 })
 

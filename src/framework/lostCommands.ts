@@ -34,6 +34,9 @@ interface Lost {
   sent: string
 }
 
+/** What the operator reads of a command that was not sent, as its page was left before. */
+export const PAGE_CLOSED = '页面已关闭！'
+
 /** How often it is looked whether a command was carried out whose answer has not come yet. */
 const AGAIN = 15_000
 
@@ -61,7 +64,11 @@ export class LostCommands {
     }
     const lost = this._lost.get(kind)
     const found = lost && (await this.lookFor(lost.find as Command<Made>['find']))
-    if (!found || found === 'again') return this._send(command, !!found)
+    if (!found || found === 'again') {
+      // Who has left meanwhile has given it up.
+      if (lost && !this.form.isOpen) throw new Error(PAGE_CLOSED)
+      return this._send(command, !!found)
+    }
 
     const made = found as Made
     const isSame = found === 'unsure' || lost.sent === textOf(sent)

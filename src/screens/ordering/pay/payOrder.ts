@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
-import { PLEASE_WAIT, type Form } from '@/framework'
+import { PAGE_CLOSED, PLEASE_WAIT, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
@@ -75,5 +75,5 @@ export async function noteFirst(form: Form, order: Order, mode: number) {
     form.showError(wordsOf(error))
     form.showLoading(PLEASE_WAIT)
   })
-  if (!form.isOpen) throw new Error('页面已关闭！')
+  if (!form.isOpen) throw new Error(PAGE_CLOSED)
 }

@@ -19,6 +19,12 @@ test('a designed page leads to another one, which is tried again where it did no
   await expect(retry).toHaveCount(0)
 })
 
+test('a designed page that is gone says so, and leaves what was there before', async ({ page }) => {
+  await signIn(page, CUSTOMER, undefined, PAGE.replace(/1$/, '99'))
+  await expect(page.getByText('页面未找到！')).toBeVisible()
+  await expect(page.getByRole('tab', { name: '首页' })).toBeVisible()
+})
+
 test('pictures of a designed page are as wide as the page, on a computer too', async ({
   page,
   server,

@@ -27,6 +27,11 @@ class WebPageForm extends ComponentPageForm {
         hasHeader: getPageHasHeader(components),
         components: components.filter(isRegistered),
       }
+      // Without anything to draw there would be no way back either.
+      if (!this.components.length) {
+        this.showTip('页面未找到！')
+        return this.trueClose()
+      }
       await nextTick()
       for (const { hooks } of this.screens()) {
         hooks.loadDefault?.()

@@ -8,11 +8,13 @@ import {
   holdScreen,
   loginButton,
   openPages,
+  settled,
   signIn,
   signedInAs,
   test,
   top,
 } from './client'
+import { CUSTOMER, SHOP } from './customer'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const signedIn = (page: Page) => expect(top(page).getByRole('tablist')).toBeVisible()
@@ -247,6 +249,25 @@ test('a late reply of the sign-in before does not end the present one', async ({
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   expect(await openPages(page)).toEqual(['main'])
 })
+
+for (const [who, name, address] of [
+  ['an operator', ADMIN, '/?'],
+  ['a customer', CUSTOMER, `${SHOP}&`],
+])
+  test(`${who} whose sign-in has expired finds one sign-in page, also where the address asks for it`, async ({
+    page,
+    server,
+  }) => {
+    await signIn(page, name, undefined, address)
+    await server.expire()
+    const check = page.waitForResponse(
+      (response) => !!response.request().postData()?.includes('"checkUser"'),
+    )
+    await page.goto(`${address}page=login`)
+    await check
+    await settled(page)
+    expect(await openPages(page)).toEqual(['main', 'login'])
+  })
 
 test('a server job is followed to its end', async ({ page, server }) => {
   await server.order({ method: 'checkUser', times: 1, job: [-102004, 1] })

@@ -56,6 +56,7 @@ async function signOut(autoLogin: boolean) {
   if (autoLogin) openLogin()
 }
 
-function openLogin() {
+/** Opens the sign-in, unless it is open. */
+export function openLogin() {
   if (!checkPageOpened('login')) void showPage({ page: 'login' })
 }

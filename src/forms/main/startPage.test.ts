@@ -14,6 +14,9 @@ test.each([
   ['an order is for its customer', CUSTOMERS, false, 'billView', false],
   ['who is signed in then', CUSTOMERS, true, 'billView', true],
   ['a page that lives on its opener stays closed', CUSTOMERS, true, 'orderCreate', false],
+  ["staff's pages are not for customers", CUSTOMERS, true, 'billList', false],
+  ["nor customers' pages for staff", STAFF, true, 'billView', false],
+  ['a designed page is for both', CUSTOMERS, true, 'webPage', true],
 ])('%s', async (_, app_id, isLogin, page, opens) => {
   const openPage = vi.fn(async () => undefined)
   Object.assign(lxapp, { app_id, isLogin, default_page: page, openPage })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cell, press, save } from './billPage'
+import { cell, press, save, total as totalOf } from './billPage'
 import {
   answered,
   enter,
@@ -65,6 +65,8 @@ test('a customer orders and pays, and the staff approve and ship it', async ({
   await listed.click()
   await expect(top(staff).getByRole('button', { name: '审核' })).toBeDisabled()
   await bill.release()
+  await expect(totalOf(staff, '已收金额')).toContainText(total.toFixed(2))
+  await expect(totalOf(staff, '未收金额')).toHaveText('未收金额0.00')
   await save(staff, '审核')
   await listed.click()
   await cell(staff, '出库/发货记录').click()

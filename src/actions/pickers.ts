@@ -61,7 +61,7 @@ export const selectWareUnit = async (ware_id: number, ware_name: string) =>
 export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
   (await ask('selectBatch', param))?.data
 export const selectWarePrice = async (param: PageParam) =>
-  (await pickFrom(ACTION_SELECT_PRICE, param))[0]
+  (await pickFrom<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
 /** Lets the operator put goods into a cart and answers its lines; their records are still to be looked up. */
 export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>

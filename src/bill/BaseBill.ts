@@ -15,7 +15,7 @@ import { BillState, type BillParam } from './BillState'
 import { ruleOf } from './keys'
 import { calcPayment } from './payment'
 import { calcPreferSumTo } from './prefer'
-import type { Grid } from './rows/grids'
+import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
 
 /** What a bill asks of the form that shows it. */
@@ -55,6 +55,7 @@ export abstract class BaseBill extends BillState {
   /** What the summary of a new bill begins with; without it none is written. */
   summaryWord = ''
   clientCanBeEmpty = false
+  readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
   /** The end of its loading. */
   opening = Promise.resolve()
@@ -74,6 +75,12 @@ export abstract class BaseBill extends BillState {
 
   shows(key: BillKey) {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
+  }
+
+  /** Whether its rows have a cell for a column. */
+  hasColumn(column: RowColumn) {
+    const own = 'columns' in this.grid && this.grid.columns.includes(column)
+    return own || this.savedColumns.includes(column)
   }
 
   get billstatename() {

@@ -1,13 +1,21 @@
-import { beforeEach, expect, test } from 'vitest'
-import { KVS_BILLTYPE_GATHER, KVS_BILLTYPE_SALE } from '@/core/constants'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runAction } from '@/actions'
+import {
+  ACTION_CUSTOMER_ADD,
+  ACTION_CUSTOMER_EDIT,
+  KVS_BILLTYPE_GATHER,
+  KVS_BILLTYPE_SALE,
+} from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { packageData } from './packet'
-import { onBasicSelected } from './picks'
+import { onBasicSelected, onLabelClick } from './picks'
 import { choose, cola, loaded } from './testBill'
 import { GatherBillWorker } from './workers/money'
 import { SaleBillWorker } from './workers/trade'
 
 beforeEach(() => Object.assign(lxapp, { cache: {}, promote: undefined }))
+
+vi.mock('@/actions', { spy: true })
 
 const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
 
@@ -57,4 +65,17 @@ test('records that are gone go back by their ids; without an id nothing was chos
   expect(bill.checkData(2)).toBeUndefined()
   const rows = [{ account_id: 11, sumto: 10 }]
   expect(packageData(bill, 2)).toMatchObject({ client_id: 21, billsumto: 10, detail: rows })
+})
+
+test('a label opens the record that is chosen, or a new one', async () => {
+  vi.mocked(runAction).mockResolvedValue(undefined)
+  const bill = sale({})
+  await onLabelClick(bill, 'customer')
+  choose(bill, 'customer', 21, '福来')
+  await onLabelClick(bill, 'customer')
+  await onLabelClick(bill, 'number')
+  expect(vi.mocked(runAction).mock.calls).toEqual([
+    [ACTION_CUSTOMER_ADD, { basicid: undefined }],
+    [ACTION_CUSTOMER_EDIT, { basicid: 21 }],
+  ])
 })

@@ -1,4 +1,4 @@
-import { pickFrom } from '@/actions'
+import { getBasicAction, pickFrom, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { ask } from '@/core/appDriver'
 import { takeLatest } from '@/core/asking'
@@ -9,6 +9,12 @@ import {
   ACTION_EXPRESS_LIST,
   ACTION_PERSON_LIST,
   ACTION_STOCK_LIST,
+  KVS_BASICTYPE_BRANCH,
+  KVS_BASICTYPE_CUSTOMER,
+  KVS_BASICTYPE_EXPRESS,
+  KVS_BASICTYPE_PERSON,
+  KVS_BASICTYPE_PROVIDER,
+  KVS_BASICTYPE_STOCK,
 } from '@/core/constants'
 import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
@@ -48,6 +54,27 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   const [action, param] = picker
   const [picked] = await pickFrom<Basic>(action, param)
   if (picked) onBasicSelected(bill, key, picked)
+}
+
+export const btnCustomerClick = (bill: BaseBill) => onBasicSelect(bill, 'customer')
+
+/** What the records behind the references are. */
+const basicTypes: Partial<Record<BillKey, number>> = {
+  provider: KVS_BASICTYPE_PROVIDER,
+  customer: KVS_BASICTYPE_CUSTOMER,
+  person: KVS_BASICTYPE_PERSON,
+  branch: KVS_BASICTYPE_BRANCH,
+  stock_in: KVS_BASICTYPE_STOCK,
+  stock_out: KVS_BASICTYPE_STOCK,
+  express: KVS_BASICTYPE_EXPRESS,
+}
+
+/** Opens the form of the record in a head cell, or of a new one where none is chosen. */
+export async function onLabelClick(bill: BaseBill, key: BillKey) {
+  const basictype = bill.has(key) && basicTypes[key]
+  if (!basictype) return
+  const basicid = bill.controls[key].value?.id
+  await runAction(getBasicAction(basictype, basicid ? 'edit' : 'add'), { basicid })
 }
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {

@@ -1,6 +1,8 @@
 import { getDirectPrint } from '@/actions'
 import { printBill } from '@/bridges/printBill'
-import { BILL_STATE_DRAFT } from '@/core/constants'
+import { S2I } from '@/core/comDriver'
+import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
 import type { BaseBill } from './BaseBill'
 import { packagePrint } from './printRecord'
 
@@ -10,6 +12,13 @@ const doRunTool = (bill: BaseBill, extra: object = {}) =>
 
 export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await doRunTool(bill)
+}
+
+/** Some companies print a bill only once it is posted. */
+export function checkCanPrint({ billstate, form }: BaseBill) {
+  const isAllowed = !S2I(lxapp.system?.bill_over_print) || billstate === BILL_STATE_OVER
+  if (!isAllowed) form.showError('单据审核之前不能打印！')
+  return isAllowed
 }
 
 /** Prints a bill that was just saved, where that is wished now or always. Nothing waits for the paper. */

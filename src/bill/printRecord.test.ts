@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
+import { checkCanPrint } from './print'
 import { packagePrint } from './printRecord'
 import { appendGridWare } from './rows/edit'
 import { choose, cola, loaded } from './testBill'
@@ -31,3 +32,18 @@ test('a sale is printed flat on a receipt and in lists by the print tool', async
     储值数据: [],
   })
 })
+
+test.each([
+  [0, 2, true],
+  [1, 2, false],
+  [1, 1002, true],
+])(
+  'a company with the setting %i prints a bill in state %i: %s',
+  (bill_over_print, billstate, may) => {
+    lxapp.system = { bill_over_print }
+    const bill = loaded(SaleBillWorker, 15004, { billstate })
+    const told = vi.spyOn(bill.form, 'showError').mockImplementation(() => {})
+    expect(checkCanPrint(bill)).toBe(may)
+    expect(told).toHaveBeenCalledTimes(may ? 0 : 1)
+  },
+)

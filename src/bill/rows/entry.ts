@@ -1,4 +1,11 @@
-import { selectPosition, selectStock, selectWareBatch, selectWareUnit } from '@/actions'
+import {
+  selectPosition,
+  selectProvider,
+  selectStock,
+  selectWareBatch,
+  selectWarePrice,
+  selectWareUnit,
+} from '@/actions'
 import { expiryOf } from '@/trade'
 import { takeLatest } from '@/core/asking'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
@@ -30,7 +37,7 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
   Object.assign(row, fields)
-  if (column === 'wareunit') await changeGridWare(bill, row, column)
+  if (column === 'wareunit' || column === 'price') await changeGridWare(bill, row, column)
   await loadStockQuantity(bill, row)
 }
 
@@ -47,7 +54,9 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
   stock_out_name: (bill, row) => pickStore(bill, row, 'stock_out_name'),
   position_in_name: (bill, row) => pickPosition(bill, row, 'in'),
   position_out_name: (bill, row) => pickPosition(bill, row, 'out'),
+  provider_name: pickProvider,
   blocknumber: pickBatch,
+  price: pickPrice,
 }
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
@@ -76,6 +85,16 @@ async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side)
   if (!stock_id) return void form.showTip('请选择仓库!')
   const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...goodsOf(row), stock_id })
   return position && fillGridWareData[`position_${side}_name`](position, row, grid as GoodsGrid)
+}
+
+async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
+  const [provider] = await selectProvider<Basic>()
+  return provider && fillGridWareData.provider_name(provider, row, grid as GoodsGrid)
+}
+
+async function pickPrice(bill: BaseBill, row: GoodsRow) {
+  const picked = await selectWarePrice({ ...goodsOf(row), ...getGridRowStockPosition(bill, row) })
+  return picked && { price: S2F(picked.price) }
 }
 
 async function pickBatch(bill: BaseBill, row: GoodsRow) {

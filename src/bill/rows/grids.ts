@@ -1,3 +1,5 @@
+import { getCookieKey } from '@/core/appDriver'
+import { getCookie } from '@/core/comDriver'
 import {
   BATCH_MODE_INPUT,
   BATCH_MODE_INPUT_SELECT,
@@ -44,6 +46,12 @@ export interface AccountGrid {
 }
 
 export type Grid = GoodsGrid | AccountGrid
+
+/** The columns that the operator has chosen for a kind of bill on this device, beside its own. */
+export function getSavedColumns(billtype: number) {
+  const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`)
+  return ((layout as { config?: { a: string }[] } | null)?.config ?? []).map(({ a }) => a)
+}
 
 const batch: RowColumn[] = ['blocknumber', 'productdate', 'expiredate', 'stock_quantity', 'memo']
 const storeIn: RowColumn[] = ['stock_in_name', 'position_in_name']

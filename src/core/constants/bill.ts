@@ -63,6 +63,11 @@ export const BILL_STATE_OVER = 1002
 export const BILL_STATE_FORCEOVER = 1003
 export const BILL_STATE_RED = 1004
 
+// What may follow a save; a bill closes after each
+export const BILL_SAVE_AFTER_CLOSE = 0
+export const BILL_SAVE_AFTER_NEW = 1
+export const BILL_SAVE_AFTER_RELOAD = 2
+
 // What a detail row is: goods coming in or going out, or money
 export const BILL_ORIENTATION_WARE_IN = 1001
 export const BILL_ORIENTATION_WARE_OUT = 1002

@@ -131,6 +131,17 @@ test('commands of another kind know nothing of each other; a refused one is sent
   expect(await save('c', answered, { kind: 'third' })).toEqual({ outcome: 'done', made: 4 })
 })
 
+test('what comes so late that the next try is refused is found by the one after', async () => {
+  await expect(save('a', neverArrives)).rejects.toBe(lost)
+  const comesFirst: Way = async (text) => {
+    write(text)
+    throw refused
+  }
+  await expect(save('a', comesFirst)).rejects.toBe(refused)
+  expect(await save('a')).toEqual({ outcome: 'done', made: 2 })
+  expect(sends).toHaveLength(2)
+})
+
 test('while nobody can look it is not sent again', async () => {
   const find = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
   await expect(save('a', neverArrives, { find })).rejects.toBe(lost)

@@ -46,6 +46,13 @@ export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'
 /** What is on its way, by what it is about: it outlives its page. */
 const underway = new Map<string, Promise<unknown>>()
 
+/** What a look brings. Who may not look can't know. */
+export const look = <Made>(find: () => Promise<Found<Made>>): Promise<Found<Made>> =>
+  find().catch((error: Error) => {
+    if (error instanceof NoAnswer || !error.message) throw error
+    return 'unsure'
+  })
+
 const textOf = (sent: unknown) => JSON.stringify(sent) ?? ''
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
@@ -67,6 +74,7 @@ export class LostCommands {
     if (!found || found === 'again') {
       // Who has left meanwhile has given it up.
       if (lost && !this.form.isOpen) throw new Error(PAGE_CLOSED)
+      if (found) this._lost.delete(kind)
       return this._send(command, !!found)
     }
 
@@ -83,11 +91,7 @@ export class LostCommands {
    * to be sent again, 'unsure' when it is left at that.
    */
   async lookFor<Made>(find: () => Promise<Found<Made>>): Promise<Found<Made> | 'again'> {
-    const found = await find().catch((error: Error) => {
-      if (error instanceof NoAnswer || !error.message) throw error
-      // Who may not look can't know.
-      return 'unsure' as const
-    })
+    const found = await look(find)
     if (found !== 'unsure') return found
     // Who has left can't be asked, and hears that it is not known.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
@@ -103,8 +107,8 @@ export class LostCommands {
       this._lost.delete(kind)
       return { outcome: 'done', made }
     } catch (error) {
+      // What is refused now may have been done by the try before, which has come late.
       if (error instanceof NoAnswer) this._lost.set(kind, { find, sent: textOf(command.sent) })
-      else this._lost.delete(kind)
       throw error
     } finally {
       if (about) underway.delete(about)
@@ -120,13 +124,13 @@ function answerOf<Made>(sending: Promise<Made>, find: () => Promise<Found<Made>>
   const isAwaited = () => !hasEnded && sender === getCookieKey()
 
   return new Promise<Made>((resolve, reject) => {
-    const look = async () => {
+    const lookNow = async () => {
       if (!isAwaited()) return
       const found = await find().catch(() => undefined)
       if (found && found !== 'unsure' && isAwaited()) resolve(found as Made)
       else lookLater()
     }
-    const lookLater = () => void setTimeout(look, AGAIN)
+    const lookLater = () => void setTimeout(lookNow, AGAIN)
     lookLater()
     sending.finally(() => (hasEnded = true)).then(resolve, reject)
   })

@@ -160,6 +160,31 @@ test('who left a sale without an answer and begins anew hears that it was saved'
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
+test('a sale whose answer hangs is known to be saved, on its page and after that was left', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  /** Posts a sale whose answer never comes, and tells its number. */
+  const post = async () => {
+    await openBill(page, { page: 'billSale', billtype: 15004 })
+    await pick(page, '客户')
+    await scan(page, WATER)
+    const answer = await server.hold('kvsaSaveBill')
+    await press(page, '记账')
+    await answer.asked()
+    return top(page).getByRole('textbox', { name: '单据编号' }).inputValue()
+  }
+  await told(page, '保存成功！', post)
+  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+
+  const number = await post()
+  await goBack(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await expect(page.getByText(`销售单${number}上次提交已成功，请勿重复录入！`)).toBeVisible()
+  expect(await server.requests('kvsaSaveBill')).toHaveLength(2)
+})
+
 test('a draft whose answer was lost is the bill that is posted then', async ({ page, server }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })

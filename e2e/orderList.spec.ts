@@ -86,7 +86,7 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(top(page).getByText('待收货')).toBeVisible()
   expect(await sent()).toBe(1)
 
-  // Neither the answer arrives nor the order anew: what is seen stays, and a second tap does no harm.
+  // Neither the answer arrives nor the order anew: what is seen stays, and a second tap finds it done.
   await server.order(
     { method: 'plqCenterOutOver', times: 1, lost: true },
     { method: 'getBillEdit', times: 1, lost: true },
@@ -97,8 +97,9 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(top(page).getByText('待收货')).toBeVisible()
   await tap(page, '确认收货')
   await press(page, '确认')
-  await expect(page.getByText('单据状态错误！')).toBeVisible()
+  await expect(page.getByText('收货成功！')).toBeVisible()
   await expect(top(page).getByText('已完成')).toBeVisible()
+  expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
   await expect(top(page).getByRole('button', { name: /^确认/ })).toHaveCount(0)
 
   const number = await top(page).locator('b').textContent()

@@ -58,8 +58,8 @@ export class BillState {
   picked?: BillCache
   /** What of it went into the bill. */
   taken: CartItem[] = []
-  /** What was sent of it last and not refused, answered or not. */
-  sent?: BillPacket
+  /** What was sent of it, answered or not. */
+  sent: BillPacket[] = []
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}

@@ -1,6 +1,8 @@
 import { S2I } from '@/core/comDriver'
+import { BILL_STATE_DRAFT } from '@/core/constants'
+import { says } from '@/core/says'
 import { getBillEdit } from '@/server'
-import type { BillFields, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
+import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 
 /** What people write on a bill; all else of its record may change by itself. */
@@ -10,12 +12,15 @@ const written: ('detail' | keyof BillFields | keyof WareFields | keyof MoneyDeta
   ...(['billsumto', 'detail', 'ware_id', 'prop_value_id', 'unitno', 'blocknumber'] as const),
   ...(['account_id', 'quantity', 'sumto', 'discountsumto', 'taxation'] as const),
 ]
-const contentOf = (record?: BillRecord) => JSON.stringify(record, written)
+const contentOf = (bill: BillRecord | BillPacket = {} as BillRecord): unknown =>
+  JSON.parse(JSON.stringify(bill, written))
 
-/** Whether somebody has changed a draft elsewhere since it was opened here. */
-export async function isChangedElsewhere({ billtype, billid, billstate, data, sent }: BaseBill) {
-  // After a try without an answer it may be what was sent from here.
-  if (!billid || sent) return false
+/** Whether a draft says neither what was opened here nor what was sent from here: somebody else has changed it. */
+export async function isChangedElsewhere({ billtype, billid, data, sent }: BaseBill) {
+  if (!billid) return false
   const { bill } = await getBillEdit({ billtype, billid })
-  return S2I(bill.billstate) === billstate && contentOf(bill) !== contentOf(data.bill)
+  const known = [data.bill, ...sent].map(contentOf)
+  return (
+    S2I(bill.billstate) === BILL_STATE_DRAFT && !known.some((own) => says(contentOf(bill), own))
+  )
 }

@@ -32,7 +32,7 @@ export const closeDone = (form: ClosingForm, message: string, seconds = SAVED) =
 export async function closeAfter(
   form: ClosingForm,
   outcome: Outcome<unknown>['outcome'],
-  message: string,
+  message = '',
   seconds?: number,
 ) {
   if (outcome === 'done') await closeDone(form, message, seconds)

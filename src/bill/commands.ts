@@ -1,5 +1,4 @@
 import { checkLimit, getBillAction, pickFrom } from '@/actions'
-import { S2I } from '@/core/comDriver'
 import {
   ACTION_BILL_CENTER,
   ACTION_DISPLAY_OTHER_BILL,
@@ -18,9 +17,9 @@ import {
 } from '@/core/constants'
 import { outdateRecords } from '@/data'
 import { lxapp } from '@/core/lxapp'
+import type { Outcome } from '@/framework'
 import {
   getBillAccountDetail,
-  getBillData,
   getNextBill,
   kvsaChangeBillState,
   plqCenterOutOver,
@@ -29,28 +28,25 @@ import {
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { isChangedElsewhere } from './changedElsewhere'
-import { closeDone } from './closing'
-import { sell } from './lostSale'
+import { closeAfter } from './closing'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
-import { saveOnce } from './saveOnce'
+import { saveOnce, stepOnce } from './saveOnce'
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
-  const send = async () => {
+  await bill.form.finish(async () => {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     if ((await isChangedElsewhere(bill)) && !(await bill.form.mayReplace('单据'))) return
-    const packet = packageData(bill, billstate)
-    const isSaved = await saveOnce(bill, packet)
-    await saveAfter(bill, isSaved ? undefined : '上次提交已成功，之后的修改未保存！')
+    const outcome = await saveOnce(bill, packageData(bill, billstate))
+    await saveAfter(bill, outcome)
     // What it tells would not be seen before.
-    if (isSaved) printSaved(bill, billstate, print)
-  }
-  await bill.form.finish(() => sell(bill, send))
+    if (outcome === 'done') printSaved(bill, billstate, print)
+  })
 }
 
 /** Tells what stops a save, and which row it is. */
@@ -71,15 +67,14 @@ function prepare(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
-function saveAfter(bill: BaseBill, warning?: string) {
-  bill.picked?.takeOut(bill.taken)
+function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   // What the partner owes and what the goods cost may be new now.
   outdateRecords(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
   outdateRecords(
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
-  return warning ? closeDone(bill.form, warning, 3) : closeDone(bill.form, '保存成功！')
+  return closeAfter(bill.form, outcome, '保存成功！')
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
@@ -96,12 +91,8 @@ export const step =
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
       bill.form.result = { success: true }
-      await bill.form.sendOnce({
-        kind: key,
-        send: () => send(bill.billid),
-        find: async () => S2I((await getBillData(bill.billid)).billstate) === billstate,
-      })
-      await saveAfter(bill)
+      const { outcome } = await stepOnce(bill, bill.billid, billstate, send)
+      await saveAfter(bill, outcome)
     })
   }
 

@@ -1,23 +1,26 @@
 import { S2I } from '@/core/comDriver'
-import { BILL_STATE_SENDED, BILL_STATE_STOCKED } from '@/core/constants'
+import { BILL_STATE_OVER, BILL_STATE_SENDED, BILL_STATE_STOCKED } from '@/core/constants'
 import { PLEASE_WAIT } from '@/framework'
 import { plqCenterOutOver, plqCenterOutSend } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { Delivery } from './course'
+import { stepOnce } from './saveOnce'
 
-const steps: Record<number, ((billid: number) => Promise<unknown>) | undefined> = {
-  [BILL_STATE_STOCKED]: plqCenterOutSend,
-  [BILL_STATE_SENDED]: plqCenterOutOver,
+type Step = [billstate: number, send: (billid: number) => Promise<unknown>]
+
+const steps: Record<number, Step | undefined> = {
+  [BILL_STATE_STOCKED]: [BILL_STATE_SENDED, plqCenterOutSend],
+  [BILL_STATE_SENDED]: [BILL_STATE_OVER, plqCenterOutOver],
 }
 
 /**
- * Asks, then sends a delivery that lies packed, or marks one that is on its way as received. Answers
- * whether that was done. Who calls it loads the order anew, also after a failure: the answer may have been
- * lost, and the server takes no step twice.
+ * Asks, then sends a delivery that lies packed, or marks one that is on its way as received. Answers whether that
+ * was done. Who calls it loads the order anew, whatever came of it.
  */
-export async function btnOutClick({ form }: BaseBill, { id, billstate, actionname }: Delivery) {
+export async function btnOutClick(order: BaseBill, { id, billstate, actionname }: Delivery) {
+  const { form } = order
   const step = steps[S2I(billstate)]
   if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
-  await form.load(() => step(id), PLEASE_WAIT)
-  return true
+  const { outcome } = await form.load(() => stepOnce(order, id, ...step), PLEASE_WAIT)
+  return outcome === 'done'
 }

@@ -7,7 +7,7 @@ import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/ser
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import { ruleOf } from './keys'
-import { tellLostBill } from './lostBill'
+import { tellLostBills } from './lostBills'
 import { named } from './named'
 import { showPayment } from './payment'
 import { findSetPrice } from './rows/figures'
@@ -35,7 +35,9 @@ async function load(bill: BaseBill) {
   }, PLEASE_WAIT)
   if (turn !== bill.loads) return
   bill.failed = !shown
-  if (bill.loaded && !bill.billid) void (bill.picked ? takeOver(bill) : tellLostBill(bill))
+  if (!bill.loaded || bill.billid) return
+  if (bill.picked) void takeOver(bill)
+  void tellLostBills(bill)
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */

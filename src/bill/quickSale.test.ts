@@ -7,7 +7,7 @@ import { BillCache } from '@/data'
 import { Form } from '@/framework'
 import { getBillList, kvsaSaveBill } from '@/server'
 import { btnOverClick } from './commands'
-import { settleLostSale } from './lostSale'
+import { settleLostSales } from './lostBills'
 import { takeOver } from './takeover'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
@@ -81,7 +81,7 @@ test('goods come in the order in which they were picked, whichever answer is fir
   ])
 })
 
-const sold = { number: 'N1', creator_id: 5, createtime: formatStamp(1e9) }
+const sold = { number: 'N1', billstate: 1002, creator_id: 5, createtime: formatStamp(1e9) }
 test.each([
   ['was made: only what was picked since is left', [sold], '商品1:4'],
   ['did not arrive: all is still there', [], '商品1:5 商品2:2 商品3:3'],
@@ -96,26 +96,35 @@ test.each([
   picked.load()
   pick(picked, 1, 4)
   vi.mocked(getBillList).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  expect(await settleLostSale(new Form(), picked)).toBe(false)
+  expect(await settleLostSales(new Form(), picked)).toBe(false)
   vi.mocked(getBillList).mockResolvedValue({ detail } as never)
-  expect(await settleLostSale(new Form(), picked)).toBe(true)
+  expect(await settleLostSales(new Form(), picked)).toBe(true)
   expect(held(picked)).toBe(left)
 
-  expect(await settleLostSale(new Form(), picked)).toBe(true)
+  expect(await settleLostSales(new Form(), picked)).toBe(true)
   expect(getBillList).toHaveBeenCalledTimes(2)
 })
 
-test('goods are not offered again while the bill with them is still being saved', async () => {
+test.each([
+  ['is answered', '', true],
+  ['is found', '商品1:4', true],
+  ['is on its way still', '商品1:5 商品2:2 商品3:3', false],
+])('goods are offered again once the bill with them %s', async (how, left, mayGoOn) => {
+  vi.useFakeTimers()
   let answer = (_: number) => {}
   vi.mocked(kvsaSaveBill).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  vi.mocked(getBillList).mockResolvedValue({ detail: how === 'is found' ? [sold] : [] } as never)
   const { bill, picked } = quickSale()
   void btnOverClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
   bill.form.trueClose()
 
-  const mayGoOn = settleLostSale(new Form(), picked)
-  answer(70)
-  expect(await mayGoOn).toBe(true)
-  expect(held(picked)).toBe('')
-  expect(getBillList).not.toHaveBeenCalled()
+  const settled = settleLostSales(new Form(), picked)
+  if (how === 'is answered') answer(70)
+  else pick(picked, 1, 4)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await settled).toBe(mayGoOn)
+  expect(held(picked)).toBe(left)
+  expect(getBillList).toHaveBeenCalledTimes(how === 'is answered' ? 0 : 1)
+  vi.useRealTimers()
 })

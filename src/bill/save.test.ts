@@ -4,7 +4,14 @@ import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
-import { getBillEdit, getBillList, getNumber, kvsaSaveBill, searchBasic } from '@/server'
+import {
+  getBillData,
+  getBillEdit,
+  getBillList,
+  getNumber,
+  kvsaSaveBill,
+  searchBasic,
+} from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
 import { loadData } from './open'
 import { btnChangePayClick } from './payment'
@@ -37,6 +44,7 @@ beforeEach(() => {
   vi.mocked(closeToast).mockReset()
   vi.mocked(kvsaSaveBill).mockResolvedValue(70)
   vi.mocked(getBillEdit).mockResolvedValue({ bill: {} } as never)
+  vi.mocked(getBillData).mockResolvedValue({ id: 9, billstate: 2 } as never)
   Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined })
 })
 
@@ -143,9 +151,11 @@ test.each([
 ])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {
   const bill = await lostSale(row)
   vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
-  void btnOverClick(bill)
-  await vi.waitFor(() => expect(told().at(-1)).toBe('保存成功！'))
+  await btnOverClick(bill)
+  expect(bill.form.isOpen).toBe(false)
   expect(showConfirmDialog).toHaveBeenCalledTimes(asks ? 1 : 0)
+  // Who leaves it at that hears of no success: nobody knows.
+  expect(told().includes('保存成功！')).toBe(!asks)
   const sentIds = vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)
   expect(sentIds).toEqual(ids)
 })
@@ -196,12 +206,26 @@ test('a draft that was changed elsewhere since it was opened is replaced only on
   expect(showConfirmDialog).toHaveBeenCalledTimes(1)
   expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
 
+  // It was saved from here, though the answer was lost.
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  keeps({})
+  await btnDraftClick(bill)
+  keeps(sent()!)
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  await btnDraftClick(bill)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
+  // Since then it has been changed elsewhere once more.
+  keeps({ ...sent(), memo: '急' })
+  await btnDraftClick(bill)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(2)
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(3)
+
   // What was paid since is no change of the draft.
   keeps({ paysumto: 6 })
   void btnDraftClick(bill)
-  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(2))
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(4))
   expect(sent()).toMatchObject({ billid: 9, billsumto: 8 })
-  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(2)
 })
 
 test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {
@@ -220,8 +244,15 @@ test('who may not see the list of bills sends again under a fresh number', async
   vi.mocked(getBillList).mockRejectedValue(new Error('您没有使用此功能的权限！'))
   vi.mocked(getNumber).mockResolvedValue('N2')
   vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  await btnOverClick(bill)
+  expect(sent()).toMatchObject({ billid: 0, number: 'N2' })
+
+  // From now on it is looked for under that one.
+  vi.mocked(getBillList).mockResolvedValue({ detail: [] } as never)
   void btnOverClick(bill)
-  await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 0, number: 'N2' }))
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(3))
+  expect(getBillList).toHaveBeenLastCalledWith(expect.objectContaining({ searchstr: 'N2' }))
 })
 
 test('a code that is scanned while a new bill loads is on it then', async () => {

@@ -1,8 +1,8 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { newSince, says } from '@/core/says'
+import { newSince, tells } from '@/core/says'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
-import type { BillRecord, OrderSendDetail, WareDetail } from '@/server/contract'
+import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
 import type { Carrier } from './shipping'
 
@@ -15,6 +15,7 @@ export const shipOnce = (
 ) =>
   form.sendOnce({
     kind: 'shipment',
+    about: `shipment${order.id}`,
     sent: { detail, express_id, express_no },
     send: () => plqCenterOrderSend(order.id, detail, express_id, express_no),
     find: () => findDelivery(order, detail),
@@ -26,15 +27,8 @@ async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSend
   const own = newSince(out, bill.out).filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),
   )
-  const sent = detail.map((row) => [row.detail_id, row.stock_id, row.batch_id, row.quantity])
-  const found = own.find((delivery) => says(rowsOf(delivery), sent))
-  return found?.id ?? (own.length ? 'unsure' : false)
+  const rows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
+    return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
+  })
+  return own.find((delivery) => tells(delivery.detail, rows))?.id ?? (own.length ? 'unsure' : false)
 }
-
-const rowsOf = ({ detail = [] }: BillRecord) =>
-  (detail as WareDetail[]).map((row) => [
-    row.order_detail_id,
-    row.stock_out_id,
-    row.batch_id,
-    row.quantity,
-  ])

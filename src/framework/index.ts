@@ -1,6 +1,13 @@
 export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export { PAGE_CLOSED, SENT_BEFORE, type Command, type Found, type Outcome } from './lostCommands'
+export {
+  look,
+  PAGE_CLOSED,
+  SENT_BEFORE,
+  type Command,
+  type Found,
+  type Outcome,
+} from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,

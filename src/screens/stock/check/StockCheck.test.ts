@@ -158,6 +158,25 @@ test('after a lost answer the check that is there is gone on with', async () => 
   expect(sent()).toMatchObject({ billid: 50, billstate: 2, detail: [{}, {}] })
 })
 
+test.each([
+  ['it ends as done', false, '盘点成功，请到盘点记录查看盘点结果！'],
+  ['what was counted since is told', true, '上次提交已成功，之后的修改未保存！'],
+])(
+  'a check that was finished without an answer is finished once: %s',
+  async (_, counted, words) => {
+    await count('11', 1)
+    vi.mocked(server.kvsaOverCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
+    await check.btnOverCheckClick()
+    keeps({ ...sent(), billstate: 1002 })
+    if (counted) await count('22', 2)
+    const showTip = vi.spyOn(form, 'showTip')
+    void check.btnOverCheckClick()
+    await vi.waitFor(() => expect(showTip.mock.lastCall![0]).toBe(words))
+    expect(server.kvsaSaveCheck).toHaveBeenCalledOnce()
+    expect(server.kvsaOverCheck).toHaveBeenCalledOnce()
+  },
+)
+
 test('who left a check without an answer and begins anew hears that it was saved', async () => {
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
-import { closeDone, findOwnBill, forgetNewBill, sendNew, tellLostBill, type BillForm } from '@/bill'
+import { closeAfter, findOwnBill, saveNoted, tellLostBills, type BillForm } from '@/bill'
 import { ask } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
@@ -14,7 +14,7 @@ import {
 } from '@/core/constants'
 import { signedInAs } from '@/data'
 import { PLEASE_WAIT } from '@/framework'
-import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
+import { getCheckEdit, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckRow } from '@/server/contract'
 import { countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
 import { countWare } from './countWare'
@@ -73,7 +73,7 @@ export class StockCheck {
     this.failed = !this.bill
     if (!this.bill) return
     if (!this.check_bill_id)
-      return void tellLostBill({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+      return void tellLostBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this._saved = this.bill.detail ?? []
   }
@@ -157,7 +157,9 @@ export class StockCheck {
       // Who saves and leaves has saved all that was scanned.
       await this.form.arrivals.settled()
       if (!this._hasRows()) return
-      await this._save()
+      await this._refresh()
+      if (this.isOver) throw new Error('单据已经过账，不能保存！')
+      if (!(await this._save())) return
       // What was counted is safe, with or without what the books now say beside it.
       await this._refresh().catch(() => {})
       this.form.showTip(`保存盘点单【${this.number}】成功！`)
@@ -175,39 +177,45 @@ export class StockCheck {
     return this.details.length > 0
   }
 
-  /** Saves what was counted here, together with what others have counted in the same check. */
+  /** Saves what was counted. Answers whether the check can be gone on with. */
   async _save() {
-    const sent = this.details
+    const packet = this._pack()
     // An answer may be lost: however the page is left from now on, the list of checks is read anew.
     this.form.result = { success: true }
-    const send = async (again: boolean) => {
-      if (this.check_bill_id) await this._refresh()
-      // The number may be taken by now.
-      else if (again) this._set({ number: await getNumber(KVS_BILLTYPE_CHECK, this._createtime) })
-      if (this.isOver) throw new Error('单据已经过账，不能保存！')
-      const { details: detail, check_bill_id: billid, stock } = this
-      const packet = { ...this.bill!, billid, stock_id: stock.id, detail }
-      const save = () => kvsaSaveCheck({ ...packet, billstate: BILL_STATE_DRAFT })
-      const saved = await (billid ? save() : sendNew(this._made, save))
-      forgetNewBill(this._made)
-      this._setSaved(saved.bill_id, detail)
-      this._set({ number: saved.number, billstate: BILL_STATE_DRAFT })
+    const saving = await saveNoted(this, packet, {
+      kind: 'save',
+      sent: packet,
+      send: () => {
+        this._set({ number: packet.number })
+        return kvsaSaveCheck(packet)
+      },
+      find: async () => {
+        // One that was there before is simply saved again.
+        const found = packet.billid ? undefined : await findOwnBill(packet)
+        if (!found || found === 'unsure') return found
+        if (!this.check_bill_id) this._setSaved(found.id, packet.detail)
+        return { bill_id: S2I(found.id), number: packet.number }
+      },
+      change: async () => {
+        await this._refresh()
+        Object.assign(packet, this._pack())
+        return !this.isOver
+      },
+    })
+    if (saving.outcome !== 'done') {
+      // Its record is not known here, or takes nothing more: it is gone on with from the list.
+      await closeAfter(this.form, saving.outcome)
+      return false
     }
-    const find = () => this._findSaved(sent)
-    const { outcome } = await this.form.sendOnce({ kind: 'save', send, find })
-    if (outcome !== 'unsure') return
-    // Nobody knows its record here: it is gone on with from the list.
-    this.form.trueClose({ success: true })
-    throw new Error('')
+    this._setSaved(saving.made.bill_id, packet.detail)
+    this._set({ number: saving.made.number, billstate: BILL_STATE_DRAFT })
+    return true
   }
 
-  /** Goes on with the new check whose saving was not answered: what was counted since goes to that one. */
-  async _findSaved(sent: CheckRow[]) {
-    if (this.check_bill_id) return false
-    const found = await findOwnBill(this._made)
-    if (found === 'unsure') return found
-    if (found) this._setSaved(found.id, sent)
-    return false
+  _pack() {
+    const { bill, check_bill_id: billid, stock, details: detail } = this
+    const createtime = bill!.createtime ?? Math.floor(Date.now() / 1000)
+    return { ...bill!, billid, billstate: BILL_STATE_DRAFT, createtime, stock_id: stock.id, detail }
   }
 
   /** The screen closes when the operator has read that it is done. */
@@ -215,36 +223,29 @@ export class StockCheck {
     if (!this._hasRows()) return
     const { form } = this
     const owner = signedInAs()
-    const send = async () => {
-      await this._save()
-      if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
-      await kvsaOverCheck({ billid: this.check_bill_id })
-    }
-    const isFinished = async () =>
-      !!this.check_bill_id && S2I((await this._ask()).billstate) === BILL_STATE_OVER
-    const { outcome } = await form.sendOnce({ kind: 'finish', send, find: isFinished })
+    await this._refresh()
+    // An earlier try may have finished it without an answer.
+    if (!this.isOver && !(await this._save())) return
+    if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
+    const { outcome } = await form.sendOnce({
+      kind: 'finish',
+      send: () => kvsaOverCheck({ billid: this.check_bill_id }),
+      find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
+    })
     this._set({ billstate: BILL_STATE_OVER })
-    const isLate = outcome === 'late' && this.details !== this._saved
+    const isSaved = this.details.every((row) => this._saved.includes(row))
     const done = '盘点成功，请到盘点记录查看盘点结果！'
-    await closeDone(form, isLate ? '上次提交已成功，之后的修改未保存！' : done, 3)
+    await closeAfter(form, outcome === 'done' && !isSaved ? 'late' : outcome, done, 3)
   }
 
-  /** Reads the check anew, with what others have counted and what the books say by now. */
+  /** Reads a saved check anew, with what others have counted and what the books say by now. */
   async _refresh() {
+    if (!this.check_bill_id) return
     const bill = await this._ask()
     const there = bill.detail ?? this._saved
     this.details = withOthers(this.details, this._saved, there)
     this._saved = there
     this.bill = bill
-  }
-
-  get _createtime() {
-    return this.bill?.createtime ?? Math.floor(Date.now() / 1000)
-  }
-
-  /** What a new check is known by. */
-  get _made() {
-    return { billtype: KVS_BILLTYPE_CHECK, number: this.number, createtime: this._createtime }
   }
 
   _setSaved(id: unknown, detail: CheckRow[]) {

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setCookie } from '@/core/comDriver'
+import { formatStamp } from '@/core/filters'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { Form } from '@/framework'
+import { getBillList, kvsaSaveBill } from '@/server'
+import { btnOverClick } from './commands'
+import { tellLostBills } from './lostBills'
+import { appendGridWare } from './rows/edit'
+import { choose, cola, loaded } from './testBill'
+import { SaleBillWorker } from './workers/trade'
+
+vi.mock('@/server', { spy: true })
+vi.mock('vant', () => ({ showToast: vi.fn(), closeToast: vi.fn() }))
+
+const lost = new NoAnswer('网络连接失败')
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+const told = () => vi.mocked(lxapp.showError).mock.calls.map(([words]) => words)
+const saved = (number: string) => `销售单${number}上次提交已成功，请勿重复录入！`
+
+const sold = { billstate: 1002, creator_id: 5, createtime: formatStamp(1e9) }
+/** The server has these sales of the operator. */
+const has = (...numbers: string[]) =>
+  vi.mocked(getBillList).mockResolvedValue({
+    detail: numbers.map((number) => ({ ...sold, number })),
+  } as never)
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  Object.assign(lxapp, { system: {}, operator: { id: 5 }, showError: vi.fn(async () => {}) })
+  has()
+})
+afterEach(() => vi.useRealTimers())
+
+/** Posts a sale; answers its page. */
+async function sell(number: string) {
+  const bill = loaded(SaleBillWorker, 15004, { number })
+  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
+  await appendGridWare(bill, { ware: cola, quantity: 2 })
+  void btnOverClick(bill)
+  await seconds(0)
+  return bill.form as Form
+}
+
+const begin = () => tellLostBills({ billtype: 15004, form: new Form() })
+
+test('who begins anew hears once of each sale that was left without an answer and is there', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
+  for (const number of ['N1', 'N2', 'N3']) (await sell(number)).leave()
+  has('N1', 'N3')
+  lxapp.operator = { id: 6 }
+  await begin()
+  expect(told()).toEqual([])
+
+  lxapp.operator = { id: 5 }
+  vi.mocked(getBillList).mockRejectedValueOnce(lost)
+  for (let times = 0; times < 3; times++) await begin()
+  expect(told()).toEqual([saved('N1'), saved('N3')])
+  expect(getBillList).toHaveBeenCalledTimes(4)
+})
+
+test('the one note that a device has kept so far is read, too', async () => {
+  setCookie('_5bill_cache_15004_sent', {
+    billtype: 15004,
+    number: 'N1',
+    createtime: 1e9,
+    lines: [],
+  })
+  has('N1')
+  await begin()
+  expect(told()).toEqual([saved('N1')])
+})
+
+/** The answer to the save that is under way. */
+let answer: { done: (id: number) => void; fail: (error: Error) => void }
+
+test.each<[string, then: () => unknown, string[]]>([
+  ['it is answered', () => answer.done(70), [saved('N1')]],
+  ['it is found', () => has('N1'), [saved('N1')]],
+  ['it has failed, which was told', () => answer.fail(lost), []],
+  ['20 seconds have passed', () => {}, ['销售单N1上次提交尚未完成，请勿重复录入！']],
+])('who begins anew beside a sale that is being saved waits until %s', async (_, then, words) => {
+  const saving = new Promise<number>((done, fail) => (answer = { done, fail }))
+  vi.mocked(kvsaSaveBill).mockReturnValueOnce(saving)
+  const page = await sell('N1')
+  page.leave()
+  const begun = begin()
+  await seconds(10)
+  expect(told()).toEqual([])
+  expect(getBillList).not.toHaveBeenCalled()
+
+  then()
+  await seconds(10)
+  await begun
+  await begin()
+  expect(told()).toEqual(words)
+  expect(kvsaSaveBill).toHaveBeenCalledOnce()
+})

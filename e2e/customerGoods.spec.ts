@@ -45,6 +45,10 @@ test('goods go into the cart from their cards, one by one or as many as are type
 test('units and SKUs are chosen in a sheet; who buys cannot change the price', async ({ page }) => {
   await page.goto(SHOP)
   await page.getByRole('tab', { name: '商品' }).click()
+  await search(page, '没有这种商品')
+  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await press(page, '清空')
+  await expect(top(page).locator('.goods-card').first()).toBeVisible()
   await search(page, TEA)
   await expect(top(page).locator('.goods-card')).toHaveCount(1)
   await row(page, TEA).getByRole('button', { name: '购买' }).click()

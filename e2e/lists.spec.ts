@@ -107,6 +107,8 @@ test('a filter narrows the list, and goods without a match say so', async ({ pag
   expect((await server.sources()).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
   await search(page, '没有这种商品')
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await top(page).getByRole('button', { name: '清空' }).click()
+  await expect(rows(page).first()).toBeVisible()
 })
 
 test('classes are walked down and up, then the page closes', async ({ page }) => {

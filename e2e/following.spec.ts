@@ -15,7 +15,8 @@ async function openOrder(page: Page, state: string) {
 
 /** Writes to the shop; the dialog closes when the text is long enough. */
 async function write(page: Page, subject: string, message: string) {
-  await page.getByLabel(subject).fill(message)
+  await expect(page.getByLabel(subject)).toBeFocused()
+  await page.keyboard.insertText(message)
   await page.getByRole('button', { name: '确定' }).click()
 }
 

@@ -101,7 +101,8 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await cell(page, '属性设置').click()
   await press(page, '下一步')
   await top(page).getByText('增加', { exact: true }).first().click()
-  await page.getByRole('dialog').getByRole('textbox').fill('紫')
+  await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused()
+  await page.keyboard.insertText('紫')
   await page.getByRole('button', { name: '确认' }).click()
   await expect(top(page).getByRole('button', { name: '紫' })).toHaveAttribute(
     'aria-pressed',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PreferCouponType } from '@/server/contract'
-import { coverOf, offerOf } from './coupons'
+import { coverOf, layOut, offerOf } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
@@ -23,4 +23,16 @@ test.each([
   [3, 0, ''],
 ])('in state %s, claimed %s times too often, it is covered by %s', (state, getover, cover) => {
   expect(coverOf({ state, getover })).toBe(cover)
+})
+
+test.each([
+  [1, 326, undefined],
+  [2, 148.5, undefined],
+  [3, 89.33, undefined],
+  [4, 117, '162%'],
+  [9, 117, '356%'],
+])('%s coupons on a phone are %s px wide, on a track of %s', (count, width, trackWidth) => {
+  const layout = layOut(count, 375)
+  expect(layout.width).toBeCloseTo(width)
+  expect(layout.trackWidth).toBe(trackWidth)
 })

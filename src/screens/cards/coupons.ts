@@ -31,3 +31,18 @@ const covers: Record<number, string | undefined> = {
 /** What covers a coupon that cannot be claimed any more; nothing while it can. */
 export const coverOf = ({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) =>
   getover ? '已领取' : state === PREFER_COUPON_TYPE_STATE_ACTIVE ? undefined : (covers[state] ?? '')
+
+const MULTI = 'lx-coupon__item--multi'
+
+/**
+ * How coupons lie side by side on a screen of this width: the classes and the width of the track that holds them,
+ * and the width of each one's background. Four and more are scrolled.
+ */
+export function layOut(count: number, screen: number) {
+  if (count < 2) return { track: [], width: screen - 50 + 1 }
+  if (count === 2) return { track: [MULTI, 'lx-coupon__item--two'], width: (screen - 80) / 2 + 1 }
+  if (count === 3)
+    return { track: [MULTI, 'lx-coupon__item--three'], width: (screen - 110) / 3 + 1 }
+  const share = Math.trunc((((135 + 10) * count + 30) * 100) / screen)
+  return { track: [MULTI], trackWidth: `${share}%`, width: 117 }
+}

@@ -79,6 +79,10 @@ test('a quantity that stands there is replaced by the first digit, as its mark s
   await signIn(page)
   await press(page, '快速开单')
   await openWare(page, WATER)
+  await press(page, '确认')
+  await expect(page.getByText('数量为0，没有加入！')).toBeVisible()
+
+  await openWare(page, WATER)
   const quantity = top(page).locator('.ware-select').getByRole('button', { name: '数量' })
   await enterQuantity(page, '数量', '7')
   await press(page, '确认')

@@ -246,6 +246,11 @@ export class WareEntry {
     this.clientprice = this._lines()[0]?.clientprice ?? this.clientprice
   }
 
+  /** Whether nothing is collected of the ware, and nothing was. */
+  get isNothing() {
+    return !this._held && this.sku.every(({ quantity }) => !quantity)
+  }
+
   /** All SKUs as they are to be collected, and with nothing those that the ware no longer has. */
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic

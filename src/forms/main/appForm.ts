@@ -16,20 +16,13 @@ import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, signedInAs } from '@/data'
-import {
-  PAGE_FAILED,
-  ParentForm,
-  leavePages,
-  loadScreens,
-  type Screen,
-  type ScreenPart,
-} from '@/framework'
+import { PAGE_FAILED, ParentForm, leavePages, loadScreens } from '@/framework'
 import { nameIn } from '../login/nameIn'
 import { loadPages } from '../pages'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
 import { openStartPage } from './startPage'
-import { staffTabs } from './tabs'
+import { staffTabs, type LiveTab } from './tabs'
 
 interface Failure {
   message: string
@@ -40,23 +33,21 @@ interface Failure {
 /** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
   useComponent = true
-  components = isForCustomers() ? customerTabs : staffTabs
+  components = (isForCustomers() ? customerTabs : staffTabs).map((tab): LiveTab => ({
+    ...tab,
+    parts: [],
+    begun: false,
+    loaded: false,
+  }))
   currentContent = 0
-  /** The components of each tab, there from the first time it is shown. */
-  parts: ScreenPart[][] = []
   /** Counts those who came and went: each finds tabs of their own. */
   person = 0
   /** What could not be loaded; the page offers another try. */
   failed: Failure | null = null
   /** The same of the user check; it stays until one has succeeded, whatever tab is shown. */
   unknown: Failure | null = null
-  /** The tabs whose data is still right. */
-  load_states: number[] = []
-  /** The tabs whose components have been told to begin. */
-  _begun: number[] = []
   /** Whose pages are open. */
   _owner = ''
-  _tabScreens: Screen[] = []
   /** Tells those who wait that the check knows who is signed in. */
   _tellUser = () => {}
 
@@ -64,24 +55,20 @@ export class AppForm extends ParentForm {
     return { ...super.getDefaultParam(), auto_load: false }
   }
 
+  /** The tab that is shown. */
+  get tab() {
+    return this.components[this.currentContent]
+  }
+
   async loadContent() {
-    await this.loadTab(this.currentContent)
+    await this.loadTab(this.tab)
     return MainPage
   }
 
   /** The bar of a tab stands before its content has come. */
-  async loadTab(tab: number) {
-    const { components } = this.components[tab]
-    for (const count of [1, components.length]) {
-      if (this.has(tab, count)) continue
-      const parts = await loadScreens(components.slice(0, count))
-      this.parts[tab] = parts
-    }
-  }
-
-  /** Whether so many components of a tab have come, or all of them. */
-  has(tab: number, count = this.components[tab].components.length) {
-    return this.parts[tab]?.length >= count
+  async loadTab(tab: LiveTab) {
+    for (const count of [1, tab.components.length])
+      if (tab.parts.length < count) tab.parts = await loadScreens(tab.components.slice(0, count))
   }
 
   async loadDefault() {
@@ -90,54 +77,48 @@ export class AppForm extends ParentForm {
     await this.checkUser()
   }
 
-  /** The tab that is shown. */
   getComponentRoot() {
-    return this._tabScreens[this.currentContent]
-  }
-
-  /** A tab's page has been drawn. */
-  addTab(index: number, screen: Screen) {
-    this._tabScreens[index] = screen
+    return this.tab.screen
   }
 
   /** Tells the components of the shown tab to begin, once, when all have come. */
   beginTab() {
-    if (this._begun.includes(this.currentContent) || !this.has(this.currentContent)) return
-    this._begun.push(this.currentContent)
+    const { tab } = this
+    if (tab.begun || tab.parts.length < tab.components.length) return
+    tab.begun = true
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
   async tabChange() {
-    const tab = this.currentContent
+    const { tab } = this
     this.failed = null
     try {
       await this.loadTab(tab)
     } catch {
-      if (tab === this.currentContent)
-        this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
+      if (tab === this.tab) this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
       return
     }
     await nextTick()
-    if (tab !== this.currentContent) return
+    if (tab !== this.tab) return
     this.beginTab()
-    if (this.components[tab].autoreload || !this.load_states.includes(tab)) await this.loadData()
+    if (tab.autoreload || !tab.loaded) await this.loadData()
   }
 
   /** What the shown tab does without a sign-in. Goods are open to all once it is known whose they are. */
   get signedOut() {
-    const { signedOut } = this.components[this.currentContent]
+    const { signedOut } = this.tab
     return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
   }
 
   /** Loads the shown tab from its beginning; one whose components are still to come loads with them. */
   async loadData() {
-    const tab = this.currentContent
-    if (!this._begun.includes(tab)) return
+    const { tab } = this
+    if (!tab.begun) return
     if (this.signedOut === 'asks' && !(await this.mayLoad())) return
-    if (tab !== this.currentContent) return
+    if (tab !== this.tab) return
     this.failed = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
-    if (!this.load_states.includes(tab)) this.load_states.push(tab)
+    tab.loaded = true
     await super.loadData()
   }
 
@@ -203,18 +184,18 @@ export class AppForm extends ParentForm {
       case EVENT_CHECK_USER:
         return this.applyUser(param as CheckUserResult)
       case EVENT_REFRESH_MAIN:
-        this.load_states = []
+        for (const tab of this.components) tab.loaded = false
         return this.showComponentData()
     }
-    this.components.forEach(({ reloadOn }, tab) => reloadOn === eventID && this.reloadTab(tab))
+    for (const tab of this.components) if (tab.reloadOn === eventID) this.reloadTab(tab)
   }
 
   /** Whoever comes or goes finds the tabs as on the first day: nothing that was loaded for the one before is left. */
   async renewTabs() {
-    const tab = this.currentContent
-    this.parts = Object.assign([], { [tab]: this.parts[tab] })
-    this.load_states = []
-    this._begun = []
+    for (const tab of this.components) {
+      tab.begun = tab.loaded = false
+      if (tab !== this.tab) tab.parts = []
+    }
     this.person++
     await nextTick()
     this.beginTab()
@@ -222,9 +203,9 @@ export class AppForm extends ParentForm {
   }
 
   /** A tab whose data has changed loads now, or when it is next shown. */
-  reloadTab(tab: number) {
-    this.load_states = this.load_states.filter((loaded) => loaded !== tab)
-    if (tab === this.currentContent) void this.loadData()
+  reloadTab(tab: LiveTab) {
+    tab.loaded = false
+    if (tab === this.tab) void this.loadData()
   }
 
   async applyUser(user: CheckUserResult) {

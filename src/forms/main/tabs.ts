@@ -1,6 +1,6 @@
 import { hasCamera } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE, EVENT_BILL_CHANGE } from '@/core/constants'
-import type { ComponentDescription } from '@/framework'
+import type { ComponentDescription, Screen, ScreenPart } from '@/framework'
 
 export interface MainTab {
   caption: string
@@ -14,6 +14,18 @@ export interface MainTab {
   reloadOn?: number
   /** Without a sign-in it shows all the same (`open`), or asks for one; else only what needs no data. */
   signedOut?: 'open' | 'asks'
+}
+
+/** A tab as it stands: its description, and how far it has come. */
+export interface LiveTab extends MainTab {
+  /** Its components, there from the first time it is shown. */
+  parts: ScreenPart[]
+  /** They have been told to begin. */
+  begun: boolean
+  /** Its data is still right. */
+  loaded: boolean
+  /** Its page, once that has been drawn. */
+  screen?: Screen
 }
 
 export const tab = (

@@ -124,18 +124,21 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await expect(line(page)).toContainText('¥8.80')
 })
 
+/** It is 6.00, and 4.80 for the first of these customers. */
+const CASK = '山泉矿泉水 5L家庭装'
+const [REGULAR, OTHER] = ['福来黄记母婴用品生活馆', '永辉叶记烟酒行']
+
 test('who is chosen after the goods pays their own price, also for what is still on its way', async ({
   page,
   server,
 }) => {
-  const [REGULAR, OTHER] = ['福来黄记母婴用品生活馆', '永辉叶记烟酒行']
   const choose = (name: string) => pick(page, '客户', name)
   await signIn(page)
   // From now on the client knows the store of a new sale, and looks up nothing but goods.
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '返回')
   await press(page, '快速开单')
-  await press(page, '选择山泉矿泉水 5L家庭装')
+  await press(page, `选择${CASK}`)
   const ware = await server.hold('searchBasic')
   await press(page, '下单(6)')
   await ware.asked()
@@ -152,4 +155,29 @@ test('who is chosen after the goods pays their own price, also for what is still
   await save(page)
   const [{ data }] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({ billsumto: 5, detail: [{ price: 5, pricetype: 0 }] })
+})
+
+test('a price that comes while a quantity is typed stands', async ({ page, server }) => {
+  const collect = async () => {
+    await press(page, '快速开单')
+    await press(page, `选择${CASK}`)
+    await press(page, '下单(6)')
+    await expect(line(page)).toContainText('¥6.00')
+  }
+  await signIn(page)
+  await collect()
+  await pick(page, '客户', OTHER)
+  await save(page)
+
+  // What was just sold may cost something else by now: it is asked for anew.
+  await collect()
+  const ware = await server.hold('searchBasic')
+  await pick(page, '客户', REGULAR)
+  await ware.asked()
+  await press(page, '数量')
+  await press(page, '1')
+  await ware.release()
+  await expect(line(page)).toContainText('¥4.80')
+  await press(page, '0')
+  await expect(line(page)).toContainText('¥48.00')
 })

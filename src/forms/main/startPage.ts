@@ -2,13 +2,15 @@ import { isForCustomers, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { startParam } from '@/core/startParam'
 
-/** What those who buy from the company see without a sign-in. */
+/** What those who buy from a company see without a sign-in, once it is known which. */
 const openToAll = ['search', 'wareView', 'cartView', 'preferCouponCenter']
 /** All that an address can name for them; the other pages of theirs live on what their opener hands over. */
 const forCustomers = [...openToAll, 'billView', 'backView', 'orderPay', 'webPage']
 
-const needsNobody = (page: string) =>
-  page === 'login' || (isForCustomers() ? openToAll.includes(page) : page === 'regist')
+function needsNobody(page: string) {
+  if (page === 'login') return true
+  return isForCustomers() ? !!lxapp.tenant_app?.id && openToAll.includes(page) : page === 'regist'
+}
 
 /** Staff and customers have pages of their own. */
 async function isOwn(page: string) {

@@ -32,6 +32,15 @@ async function startCheck(page: Page) {
   await expect(top(page).getByRole('heading')).toHaveText('盘点中心')
 }
 
+/** What the books say of the counted store. */
+async function openStock(page: Page) {
+  await open(page, { page: 'stockWare', searchstr: '水' })
+  await press(page, '筛选')
+  await press(page, /^仓库/)
+  await top(page).getByText('门店仓').click()
+  await press(page, '确定')
+}
+
 test('a store is counted by scanner, by list and by batch; then its stock is what was counted', async ({
   page,
 }) => {
@@ -62,11 +71,7 @@ test('a store is counted by scanner, by list and by batch; then its stock is wha
   await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
   await expect(page.getByRole('tablist')).toBeVisible()
 
-  await open(page, { page: 'stockWare', searchstr: '水' })
-  await press(page, '筛选')
-  await press(page, /^仓库/)
-  await top(page).getByText('门店仓').click()
-  await press(page, '确定')
+  await openStock(page)
   const stock = top(page).locator('.stock-ware__card')
   await expect(stock.filter({ hasText: 'SP0001' })).toContainText('库存:3瓶')
   await expect(stock.filter({ hasText: 'SP0002' })).toContainText('库存:12瓶')
@@ -102,11 +107,7 @@ test('an emptied count is one of 0, and a count of 0 that the check does not lis
   await press(page, '确认')
   await press(page, '生成盘点单')
   await expect(page.getByRole('tablist')).toBeVisible()
-  await open(page, { page: 'stockWare', searchstr: '水' })
-  await press(page, '筛选')
-  await press(page, /^仓库/)
-  await top(page).getByText('门店仓').click()
-  await press(page, '确定')
+  await openStock(page)
   await expect(top(page).getByText('SP0002')).toBeVisible()
   await expect(top(page).getByText('SP0001')).toBeHidden()
 })

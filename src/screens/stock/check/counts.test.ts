@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CheckBatch, CheckRow } from '@/server/contract'
-import { countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
+import { countOf, countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
 
 const none: CheckBatch[] = []
 const STORE = { id: 5, name: '门店仓' }
@@ -87,6 +87,12 @@ test.each([
     })),
   )
   expect(tellLeftOut(given, enterCount(given, counted), counted)).toBe(tip)
+})
+
+test('goods whose count was cleared in the stock list are not counted as none', () => {
+  const listed = { ware_id: 1, stock: { id: 5 }, stock_id: 5, quantity: 8 } as never
+  expect(told(enterCount(rows('1:4'), countOf(listed, '')))).toBe('1:')
+  expect(told(enterCount(rows('1:4'), countOf(listed, 0)))).toBe('1:0')
 })
 
 test('batches entered elsewhere stay with what was scanned since', () => {

@@ -16,6 +16,8 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   if (!road) return form.showTip('请在微信或手机应用中支付！')
   if (await tellPaidBefore(form, payment)) return
   const billid = await endingPayment(form, payment, payment.create)
+  // Who has left can't pay it, and may have begun another meanwhile: that is the one to be told of.
+  if (!form.isOpen) return
   keepPayment(payment.purpose, billid)
-  if (form.isOpen) await road({ ...payment, form, billid })
+  await road({ ...payment, form, billid })
 }

@@ -36,8 +36,8 @@ const form = {
 let id = 0
 const made = () => create.mock.settledResults.map(({ value }) => value as number)
 
-const pay = (more = {}) =>
-  payGatherBill(form as unknown as Form, {
+const pay = (more = {}, page = form) =>
+  payGatherBill(page as unknown as Form, {
     ...{ purpose: 'order5', order_id: 5, accounttype: 114, sumto: 9.5, event: 4, create, paid },
     ...more,
   })
@@ -195,6 +195,20 @@ test('of two online payments of one thing the earlier is told only if it was pai
   states(PAID)
   await wait(3)
   expect(form.showTip.mock.calls.flat()).toEqual(['上次支付已成功！', '支付成功'])
+})
+
+test('a payment that is made after its page was left hides none that was begun since', async () => {
+  on('weixin')
+  states(OPEN)
+  let arrive = (_billid: number) => {}
+  create.mockReturnValueOnce(new Promise<number>((resolve) => (arrive = resolve)))
+  const left = pay({}, { ...form, isOpen: false })
+  await pay()
+  arrive(++id)
+  await left
+  states(PAID)
+  await wait(3)
+  expect(form.showTip.mock.calls.flat()).toEqual(['支付成功'])
 })
 
 test('who has signed out is told of no payment', async () => {

@@ -312,7 +312,7 @@ test('who has left the cart while it was sent is not led to an order', async ({ 
   expect(await openPages(page)).toEqual(['main'])
 })
 
-test('what is put into the cart while an order is on its way stays there', async ({
+test('what is put into the cart while an order is on its way stays there, and is ordered next', async ({
   page,
   server,
 }) => {
@@ -323,10 +323,10 @@ test('what is put into the cart while an order is on its way stays there', async
   await press(page, '返回')
   await top(page).getByRole('button', { name: '增加' }).click()
   await expect(top(page).getByText('已选1种2个')).toBeVisible()
-  await held.release()
-  await expect(page.getByText('保存成功！')).toBeVisible()
-  await press(page, '购物车')
-  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(page.getByText('通讯中...')).toBeVisible()
+  await told(page, '保存成功！', () => held.release())
+  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 })
 
 test('what was ordered leaves the cart, also where looking for the order was not answered at first', async ({

@@ -36,28 +36,26 @@ function noteTold(place: string, number: string) {
   note(place, number, bill?.lines.length ? { ...bill, isTold: true } : undefined)
 }
 
-/** The bills that are being saved, also when their pages were left. */
-const onTheirWay = new Set<{ place: string; bill: SentBill; saving: Promise<unknown> }>()
+/** The bills that are being saved, also after their pages were left, and how that ends. */
+const onTheirWay = new Set<{ place: string; bill: SentBill; end: Promise<'saved' | 'failed'> }>()
 
-/** How long who begins anew waits for the bill before: within that time it is looked for. */
+/** How long who begins anew waits for that: within this time a bill is looked for. */
 const PATIENCE = 20_000
+
+type Page = Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken'>>
 
 /**
  * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
  * and it would be entered once more. Its goods leave what quick entry has collected.
  */
 export function saveNoted<Made>(
-  {
-    form,
-    picked,
-    taken = [],
-  }: Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken'>>,
+  { form, picked, taken: lines = [] }: Page,
   packet: Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'>,
   command: Command<Made>,
 ) {
   const { billid, billtype, number, createtime } = packet
   const place = placeOf(billtype)
-  const bill: SentBill = { billtype, number, createtime, lines: taken }
+  const bill: SentBill = { billtype, number, createtime, lines }
   const wasSent = notesAt(place).some((other) => other.number === number)
 
   const send = async (again: boolean) => {
@@ -74,7 +72,7 @@ export function saveNoted<Made>(
     try {
       const saved = await form.sendOnce({ ...command, send })
       note(place, bill.number)
-      picked?.takeOut(taken)
+      picked?.takeOut(lines)
       return saved
     } catch (error) {
       const isRefused = !(error instanceof NoAnswer)
@@ -83,12 +81,26 @@ export function saveNoted<Made>(
       // Who has left the page reads that now.
       if (!isRefused && !form.isOpen) noteTold(place, bill.number)
       throw error
+    } finally {
+      onTheirWay.delete(sent)
     }
   }
-  const saving = save().finally(() => onTheirWay.delete(sent))
-  const sent = { place, bill, saving }
+  const saving = save()
+  const end = saving.then(
+    () => 'saved' as const,
+    () => 'failed' as const,
+  )
+  const sent = { place, bill, end }
   onTheirWay.add(sent)
   return saving
+}
+
+/** What has become of a bill. While it is being saved nobody looks beside that. */
+async function fateOf(place: string, bill: SentBill) {
+  const sent = [...onTheirWay].find((one) => one.place === place && one.bill.number === bill.number)
+  if (sent) return (await atMost(sent.end, PATIENCE)) ?? 'pending'
+  const found = await findOwnBill(bill)
+  return found === 'unsure' ? found : found ? 'found' : 'missing'
 }
 
 /**
@@ -100,53 +112,42 @@ export async function settleLostSales(
   picked: BillCache,
 ): Promise<boolean> {
   const place = placeOf(picked.billtype)
-  const selling = [...onTheirWay].filter((sent) => sent.place === place && sent.bill.lines.length)
-  const ends = Promise.allSettled(selling.map(({ saving }) => saving))
-  if (selling.length && !(await form.read(() => atMost(ends, PATIENCE)))) {
-    if (form.isOpen) form.showTip('上次提交尚未完成，请稍后再试！')
+  const bill = notesAt(place).find(({ lines }) => lines.length)
+  if (!bill || !form.isOpen) return form.isOpen
+  const fate = await form.read(() => form.lookFor(() => fateOf(place, bill)))
+  if (!fate || !form.isOpen) return false
+  if (fate === 'pending') {
+    form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  for (const bill of notesAt(place).filter(({ lines }) => lines.length)) {
-    const find = async () => (await findOwnBill(bill)) ?? false
-    const found = await form.read(() => form.lookFor(find))
-    if (found === undefined || !form.isOpen) return false
+  // Its own save has settled it, or has left it to be looked for.
+  if (fate !== 'saved' && fate !== 'failed') {
     note(place, bill.number)
-    if (found && found !== 'again') picked.takeOut(bill.lines)
-    if (found && typeof found === 'object')
-      await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
+    if (fate === 'found' || fate === 'unsure') picked.takeOut(bill.lines)
   }
-  return form.isOpen
+  if (fate === 'found')
+    await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
+  return settleLostSales(form, picked)
 }
 
 const SAVED = '已成功，请勿重复录入！'
+const words: Record<string, string | undefined> = {
+  saved: SAVED,
+  found: SAVED,
+  unsure: '可能已成功，请先查看！',
+  pending: '尚未完成，请勿重复录入！',
+}
 
 /** Tells who begins a bill anew what has become of those that were left without an answer. */
 export async function tellLostBills({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>) {
   const place = placeOf(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   for (const bill of notesAt(place).filter(({ isTold }) => !isTold)) {
-    const { number } = bill
-    const sent = [...onTheirWay].find((one) => one.place === place && one.bill.number === number)
     // Without an answer it is looked for again the next time.
-    const fate = await (sent ? endOf(sent.saving) : traceOf(bill)).catch(() => undefined)
-    if (fate === undefined || !form.isOpen) return
-    noteTold(place, number)
-    if (fate) await lxapp.showError(`${name}${number}上次提交${fate}`)
+    const fate = await look(() => fateOf(place, bill)).catch(() => undefined)
+    if (!fate || !form.isOpen) return
+    noteTold(place, bill.number)
+    const told = words[String(fate)]
+    if (told) await lxapp.showError(`${name}${bill.number}上次提交${told}`)
   }
-}
-
-/** How a save ends, in words; a failure has its own. */
-const endOf = async (saving: Promise<unknown>) => {
-  const end = saving.then(
-    () => SAVED,
-    () => '',
-  )
-  return (await atMost(end, PATIENCE)) ?? '尚未完成，请勿重复录入！'
-}
-
-/** What a look for a bill finds, in words. */
-async function traceOf(bill: SentBill) {
-  const found = await look(() => findOwnBill(bill))
-  if (found === 'unsure') return '可能已成功，请先查看！'
-  return found ? SAVED : ''
 }

@@ -20,7 +20,8 @@ import { noCarrier, packShipment, sendsLater } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
-function reload(order: PlqOrderBillWorker) {
+/** Shows what has become of an order, here and on the first page. */
+export function reloadOrder(order: PlqOrderBillWorker) {
   figuresChanged()
   return open(order, order.billid)
 }
@@ -44,7 +45,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   let delivery = 0
   await form.submit(async () => {
     const shipped = await shipOnce(form, data.bill!, noted, told.data)
-    await reload(order)
+    await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
     delivery = shipped.made
     const done = sendsLater() ? '出库成功！' : '发货成功！'
@@ -59,7 +60,7 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
     return order.form.showTip('单据付款状态错误！')
-  const callback = onDone(() => reload(order))
+  const callback = onDone(() => reloadOrder(order))
   await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 
@@ -68,7 +69,7 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   if (!(await order.form.showAsk('是否确认收款?'))) return
   await order.form.submit(async () => {
     await kvsaChangeBillState(billid, BILL_STATE_OVER)
-    await reload(order)
+    await reloadOrder(order)
   })
 }
 

@@ -58,6 +58,8 @@ async function signIn(page) {
   await page.evaluate(() => void window.lxapp.openPage({ page: 'login' }))
   await page.getByPlaceholder('请输入手机号/账号').fill('13900139000')
   await page.getByPlaceholder('请输入密码').fill('123456')
+  // A tap right after a page has come up counts for nothing.
+  await page.waitForTimeout(400)
   await page.getByRole('button', { name: /登.*录/ }).click()
   await page.waitForFunction(() => window.lxapp.isLogin)
 }

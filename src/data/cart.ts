@@ -180,6 +180,7 @@ export class Cart {
 
   /** Merges changes: one line a ware and SKU, which takes over the unit and price of its last change. */
   doChange(items: CartChange[], isSet: boolean) {
+    const changed: CartItem[] = []
     for (const { ware, prop } of items) {
       let item = this.data.find((entry) => sameId(entry.ware.id, ware.id))
       if (!item) {
@@ -208,8 +209,9 @@ export class Cart {
       line.quantity = getCartQuantity(old, line.unitrate, isSet, change, minorder, handorder)
       line.price = getCartPrice(line)
       item.props.splice(place < 0 ? item.props.length : place, place < 0 ? 0 : 1, price(line))
+      changed.push(item)
     }
-    this._filter((line) => line.quantity > 0)
+    this._filter((line) => line.quantity > 0, changed)
   }
 
   doSelect(target: CartTarget, selected: boolean) {
@@ -242,20 +244,20 @@ export class Cart {
     }
   }
 
-  /** Drops the other lines, and wares that have none left; then sums up. */
-  _filter(stays: (line: CartProp) => boolean) {
-    for (const item of this.data) {
+  /** Drops the other lines of these wares, and those that have none left; then sums up. */
+  _filter(stays: (line: CartProp) => boolean, wares = this.data) {
+    for (const item of wares) {
       if (!item.props.every(stays)) item.props = item.props.filter(stays)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })
     }
     // What has stayed as it was is not drawn again.
-    if (this.data.some(({ props }) => !props.length))
+    if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
     this._total()
   }
 
   _total() {
-    Object.assign(this, totalsOf(this.data))
+    Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
   }
 }
 

@@ -81,10 +81,9 @@ function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  const rows: object[] = 'account' in row ? bill.accounts : bill.wares
-  const place = rows.indexOf(row)
-  if (place < 0) return
-  rows.splice(place, 1)
+  // A new list is one change; taken out of the old one, a row changes the place of each that follows.
+  if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
+  else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
 }
 

@@ -10,12 +10,14 @@ test.each([
   expect(hasDoubles(batches)).toBe(doubles)
 })
 
-test('a batch counts when it is known by its number, or by its day and provider', () => {
+test('a batch counts when it is known by its number, or by its day and provider; without one the count stays', () => {
   const known = [
     { blocknumber: 'A', quantity: '2.5' },
     { blocknumber: 'B' },
     { productdate: 1, provider_id: 1, quantity: 1 },
   ]
   const unknown = [{ quantity: 9 }, { productdate: 1, quantity: 9 }]
-  expect(countBatches([...known, ...unknown])).toEqual({ quantity: 3.5, batch: known })
+  const before = { quantity: 7, batch: [] }
+  expect(countBatches([...known, ...unknown], before)).toEqual({ quantity: 3.5, batch: known })
+  expect(countBatches(unknown, before)).toEqual(before)
 })

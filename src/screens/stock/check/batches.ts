@@ -1,5 +1,6 @@
 import type { CheckBatch } from '@/server/contract'
 import { sum } from './counts'
+import type { Counted } from './pages'
 
 /** Whether two of them are the same batch; what was never entered is the same, too. */
 export const hasDoubles = (batches: CheckBatch[]) =>
@@ -18,8 +19,9 @@ export const hasDoubles = (batches: CheckBatch[]) =>
 const isKnown = ({ blocknumber, productdate, provider_id, quantity }: CheckBatch) =>
   blocknumber !== undefined || ![productdate, provider_id, quantity].includes(undefined)
 
-/** What was counted in batches, and how much that is. */
-export function countBatches(batches: CheckBatch[]) {
+/** What was counted in batches, and how much that is. Goods without any keep the count they had `before`. */
+export function countBatches(batches: CheckBatch[], before: Counted): Counted {
   const batch = batches.filter(isKnown)
+  if (!batch.length) return before
   return { quantity: sum(...batch.map(({ quantity }) => quantity)), batch }
 }

@@ -111,31 +111,34 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
-    await this.register('申请加入企业成功，请等待管理员审核！', ({ token }) =>
-      tenantOperatorInvite(token, this.invite_no),
-    )
+    await this.register(async ({ token }) => {
+      await tenantOperatorInvite(token, this.invite_no)
+      return '申请加入企业成功，请等待管理员审核！'
+    })
   }
 
   async create() {
     if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
-    await this.register('注册成功！', async ({ token, tenant_operator_id: id }) => {
+    await this.register(async ({ token, tenant_operator_id: id }) => {
       // Counted anew, as the first count may have failed; without one the founding goes on.
       const before = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
-      await this.sendOnce({
+      const { outcome } = await this.sendOnce({
         send: () =>
           tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', ''),
         find: async () => (await this.countCompanies()) > before && 'unsure',
       })
+      return outcome === 'unsure' ? '' : '注册成功！'
     })
   }
 
-  async register(message: string, send: (person: Required<Registrant>) => Promise<unknown>) {
+  /** Closes the page once something was sent, and tells what that answers. */
+  async register(send: (person: Required<Registrant>) => Promise<string>) {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {
-      await send({ token, tenant_operator_id })
-      this.showTip(message)
+      const done = await send({ token, tenant_operator_id })
+      if (done) this.showTip(done)
       this.trueClose()
     })
   }

@@ -329,6 +329,22 @@ test('what is put into the cart while an order is on its way stays there, and is
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 })
 
+test('after a restart what was ordered has left the cart, though its answer was awaited and more was put there', async ({
+  page,
+  server,
+}) => {
+  await beginOrder(page)
+  const held = await server.hold('plqClientSaveOrder')
+  await press(page, '结算')
+  await held.asked()
+  await press(page, '返回')
+  await top(page).getByRole('button', { name: '增加' }).click()
+  await expect(top(page).getByText('已选1种2个')).toBeVisible()
+  await page.reload()
+  await press(page, '购物车')
+  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+})
+
 test('what was ordered leaves the cart, also where looking for the order was not answered at first', async ({
   page,
   server,

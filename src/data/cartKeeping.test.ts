@@ -195,6 +195,34 @@ test.each([
   expect(linesOf(load().cart.data)).toEqual(lines)
 })
 
+test.each([
+  ['was made', stored(), [[1, 1]]],
+  [
+    'was not made',
+    stored({ ware: { id: 1 }, props: [{ prop_value_id: '', quantity: 2 }] }),
+    [
+      [1, 3],
+      [2, 1],
+    ],
+  ],
+])(
+  'after an order whose end the client did not see, which %s, the rest stays',
+  async (_, copy, lines) => {
+    const keeping = load()
+    signIn(keeping, 1)
+    keeping.cart.set([change(1, 2), change(2)])
+    await keeping.upload()
+    keeping.order(keeping.cart.plain())
+    keeping.cart.add([change(1)])
+    const later = load()
+    signIn(later, 1, copy)
+    expect(linesOf(later.cart.data)).toEqual(lines)
+    // It has left once and for all.
+    signIn(load(), 1, copy)
+    expect(linesOf(load().cart.data)).toEqual(lines)
+  },
+)
+
 const pieces = (quantity: number) => change(1, quantity)
 const boxes = (quantity: number) => change(1, quantity, { unitno: 1, unitrate: 12, price: 100 })
 

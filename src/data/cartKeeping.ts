@@ -21,6 +21,8 @@ const OWNER = 'cart_owner'
 const NOBODY = 0
 
 const placeOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
+/** Where it is kept what an order was sent of, until the server is known to hold the cart again as it stands. */
+const orderOf = (place: string) => `${place}_order`
 
 /**
  * Keeps the client's own cart. It belongs to a company and one of its operators; what is put into it signed out
@@ -97,7 +99,7 @@ export class CartKeeping {
       // Lines that were ordered have left it.
       cart.reset(stored!.data)
       this._keep()
-    }
+    } else this._dropOrdered(stored)
     if (picked.length) {
       cart.set(addedUp(cart, picked))
       setCookie(place, null)
@@ -109,8 +111,36 @@ export class CartKeeping {
     }
   }
 
+  /** An order of these goods goes out. The client may end before that was answered. */
+  order(goods: OrderedWare[]) {
+    const lines = goods.map(({ ware: { id }, props }) => ({
+      ware: { id },
+      props: props.map(({ prop_value_id, unitno, quantity }) => ({
+        ...{ prop_value_id, unitno, quantity },
+      })),
+    }))
+    setCookie(orderOf(this.place), lines)
+  }
+
+  /** What somebody has ordered without an answer. */
+  orderedBy(company: number, operator: number) {
+    return getCookie(orderOf(placeOf(company, operator))) as OrderedWare[] | null
+  }
+
+  /** What was ordered without an answer has left the server's copy: it leaves this cart too, which was changed since. */
+  _dropOrdered(stored?: StoredCart) {
+    const ordered = this.orderedBy(this.company, this.operator)
+    if (!ordered || !Array.isArray(stored?.data)) return
+    const copy = new Cart()
+    copy.reset(stored.data)
+    const isThere = ({ ware, props }: OrderedWare) =>
+      props.some(({ prop_value_id }) => copy.line(ware.id, prop_value_id))
+    if (!ordered.some(isThere)) this.takeOut(this.place, ordered)
+  }
+
   /** Takes what was ordered out of the cart that is kept at a place; its owner may have left meanwhile. */
   takeOut(place: string, ordered: OrderedWare[]) {
+    setCookie(orderOf(place), null)
     if (place === this.place) return this.cart.takeOut(ordered)
     const kept = getCookie(place) as KeptCart | null
     const cart = new Cart(() => setCookie(place, { ...kept, data: cart.plain() }))
@@ -172,6 +202,7 @@ export class CartKeeping {
   _keep() {
     const { key, held, cart } = this
     setCookie(this.place, { key, data: cart.plain(), held } satisfies KeptCart)
+    if (held) setCookie(orderOf(this.place), null)
   }
 }
 

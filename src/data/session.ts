@@ -32,10 +32,14 @@ export async function askUser(): Promise<CheckUserResult> {
     checkUser({ cart_key, tenant_app_id, open_id, plugs: ['kvs_mobile'] })
   const { key, held, changes } = cartKeeping
   const user = await ask(key)
-  const own = cartKeeping.keptBy(...ownerIn(user))
+  const owner = ownerIn(user)
+  const own = cartKeeping.keptBy(...owner)
+  // It also tells what has become of an order that the client did not see the end of.
+  const ordered = !!cartKeeping.orderedBy(...owner)
   // Who has just signed in may have ordered since they were last here.
-  if (own?.held && own.key !== key) return { ...user, cartdata: (await ask(own.key)).cartdata }
-  const isSame = own?.key === key && held && changes === cartKeeping.changes
+  if (own && own.key !== key && (own.held || ordered))
+    return { ...user, cartdata: (await ask(own.key)).cartdata }
+  const isSame = own?.key === key && (held || ordered) && changes === cartKeeping.changes
   return isSame ? user : { ...user, cartdata: undefined }
 }
 

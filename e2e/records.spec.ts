@@ -157,6 +157,26 @@ test('a new customer is not taken for another of the same name', async ({ page, 
   await expect(contact).toHaveText(known)
 })
 
+test('a new area that never arrived is not taken for one that says the same', async ({
+  page,
+  server,
+}) => {
+  await openList(page, 301)
+  await add(page, '地区新增')
+  await page.keyboard.type('长乐区')
+  await button(page, '保存').click()
+  await expect(row(page, '长乐区')).toHaveCount(1)
+
+  await add(page, '地区新增')
+  await page.keyboard.type('长乐区')
+  await server.order({ method: 'saveBasic', times: 1, error_code: -1, lost: true })
+  await button(page, '保存').click()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await field(page, '备注').fill('另一个')
+  await button(page, '保存').click()
+  await expect(row(page, '长乐区')).toHaveCount(2)
+})
+
 test('the letters of a record stay as somebody has typed them, until it is renamed', async ({
   page,
 }) => {

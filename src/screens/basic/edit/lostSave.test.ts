@@ -41,6 +41,15 @@ test.each<[what: string, there: object[], since: object, found: unknown]>([
   },
 )
 
+test('a record that was there before is never the lost one', async () => {
+  records = [{ ...made, id: 9 }]
+  const sent = packBasic(editing(typed))
+  const before = [...records]
+  expect(await findSaved(editing(typed), sent, before)).toBeUndefined()
+  records.push({ ...made, id: 10 })
+  expect(await findSaved(editing(typed), sent, before)).toBe(10)
+})
+
 test.each([
   ['was', made, 9],
   ['was not', { ...made, memo: '旧' }, undefined],

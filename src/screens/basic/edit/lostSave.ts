@@ -1,6 +1,7 @@
 import { SEARCH_BY_ID } from '@/core/constants'
-import { says } from '@/core/says'
+import { newSince, says } from '@/core/says'
 import { askSource, searchBasic } from '@/server'
+import type { Basic } from '@/server/contract'
 import type { Editing } from './kind'
 import { packBasic, takeRecord } from './packet'
 
@@ -24,13 +25,22 @@ export async function isChangedElsewhere(editing: Editing, opened: string) {
 
 const MANY = 100
 
+/** The records that have a name already, as far as that can be told. */
+export async function findNamesakes({ basictype, subtype, name }: Packet) {
+  const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
+  const { list } = await askSource('basicList', asked)
+  const records = list.detail.filter((record) => record.name === name)
+  return { records, isAll: list.foot.totalpage <= 1 }
+}
+
 /**
- * The record that a save without an answer has made or changed. Of all that have its name only the one that says just
- * what was sent is surely the same.
+ * The record that a save without an answer has made or changed. Of all that have got its name since `before` only the
+ * one that says just what was sent is surely the same.
  */
 export async function findSaved(
   editing: Editing,
   sent: Packet,
+  before: Basic[] = [],
 ): Promise<number | 'unsure' | undefined> {
   const saysAll = async (basicid: number) => {
     const stored = await packStored(editing, basicid)
@@ -40,14 +50,12 @@ export async function findSaved(
   // One that was there before is simply saved again.
   if (editing.basicid) return (await saysAll(editing.basicid)) ? editing.basicid : undefined
 
-  const { basictype, subtype, name } = sent
-  const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
-  const { list } = await askSource('basicList', asked)
-  const namesakes = list.detail.filter((record) => record.name === name)
-  for (const { id } of namesakes.sort((a, b) => b.id - a.id))
+  const { records, isAll } = await findNamesakes(sent)
+  const added = newSince(before, records)
+  for (const { id } of added.sort((a, b) => b.id - a.id))
     // A number that was typed since may belong to another.
     if (await saysAll(id)) return (editing.basic.code || '') === (sent.code || '') ? id : 'unsure'
-  return namesakes.length || list.foot.totalpage > 1 ? 'unsure' : undefined
+  return added.length || !isAll ? 'unsure' : undefined
 }
 
 /** Whether a record is gone; one that was deleted may still be told by its id. */

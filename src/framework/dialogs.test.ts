@@ -47,6 +47,18 @@ test('a message can be read before what loads next takes its place, or none does
   expect(shown()).toBe('保存成功！')
 })
 
+test('a failure is not read any more where the next try has succeeded', async () => {
+  vi.useFakeTimers()
+  showError('服务器繁忙，请稍后重试！')
+  await wait(1200)
+  showLoading()
+  await wait(100)
+  hideLoading()
+  expect(shown()).toBe('服务器繁忙，请稍后重试！')
+  await wait(700)
+  expect(shown()).toBe('')
+})
+
 test('a message that comes late leaves the question on screen alone, and is told after it', async () => {
   const dialog = () => document.querySelector('.van-dialog')?.textContent
   const answer = async (name: string) => {

@@ -22,6 +22,8 @@ export const PLEASE_WAIT = '通讯中，请稍后...'
 let loader: unknown
 /** Until when a message can't be taken away by a loading toast, which waits for that. */
 let readUntil = 0
+/** The message on screen tells a failure. */
+let isFailure = false
 let waiting: ReturnType<typeof setTimeout> | undefined
 
 export function showLoading(message = '', owner: unknown = 'app') {
@@ -38,7 +40,10 @@ export function hideLoading(owner: unknown = 'app') {
   if (loader !== owner) return
   loader = undefined
   clearTimeout(waiting)
-  if (Date.now() >= readUntil) closeToast()
+  const wait = readUntil - Date.now()
+  if (wait <= 0) closeToast()
+  // The next try may have succeeded: nobody is to read of the failure there.
+  else if (isFailure) waiting = setTimeout(closeToast, wait)
 }
 
 /** How many seconds it takes to read a message. */
@@ -50,6 +55,7 @@ function tell(message: ToastOptions, seconds: number) {
   loader = undefined
   clearTimeout(waiting)
   readUntil = Date.now() + Math.min(seconds, READ) * 1000
+  isFailure = message.type === 'fail'
   odd = 1 - odd
   showToast({ ...message, duration: seconds * 1000 + odd })
 }

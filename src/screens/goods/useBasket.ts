@@ -1,4 +1,5 @@
 import { computed, shallowRef, watchEffect } from 'vue'
+import { lxapp } from '@/core/lxapp'
 import { change, linesOf, type Basket } from './basket'
 import { countRows, stepOf, sumUp, type ListedWare } from './collected'
 
@@ -24,7 +25,9 @@ export function useBasket(first: Basket, rows: () => ListedWare[] | undefined) {
     step: (row: ListedWare, quantity: number) =>
       change(basket.value, [stepOf(row, quantity, lines.value)]),
     /** So many. */
-    enter: (row: ListedWare, quantity: number) =>
-      change(basket.value, [stepOf(row, quantity, lines.value)], true),
+    enter(row: ListedWare, quantity: number) {
+      if (!quantity && !row.cartQuantity) lxapp.showTip('数量为0，没有加入！')
+      change(basket.value, [stepOf(row, quantity, lines.value)], true)
+    },
   }
 }

@@ -31,6 +31,7 @@ export type BillForm = Pick<
   | 'expect'
   | 'scan'
   | 'arrivals'
+  | 'hideLoading'
   | 'showTip'
   | 'showInput'
   | 'showError'

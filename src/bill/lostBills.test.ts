@@ -35,12 +35,17 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** Posts a sale; answers its page. */
-async function sell(number: string) {
+async function sale(number: string) {
   const bill = loaded(SaleBillWorker, 15004, { number })
   choose(bill, 'customer', 21, '福来便利店')
   choose(bill, 'stock_out', 31, '主仓库')
   await appendGridWare(bill, { ware: cola, quantity: 2 })
+  return bill
+}
+
+/** Posts a sale; answers its page. */
+async function sell(number: string) {
+  const bill = await sale(number)
   void btnOverClick(bill)
   await seconds(0)
   return bill.form as Form
@@ -99,4 +104,20 @@ test.each<[string, then: () => unknown, string[]]>([
   await begin()
   expect(told()).toEqual(words)
   expect(kvsaSaveBill).toHaveBeenCalledOnce()
+})
+
+test('a sale that was begun anew waits for what became of the one before, then for its operator', async () => {
+  vi.mocked(kvsaSaveBill).mockReturnValueOnce(new Promise(() => {}))
+  ;(await sell('N4')).leave()
+  has('N4')
+  const bill = await sale('N5')
+  void tellLostBills(bill)
+  void btnOverClick(bill)
+  await seconds(20)
+  expect(told()).toEqual([saved('N4')])
+  expect(kvsaSaveBill).toHaveBeenCalledOnce()
+
+  void btnOverClick(bill)
+  await seconds(0)
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(2)
 })

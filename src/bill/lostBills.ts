@@ -5,7 +5,7 @@ import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { atMost } from '@/core/platform/atMost'
 import type { BillCache, CartItem } from '@/data'
-import { look, type Command, type Form } from '@/framework'
+import { look, PAGE_CLOSED, type Command, type Form } from '@/framework'
 import { getNumber } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import { getBillName } from '@/trade'
@@ -44,15 +44,28 @@ const PATIENCE = 20_000
 
 type Page = Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken'>>
 
+/** The new pages that still look for what was left, and whether they had anything to tell. */
+const looking = new WeakMap<Page['form'], Promise<boolean>>()
+
+/** What is told only now may be the very bill that is to be sent: the operator decides anew. */
+async function hearFirst(form: Page['form']) {
+  const looks = looking.get(form)
+  if (!looks) return
+  const hasTold = await looks
+  if (!form.isOpen) throw new Error(PAGE_CLOSED)
+  if (hasTold) throw new Error('')
+}
+
 /**
  * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
  * and it would be entered once more. Its goods leave what quick entry has collected.
  */
-export function saveNoted<Made>(
+export async function saveNoted<Made>(
   { form, picked, taken: lines = [] }: Page,
   packet: Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'>,
   command: Command<Made>,
 ) {
+  await hearFirst(form)
   const { billid, billtype, number, createtime } = packet
   const place = placeOf(billtype)
   const bill: SentBill = { billtype, number, createtime, lines }
@@ -71,7 +84,9 @@ export function saveNoted<Made>(
   const save = async () => {
     try {
       const saved = await form.sendOnce({ ...command, send })
-      note(place, bill.number)
+      // A draft out of the list may hold goods of quick entry: the next "下单" finds it and takes them out.
+      if (picked) note(place, bill.number)
+      else noteTold(place, bill.number)
       picked?.takeOut(lines)
       return saved
     } catch (error) {
@@ -138,16 +153,36 @@ const words: Record<string, string | undefined> = {
   pending: '尚未完成，请勿重复录入！',
 }
 
-/** Tells who begins a bill anew what has become of those that were left without an answer. */
-export async function tellLostBills({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>) {
+/**
+ * Tells who begins a bill anew what has become of those that were left without an answer. The new one is not sent
+ * before that.
+ */
+export async function tellLostBills(page: Pick<BaseBill, 'billtype' | 'form'>) {
+  const { form } = page
+  const looks = tellFates(page)
+  looking.set(form, looks)
+  await looks.finally(() => looking.delete(form))
+}
+
+/** Answers whether there was anything to tell. */
+async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>) {
   const place = placeOf(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
+  let hasTold = false
   for (const bill of notesAt(place).filter(({ isTold }) => !isTold)) {
     // Without an answer it is looked for again the next time.
-    const fate = await look(() => fateOf(place, bill)).catch(() => undefined)
-    if (!fate || !form.isOpen) return
+    const fate = await atMost(
+      look(() => fateOf(place, bill)),
+      PATIENCE,
+    ).catch(() => undefined)
+    if (!fate || !form.isOpen) break
     noteTold(place, bill.number)
     const told = words[String(fate)]
-    if (told) await lxapp.showError(`${name}${bill.number}上次提交${told}`)
+    if (!told) continue
+    hasTold = true
+    // Its words would stand over these.
+    form.hideLoading()
+    await lxapp.showError(`${name}${bill.number}上次提交${told}`)
   }
+  return hasTold
 }

@@ -5,9 +5,10 @@ import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { BillCache } from '@/data'
 import { Form } from '@/framework'
-import { getBillList, kvsaSaveBill } from '@/server'
-import { btnOverClick } from './commands'
+import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
+import { btnDraftClick, btnOverClick } from './commands'
 import { settleLostSales } from './lostBills'
+import { appendGridWare } from './rows/edit'
 import { takeOver } from './takeover'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
@@ -103,6 +104,25 @@ test.each([
 
   expect(await settleLostSales(new Form(), picked)).toBe(true)
   expect(getBillList).toHaveBeenCalledTimes(2)
+})
+
+test('a draft that was saved without an answer and is posted out of the list takes its goods along', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  const { bill, picked } = quickSale()
+  await btnDraftClick(bill)
+  bill.form.trueClose()
+
+  const draft = loaded(SaleBillWorker, 15004, { id: 70, billstate: 2 })
+  choose(draft, 'customer', 21, '福来便利店')
+  choose(draft, 'stock_out', 31, '主仓库')
+  await appendGridWare(draft, { ware: cola, quantity: 1 })
+  vi.mocked(getBillEdit).mockResolvedValue({ bill: draft.data.bill } as never)
+  void btnOverClick(draft)
+  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(2))
+
+  vi.mocked(getBillList).mockResolvedValue({ detail: [sold] } as never)
+  await settleLostSales(new Form(), picked)
+  expect(held(picked)).toBe('')
 })
 
 test.each([

@@ -184,9 +184,10 @@ test('who left a check without an answer and begins anew hears that it was saved
   const found = { number: 'PD-1', creator_id: 7, createtime: formatStamp(1e9) }
   vi.mocked(server.getCheckList).mockResolvedValue({ detail: [found] } as never)
   lxapp.showError = vi.fn()
-  for (let times = 0; times < 2; times++) await new StockCheck(new Form(), 0).loadBill()
-  await vi.waitFor(() => expect(lxapp.showError).toHaveBeenCalled())
-  await settled()
+  for (let times = 0; times < 2; times++) {
+    await new StockCheck(new Form(), 0).loadBill()
+    await settled()
+  }
   expect(vi.mocked(lxapp.showError).mock.calls).toEqual([
     ['盘点单PD-1上次提交已成功，请勿重复录入！'],
   ])

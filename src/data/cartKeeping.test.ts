@@ -214,6 +214,9 @@ test.each([
     await keeping.upload()
     keeping.order(keeping.cart.plain())
     keeping.cart.add([change(1)])
+    // The client that has sent it still awaits that end.
+    keeping.enter(COMPANY, 1, copy)
+    expect(keeping.cart.quantity).toBe(4)
     const later = load()
     signIn(later, 1, copy)
     expect(linesOf(later.cart.data)).toEqual(lines)

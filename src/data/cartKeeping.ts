@@ -39,6 +39,8 @@ export class CartKeeping {
   changes = 0
   /** An order is being made of what the server has of the cart: that stays as it is. */
   ordering = false
+  /** What has come of its own orders this client hears by itself. */
+  _hasOrdered = false
   _timer?: ReturnType<typeof setTimeout>
   _sending: Promise<unknown> = Promise.resolve()
 
@@ -120,10 +122,12 @@ export class CartKeeping {
       })),
     }))
     setCookie(orderOf(this.place), lines)
+    this._hasOrdered = true
   }
 
-  /** What somebody has ordered without an answer. */
+  /** What somebody has ordered here without an answer, before the client was started anew. */
   orderedBy(company: number, operator: number) {
+    if (this._hasOrdered) return null
     return getCookie(orderOf(placeOf(company, operator))) as OrderedWare[] | null
   }
 

@@ -9,6 +9,7 @@ import {
   open,
   openLogin,
   openPages,
+  settled,
   signIn,
   signedInAs,
   test,
@@ -82,6 +83,22 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   await failed.getByRole('button', { name: '重试' }).click()
   await signedInAs(page, '王芳')
   expect(await company(page)).toBe('河西日用品批发')
+})
+
+test('a change of company that was left while it hung changes nothing any more', async ({
+  page,
+  server,
+}) => {
+  await signIn(page, IN_BOTH, '福来百货商行')
+  const answer = await server.hold('login')
+  await chooseCompany(page, '河西日用品批发')
+  await answer.asked()
+  await press(page, '返回')
+  await open(page, { page: 'basicList', basictype: 306 })
+  await answer.release()
+  await settled(page)
+  expect(await company(page)).toBe('福来百货商行')
+  expect(await openPages(page)).toEqual(['main', 'basicList'])
 })
 
 test('a good sign-in whose check names nobody says so and offers another try', async ({

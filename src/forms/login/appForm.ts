@@ -1,5 +1,5 @@
 import { ask, isForCustomers } from '@/core/appDriver'
-import { S2I, S2S, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
+import { S2I, S2S, getCookie, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
@@ -39,6 +39,8 @@ export class AppForm extends LoginBaseForm {
 
   async serverLogin(): Promise<SignIn> {
     const reply = await login(this.name, this.password, lxapp.tenant_app_id)
+    // Who has left meanwhile, and is signed in all the same, works on as they are.
+    if (!this.isOpen && getCookie('token')) throw new Error('')
     const code = S2I(reply.error_code)
     if (code === SEVERAL_APPS) {
       void this.chooseApp(reply.msg as unknown as OperatorApp[])

@@ -108,3 +108,18 @@ test('each tab comes back where it was left', async ({ page }) => {
   await page.getByRole('tab', { name: '首页' }).click()
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(60)
 })
+
+test('who leaves a bill whose answer was lost finds its figures, too', async ({ page, server }) => {
+  await start(page)
+  const figure = top(page).locator('.figure:visible').locator('dd, b').last()
+  await expect(figure).toHaveText(/[1-9]/)
+  const before = await figure.textContent()
+  await press(page, '销售单')
+  await pick(page, '客户')
+  await scan(page, '6900000000097')
+  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await press(page, '记账')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await press(page, '返回')
+  await expect(figure).not.toHaveText(before!)
+})

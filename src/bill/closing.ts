@@ -1,4 +1,5 @@
 import { EVENT_BILL_CHANGE, EVENT_REFRESH_HOME_REPORT } from '@/core/constants'
+import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { SENT_BEFORE, type Outcome } from '@/framework'
 import type { BillForm } from './BaseBill'
@@ -12,6 +13,13 @@ const SAVED = 0.5
 export function figuresChanged() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
+
+/** Waits for a command that moves goods or money. Without an answer they may have moved all the same. */
+export const moved = <Answer>(answer: Promise<Answer>) =>
+  answer.catch((error: unknown) => {
+    if (error instanceof NoAnswer) figuresChanged()
+    throw error
+  })
 
 /**
  * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until

@@ -28,7 +28,7 @@ import {
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { isChangedElsewhere } from './changedElsewhere'
-import { closeAfter } from './closing'
+import { closeAfter, moved } from './closing'
 import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
@@ -42,7 +42,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     if ((await isChangedElsewhere(bill)) && !(await bill.form.mayReplace('单据'))) return
-    const outcome = await saveOnce(bill, packageData(bill, billstate))
+    const outcome = await moved(saveOnce(bill, packageData(bill, billstate)))
     await saveAfter(bill, outcome)
     // What it tells would not be seen before.
     if (outcome === 'done') printSaved(bill, billstate, print)
@@ -91,7 +91,7 @@ export const step =
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
       bill.form.result = { success: true }
-      const { outcome } = await stepOnce(bill, bill.billid, billstate, send)
+      const { outcome } = await moved(stepOnce(bill, bill.billid, billstate, send))
       await saveAfter(bill, outcome)
     })
   }

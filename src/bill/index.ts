@@ -1,7 +1,7 @@
 export { BaseBill, type BillForm } from './BaseBill'
 export type { BillKey } from './billKeys'
 export type { BillControl, BillParam, BillTotals, Payment } from './BillState'
-export { closeAfter, closeDone } from './closing'
+export { closeAfter, closeDone, moved } from './closing'
 export * from './commands'
 export type { Delivery, OrderRow, PaymentTold } from './course'
 export * from './card'

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
-import { closeAfter, findOwnBill, saveNoted, tellLostBills, type BillForm } from '@/bill'
+import { closeAfter, findOwnBill, moved, saveNoted, tellLostBills, type BillForm } from '@/bill'
 import { ask } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
@@ -227,11 +227,13 @@ export class StockCheck {
     // An earlier try may have finished it without an answer.
     if (!this.isOver && !(await this._save())) return
     if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
-    const { outcome } = await form.sendOnce({
-      kind: 'finish',
-      send: () => kvsaOverCheck({ billid: this.check_bill_id }),
-      find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
-    })
+    const { outcome } = await moved(
+      form.sendOnce({
+        kind: 'finish',
+        send: () => kvsaOverCheck({ billid: this.check_bill_id }),
+        find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
+      }),
+    )
     this._set({ billstate: BILL_STATE_OVER })
     const isSaved = this.details.every((row) => this._saved.includes(row))
     const done = '盘点成功，请到盘点记录查看盘点结果！'

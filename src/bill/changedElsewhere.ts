@@ -15,6 +15,13 @@ const written: ('detail' | keyof BillFields | keyof WareFields | keyof MoneyDeta
 const contentOf = (bill: BillRecord | BillPacket = {} as BillRecord): unknown =>
   JSON.parse(JSON.stringify(bill, written))
 
+/** Whether the server's bill is the one that was sent, in what people write on it. */
+export async function isAsSent(packet: BillPacket) {
+  const { billtype, billid } = packet
+  const { bill } = await getBillEdit({ billtype, billid })
+  return says(contentOf(bill), contentOf(packet))
+}
+
 /** Whether a draft says neither what was opened here nor what was sent from here: somebody else has changed it. */
 export async function isChangedElsewhere({ billtype, billid, data, sent }: BaseBill) {
   if (!billid) return false

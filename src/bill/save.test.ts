@@ -228,6 +228,24 @@ test('a draft that was changed elsewhere since it was opened is replaced only on
   expect(showConfirmDialog).toHaveBeenCalledTimes(2)
 })
 
+test.each([
+  ['as it was sent from here', {}, 0],
+  ['by somebody else, with another amount', { billsumto: 7 }, 1],
+])('a draft whose posting was not answered is found posted %s', async (_, change, questions) => {
+  const { bill, keeps } = openedDraft()
+  keeps({})
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  await btnOverClick(bill)
+
+  vi.mocked(getBillData).mockResolvedValue({ id: 9, billstate: 1002 } as never)
+  keeps({ ...sent(), billstate: 1002, ...change })
+  vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
+  await btnOverClick(bill)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+  expect(told().includes('保存成功！')).toBe(!questions)
+  expect(kvsaSaveBill).toHaveBeenCalledOnce()
+})
+
 test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {
   const { bill } = openedDraft()
   vi.mocked(getBillEdit).mockImplementation(async () => {

@@ -3,6 +3,7 @@ import { BILL_STATE_CANCEL, BILL_STATE_DRAFT } from '@/core/constants'
 import { getBillData, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
+import { isAsSent } from './changedElsewhere'
 import { findOwnBill } from './findOwnBill'
 import { saveNoted } from './lostBills'
 
@@ -30,7 +31,10 @@ export async function saveOnce(bill: BaseBill, packet: BillPacket) {
       bill.billid = S2I(found.id)
       const billstate = S2I(found.billstate)
       // A draft that was there before does not tell whether it is the old one: it is saved again.
-      return (!isOpen(billstate) || (isNew && billstate === packet.billstate)) && billstate
+      if (isOpen(billstate)) return isNew && billstate === packet.billstate && billstate
+      // What was a draft may have been posted by somebody else, and differently.
+      const isOwn = isNew && !isOpen(packet.billstate)
+      return isOwn || (await isAsSent({ ...packet, billid: bill.billid })) ? billstate : 'unsure'
     },
     change: isOpen,
   })

@@ -156,14 +156,19 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   await expect(top(page).locator('.ware-select')).toContainText(WATER)
 })
 
-test('who is not signed in comes back to the goods; a search waits for the end of a word', async ({
+test('who is not signed in comes back to the goods and collects them; a search waits for the end of a word', async ({
   page,
   server,
 }) => {
   await page.goto('/')
   await press(page, '快速开单')
   await enter(page, ADMIN)
-  await expect(card(page, WATER)).toBeVisible()
+  await card(page, WATER).getByRole('button', { name: '增加' }).click()
+  await expect(bar(page)).toContainText('已选1种1个')
+  await openWare(page, WATER)
+  await enterQuantity(page, '数量', '6')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种6个')
 
   await press(page, '搜索')
   await expect(card(page, WATER)).toBeVisible()

@@ -16,6 +16,7 @@ export function useBasket(first: Basket, rows: () => ListedWare[] | undefined) {
     basket,
     lines,
     follow(next: Basket) {
+      if (next === basket.value) return
       for (const row of rows() ?? []) outdated.add(row)
       basket.value = next
     },

@@ -6,7 +6,8 @@ import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
 import { onBasicSelected } from './picks'
 import { btnSelectWareClick, takeOver } from './takeover'
-import { cola, loaded } from './testBill'
+import { choose, cola, loaded } from './testBill'
+import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', { spy: true })
@@ -44,6 +45,15 @@ test('goods picked into a bill come in their order, at what they cost now; one t
   ])
   expect(bill.totals.billsumto).toBe(17)
   expect(bill.form.arrivals.missed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
+})
+
+test('goods to be transferred are shown with what the store has that gives them', async () => {
+  lxapp.openPage = vi.fn(async () => undefined)
+  const bill = loaded(AllotBillWorker, 15017)
+  choose(bill, 'stock_out', 1, '主仓库')
+  choose(bill, 'stock_in', 2, '门店仓')
+  await btnSelectWareClick(bill)
+  expect(lxapp.openPage).toHaveBeenCalledWith(expect.objectContaining({ stock_id: 1 }))
 })
 
 test('goods cost what the last chosen customer pays, also those that come later or were held for long', async () => {

@@ -7,6 +7,8 @@ import type { CartItem } from '@/data'
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
 import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
+import type { GoodsGrid } from './rows/grids'
+import { sideOf } from './rows/picked'
 
 /** Takes over what quick entry has collected, with its units and prices. */
 export function takeOver(bill: BaseBill) {
@@ -17,12 +19,14 @@ export function takeOver(bill: BaseBill) {
 /** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
 export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
   if (!bill.allows('actionselectware')) return
-  const { billtype, grid, partner, controls } = bill
+  const { billtype, partner, controls } = bill
+  const grid = bill.grid as GoodsGrid
   const lines = await selectWare(BASIC_SELECT_NEW, {
     billtype,
     orientation: grid.orientation,
     client_id: partner.value?.id ?? 0,
-    stock_id: (controls.stock_in.value ?? controls.stock_out.value)?.id ?? 0,
+    // What is there to be transferred lies in the store that gives it.
+    stock_id: controls[`stock_${sideOf(grid)}`].value?.id ?? 0,
     searchStr,
   })
   await expectGoods(bill, lines, true)

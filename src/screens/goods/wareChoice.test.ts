@@ -76,6 +76,11 @@ test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
   expect([choice.clientprice, choice.stockquantity]).toEqual(shown)
 })
 
+test('what is in stock has its unit also where the ware comes in one only', () => {
+  const choice = new WareChoice(shirt({ unit: [] }), new Cart())
+  expect(choice.unit).toEqual({ unitno: 0, unitname: '件', unitrate: 1 })
+})
+
 test('a SKU is picked in its unit, changed in the basket, and there when the ware is opened again', () => {
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)

@@ -60,7 +60,7 @@ export class WareChoice {
     const unit = this.ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
     return {
       unitno: S2I(unit?.unitno),
-      unitname: S2S(unit?.unitname),
+      unitname: S2S(unit?.unitname ?? this.ware.unitname),
       unitrate: unit?.unitrate || 1,
     }
   }
@@ -110,8 +110,7 @@ export class WareChoice {
       const { unitno, unitname, unitrate } = this._unit(line.unitno)
       const stockquantity = getStockQuantity(this.ware, prop_value_id) / unitrate
       const { quantity } = line
-      const name = unitno ? unitname : S2S(this.ware.unitname)
-      return [{ prop_value_id, prop_value_name, unitno, unitname: name, stockquantity, quantity }]
+      return [{ prop_value_id, prop_value_name, unitno, unitname, stockquantity, quantity }]
     })
   }
 

@@ -103,7 +103,7 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await top(page).getByText('增加', { exact: true }).first().click()
   await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused()
   await page.keyboard.insertText('紫')
-  await page.getByRole('button', { name: '确认' }).click()
+  await page.keyboard.press('Enter')
   await expect(top(page).getByRole('button', { name: '紫' })).toHaveAttribute(
     'aria-pressed',
     'true',

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, press, save } from './billPage'
-import { ADMIN, drawn, enter, expect, openPages, signIn, test, top } from './client'
+import { ADMIN, drawn, enter, expect, goBack, openPages, signIn, test, told, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
@@ -217,4 +217,29 @@ test('a class whose goods did not come is offered again where it is seen', async
   await expect(retry).toBeInViewport()
   await retry.click()
   await expect(top(page).locator('.pick-ware').first()).toContainText('茶')
+})
+
+test('goods that were taken out by hand while their sale was on its way are picked anew for the next one', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  const step = (name: string) => card(page, WATER).getByRole('button', { name }).click()
+  await step('选择')
+  await step('增加')
+  await bar(page).getByRole('button', { name: '下单' }).click()
+  await pick(page, '客户')
+  const saved = await server.hold('kvsaSaveBill')
+  await press(page, '记账')
+  await saved.asked()
+  await goBack(page)
+
+  await press(page, '快速开单')
+  await step('减少')
+  await step('减少')
+  await expect(bar(page)).toContainText('已选0种0个')
+  await step('选择')
+  await told(page, '保存成功！', saved.release)
+  await expect(bar(page)).toContainText('已选1种1个')
 })

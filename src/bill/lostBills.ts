@@ -25,6 +25,9 @@ const placeOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_s
 /** The notes of a kind of bills. Devices may still hold a single one in place of a list. */
 const notesAt = (place: string) => [getCookie(place) ?? []].flat() as SentBill[]
 
+const noteOf = (place: string, number: string) =>
+  notesAt(place).find((bill) => bill.number === number)
+
 /** Takes the note of a number away, or puts another one there. */
 function note(place: string, number: string, bill?: SentBill) {
   const others = notesAt(place).filter((other) => other.number !== number)
@@ -32,7 +35,7 @@ function note(place: string, number: string, bill?: SentBill) {
 }
 
 function noteTold(place: string, number: string) {
-  const bill = notesAt(place).find((other) => other.number === number)
+  const bill = noteOf(place, number)
   note(place, number, bill?.lines.length ? { ...bill, isTold: true } : undefined)
 }
 
@@ -69,7 +72,7 @@ export async function saveNoted<Made>(
   const { billid, billtype, number, createtime } = packet
   const place = placeOf(billtype)
   const bill: SentBill = { billtype, number, createtime, lines }
-  const wasSent = notesAt(place).some((other) => other.number === number)
+  const wasSent = !!noteOf(place, number)
 
   const send = async (again: boolean) => {
     if (again && !billid) {
@@ -84,10 +87,11 @@ export async function saveNoted<Made>(
   const save = async () => {
     try {
       const saved = await form.sendOnce({ ...command, send })
+      const sold = noteOf(place, bill.number)?.lines ?? lines
       // A draft out of the list may hold goods of quick entry: the next "下单" finds it and takes them out.
       if (picked) note(place, bill.number)
       else noteTold(place, bill.number)
-      picked?.takeOut(lines)
+      picked?.takeOut(sold)
       return saved
     } catch (error) {
       const isRefused = !(error instanceof NoAnswer)
@@ -137,12 +141,20 @@ export async function settleLostSales(
   }
   // Its own save has settled it, or has left it to be looked for.
   if (fate !== 'saved' && fate !== 'failed') {
+    const sold = noteOf(place, bill.number)?.lines ?? bill.lines
     note(place, bill.number)
-    if (fate === 'found' || fate === 'unsure') picked.takeOut(bill.lines)
+    if (fate === 'found' || fate === 'unsure') picked.takeOut(sold)
   }
   if (fate === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   return settleLostSales(form, picked)
+}
+
+/** Goods that the operator takes out of quick entry by hand do not leave it once more with the bill they are in. */
+export function followPicked(picked: BillCache) {
+  const place = placeOf(picked.billtype)
+  for (const bill of notesAt(place).filter(({ lines }) => lines.length))
+    note(place, bill.number, { ...bill, lines: picked.left(bill.lines) })
 }
 
 const SAVED = '已成功，请勿重复录入！'

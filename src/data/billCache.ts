@@ -62,6 +62,18 @@ export class BillCache {
     this._cart.takeOut(sold)
   }
 
+  /** What of lines that were sent is still here: the operator may have taken some of it out since. */
+  left(sent: CartItem[]): CartItem[] {
+    return sent.map((item) => ({
+      ...item,
+      props: item.props.map((line) => {
+        const held = this._cart.line(item.ware.id, line.prop_value_id)
+        const quantity = held?.unitno === line.unitno ? held.quantity : 0
+        return { ...line, quantity: Math.min(line.quantity, quantity) }
+      }),
+    }))
+  }
+
   /** Brings back what the operator had picked, here or in another tab. */
   load() {
     if (this.place) this._cart.reset(getCookie(this.place))

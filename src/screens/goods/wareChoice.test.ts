@@ -85,8 +85,10 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choose(choice, 1, 3)
+  expect(choice.isUnpicked).toBe(true)
   choice.setQuantity(2)
   choice.addCart()
+  expect(choice.isUnpicked).toBe(false)
   choice.unitno = 0
   choice.onSkuChange(choice.picked[0], 1)
   expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 350] })
@@ -96,7 +98,7 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
   const again = new WareChoice(shirt(), cart)
   expect([again.getSkus(), again.unitno, again.orderquantity]).toEqual([['1,3'], 1, 3])
   choose(again, 4)
-  expect(again.orderquantity).toBe(1)
+  expect([again.orderquantity, again.isUnpicked]).toEqual([1, true])
 })
 
 test('several SKUs are written with a quantity each, at the price of the ware', () => {

@@ -148,6 +148,12 @@ export class WareChoice {
     this._write(lines, this.unit.unitno, this._key, true)
   }
 
+  /** Whether nothing was picked, or what is chosen was not. */
+  get isUnpicked() {
+    const keys = this.getSkus()
+    return !this.item || (keys.length > 0 && !keys.some((key) => this._line(key)))
+  }
+
   /** Steps a SKU in the basket up or down, or gives it a quantity; it stays in its unit. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
     this._write([{ prop_value_id, quantity }], unitno, prop_value_id, isSet)

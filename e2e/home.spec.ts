@@ -15,7 +15,11 @@ test('chosen tiles stay, here and on another phone', async ({ page, server }) =>
   await start(page)
   await press(page, '编辑常用应用')
   for (const name of ['快速开单', '付款单']) await top(page).getByRole('checkbox', { name }).click()
+  const answer = await server.hold('setSystem')
   await press(page, '保存')
+  // What is ticked while the choice is on its way belongs to none.
+  await top(page).getByRole('checkbox', { name: '收款单' }).click()
+  await answer.release()
   await expect(tiles(page)).toHaveCount(9)
   await expect(tiles(page).first()).toHaveText('订货单')
   await expect(tiles(page).last()).toHaveText('付款单')

@@ -29,8 +29,8 @@ export interface Command<Made> {
  */
 export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome: 'unsure' }
 
-interface Lost {
-  find: () => Promise<Found<unknown>>
+interface Lost<Made = unknown> {
+  find: () => Promise<Found<Made>>
   sent: string
 }
 
@@ -69,20 +69,24 @@ export class LostCommands {
       // Its own page has told how it ended. What is to be sent now was chosen before.
       throw new Error('')
     }
-    const lost = this._lost.get(kind)
-    const found = lost && (await this.lookFor(lost.find as Command<Made>['find']))
+    const lost = this._lost.get(kind) as Lost<Made> | undefined
+    if (!lost) return this._send(command)
+
+    const found = await this.lookFor(lost.find)
     if (!found || found === 'again') {
       // Who has left meanwhile has given it up.
-      if (lost && !this.form.isOpen) throw new Error(PAGE_CLOSED)
+      if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
       if (found) this._lost.delete(kind)
       return this._send(command, !!found)
     }
-
+    if (found === 'unsure') {
+      this._lost.delete(kind)
+      return { outcome: 'unsure' }
+    }
     const made = found as Made
-    const isSame = found === 'unsure' || lost.sent === textOf(sent)
-    if (!isSame && change && (await change(made)) !== false) return this._send(command, false)
+    const isSame = lost.sent === textOf(sent)
+    if (!isSame && change && (await change(made)) !== false) return this._send(command)
     this._lost.delete(kind)
-    if (found === 'unsure') return { outcome: 'unsure' }
     return { outcome: isSame ? 'done' : 'late', made }
   }
 
@@ -98,7 +102,7 @@ export class LostCommands {
     return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
   }
 
-  async _send<Made>(command: Command<Made>, again: boolean): Promise<Outcome<Made>> {
+  async _send<Made>(command: Command<Made>, again = false): Promise<Outcome<Made>> {
     const { kind = '', about, find } = command
     const answer = answerOf(command.send(again), find)
     if (about) underway.set(about, answer)

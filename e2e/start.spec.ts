@@ -122,6 +122,28 @@ test('a page whose code does not arrive is told, and the next tap opens it', asy
   await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
 })
 
+test('a client that was replaced on its server offers to start anew', async ({ page }) => {
+  await signIn(page)
+  await page.route(/assets\/LXFastWareList-.*\.js/, (route) => route.fulfill({ status: 404 }))
+  await page.route(
+    ({ pathname }) => pathname === '/',
+    async (route) => {
+      const response = await route.fetch()
+      const body = (await response.text()).replace(/index-[\w-]+\.js/, 'index-newer.js')
+      await route.fulfill({ response, body })
+    },
+  )
+  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
+  await quick.click()
+  await expect(page.getByText('程序已更新')).toBeVisible()
+  await expect(page.getByText('请检查网络后重试')).toBeHidden()
+
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '确认' }).click()
+  await quick.click()
+  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
+})
+
 test('a tab whose code does not arrive says so while it is shown, and offers another try', async ({
   page,
 }) => {

@@ -16,6 +16,7 @@ import { openPage } from '@/forms'
 import { mainView, registerScreens, startHistory, stopStrayTaps } from '@/framework'
 import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
 import PageStack from '@/framework/PageStack.vue'
+import { offerRenewal } from '@/framework/renewal'
 
 declare global {
   interface Window {
@@ -50,6 +51,7 @@ async function initFun() {
   document.documentElement.style.fontSize = `${rem}px`
   createLxApp(rem)
 
+  offerRenewal()
   stopStrayTaps()
   startHistory()
   createApp(PageStack).mount('#main-view')

@@ -45,7 +45,7 @@ const onTheirWay = new Set<{ place: string; bill: SentBill; end: Promise<'saved'
 /** How long who begins anew waits for that: within this time a bill is looked for. */
 const PATIENCE = 20_000
 
-type Page = Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken'>>
+type Page = Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken' | 'sent'>>
 
 /** The new pages that still look for what was left, and whether they had anything to tell. */
 const looking = new WeakMap<Page['form'], Promise<boolean>>()
@@ -64,7 +64,7 @@ async function hearFirst(form: Page['form']) {
  * and it would be entered once more. Its goods leave what quick entry has collected.
  */
 export async function saveNoted<Made>(
-  { form, picked, taken: lines = [] }: Page,
+  { form, picked, taken: lines = [], sent: earlier = [] }: Page,
   packet: Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'>,
   command: Command<Made>,
 ) {
@@ -89,8 +89,9 @@ export async function saveNoted<Made>(
       const saved = await form.sendOnce({ ...command, send })
       const sold = noteOf(place, bill.number)?.lines ?? lines
       // A draft out of the list may hold goods of quick entry: the next "下单" finds it and takes them out.
-      if (picked) note(place, bill.number)
-      else noteTold(place, bill.number)
+      const forget = picked ? note : noteTold
+      // An earlier try may have gone out under another number.
+      for (const { number } of [bill, ...earlier]) forget(place, number)
       picked?.takeOut(sold)
       return saved
     } catch (error) {

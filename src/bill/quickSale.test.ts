@@ -125,6 +125,20 @@ test('a draft that was saved without an answer and is posted out of the list tak
   expect(held(picked)).toBe('')
 })
 
+test('goods leave once, also where the number of their sale was changed after a try without an answer', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  const { bill, picked } = quickSale()
+  await btnOverClick(bill)
+  vi.mocked(getBillList).mockResolvedValue({ detail: [sold] } as never)
+  bill.controls.number.text = 'N2'
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(held(picked)).toBe(''))
+
+  pick(picked, 1, 4)
+  await settleLostSales(new Form(), picked)
+  expect(held(picked)).toBe('商品1:4')
+})
+
 test.each([
   ['is answered', '', true],
   ['is found', '商品1:4', true],

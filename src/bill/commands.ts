@@ -15,6 +15,7 @@ import {
   KVS_BASICTYPE_WARE,
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
+import { getBillName } from '@/trade'
 import { outdateRecords } from '@/data'
 import { lxapp } from '@/core/lxapp'
 import type { Outcome } from '@/framework'
@@ -74,7 +75,10 @@ function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
-  return closeAfter(bill.form, outcome, '保存成功！')
+  if (bill.form.isOpen) return closeAfter(bill.form, outcome, '保存成功！')
+  // Who has left may have the next bill on screen: that is another one.
+  const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
+  return closeAfter(bill.form, outcome, `${name}保存成功！`, 1.5)
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)

@@ -131,6 +131,16 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
   expect(bill.wares).toHaveLength(1)
 })
 
+test('who has left a bill that is saved then reads which one it is', async () => {
+  const bill = await sale()
+  vi.mocked(kvsaSaveBill).mockImplementationOnce(async () => {
+    bill.form.isOpen = false
+    return 70
+  })
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(told()).toEqual(['销售单N1保存成功！']))
+})
+
 /** A sale that was sent without an answer, and the row of it in the list of its day. */
 async function lostSale(row: object) {
   const bill = await sale()

@@ -94,7 +94,7 @@ test('a newcomer founds a company and signs in to it', async ({ page, server }) 
     await field.fill('abc123')
   await press(page, '下一步')
   await top(page).getByPlaceholder('请输入公司名称').fill('赵记杂货铺')
-  await press(page, '确定')
+  await page.keyboard.press('Enter')
   await expect(page.getByText('注册成功！')).toBeVisible()
 
   await tab(page, '我的')

@@ -40,7 +40,7 @@ test('an operator signs in and is remembered, with no secret in plain storage', 
 test('a wrong password leaves everything typed in place', async ({ page }) => {
   await page.goto('/?page=login')
   await fillIn(page, ADMIN, 'wrong')
-  await loginButton(page).click()
+  await page.keyboard.press('Enter')
   await expect(page.getByText('账号或密码错误！')).toBeVisible()
   await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
   await expect(page.getByPlaceholder('请输入密码')).toHaveValue('wrong')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, save, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, settled, signIn, test, top } from './client'
 
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
@@ -28,6 +28,27 @@ test('chosen tiles stay, here and on another phone', async ({ page, server }) =>
   await page.reload()
   await expect(tiles(page).last()).toHaveText('付款单')
   expect((await server.requests('setSystem'))[0].data).toMatchObject({ name: 'm_main_config' })
+})
+
+test('the tiles chosen last stay when the answer to the choice before comes later', async ({
+  page,
+  server,
+}) => {
+  await start(page)
+  const choose = async (name: string) => {
+    await press(page, '编辑常用应用')
+    await top(page).getByRole('checkbox', { name }).click()
+    await press(page, '保存')
+  }
+  const answer = await server.hold('setSystem')
+  await choose('付款单')
+  await answer.asked()
+  await press(page, '返回')
+  await choose('收款单')
+  await expect(tiles(page).last()).toHaveText('收款单')
+  await answer.release()
+  await settled(page)
+  await expect(tiles(page).last()).toHaveText('收款单')
 })
 
 test('a refused save keeps the choice on screen and the tiles as they were', async ({

@@ -106,18 +106,25 @@ test.each<[string, then: () => unknown, string[]]>([
   expect(kvsaSaveBill).toHaveBeenCalledOnce()
 })
 
-test('a sale that was begun anew waits for what became of the one before, then for its operator', async () => {
+test('a sale to the same customer waits for what became of the one before, then for its operator', async () => {
   vi.mocked(kvsaSaveBill).mockReturnValueOnce(new Promise(() => {}))
   ;(await sell('N4')).leave()
   has('N4')
-  const bill = await sale('N5')
-  void tellLostBills(bill)
-  void btnOverClick(bill)
-  await seconds(20)
-  expect(told()).toEqual([saved('N4')])
-  expect(kvsaSaveBill).toHaveBeenCalledOnce()
-
-  void btnOverClick(bill)
+  const again = await sale('N5')
+  const other = await sale('N6')
+  choose(other, 'customer', 22, '惠民超市')
+  for (const bill of [again, other]) {
+    void tellLostBills(bill)
+    void btnOverClick(bill)
+  }
   await seconds(0)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(2)
+  const numbers = () => vi.mocked(kvsaSaveBill).mock.calls.map(([{ number }]) => number)
+  expect(numbers()).toEqual(['N4', 'N6'])
+  await seconds(20)
+  expect(told()).toContain(saved('N4'))
+  expect(numbers()).toEqual(['N4', 'N6'])
+
+  void btnOverClick(again)
+  await seconds(0)
+  expect(numbers()).toEqual(['N4', 'N6', 'N5'])
 })

@@ -14,6 +14,8 @@ import { findOwnBill } from './findOwnBill'
 
 /** A new bill or stock check that was sent, noted on the device until it is known what has become of it. */
 interface SentBill extends Pick<BillPacket, 'billtype' | 'number' | 'createtime'> {
+  /** The partner that it was made with. */
+  client_id?: number
   /** The goods of quick entry in it. */
   lines: CartItem[]
   /** Its operator has heard of it; only its goods are still to be settled. */
@@ -50,13 +52,21 @@ type Page = Pick<BaseBill, 'form'> & Partial<Pick<BaseBill, 'picked' | 'taken' |
 /** The new pages that still look for what was left, and whether they had anything to tell. */
 const looking = new WeakMap<Page['form'], Promise<boolean>>()
 
-/** What is told only now may be the very bill that is to be sent: the operator decides anew. */
-async function hearFirst(form: Page['form']) {
+/**
+ * A bill for the same partner as one that is still looked for may be that very one, entered once more: it waits, and
+ * where there was something to tell the operator decides anew.
+ */
+async function hearFirst(form: Page['form'], { billtype, client_id }: SentPacket) {
   const looks = looking.get(form)
-  if (!looks) return
+  const left = notesAt(placeOf(billtype)).filter(({ isTold }) => !isTold)
+  if (!looks || !left.some((bill) => bill.client_id === client_id)) return
   const hasTold = await looks
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasTold) throw new Error('')
+}
+
+type SentPacket = Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'> & {
+  client_id?: number
 }
 
 /**
@@ -65,13 +75,13 @@ async function hearFirst(form: Page['form']) {
  */
 export async function saveNoted<Made>(
   { form, picked, taken: lines = [], sent: earlier = [] }: Page,
-  packet: Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'>,
+  packet: SentPacket,
   command: Command<Made>,
 ) {
-  await hearFirst(form)
-  const { billid, billtype, number, createtime } = packet
+  await hearFirst(form, packet)
+  const { billid, billtype, number, createtime, client_id } = packet
   const place = placeOf(billtype)
-  const bill: SentBill = { billtype, number, createtime, lines }
+  const bill: SentBill = { billtype, number, createtime, client_id, lines }
   const wasSent = !!noteOf(place, number)
 
   const send = async (again: boolean) => {
@@ -167,8 +177,8 @@ const words: Record<string, string | undefined> = {
 }
 
 /**
- * Tells who begins a bill anew what has become of those that were left without an answer. The new one is not sent
- * before that.
+ * Tells who begins a bill anew what has become of those that were left without an answer. One for the same partner is
+ * not sent before that.
  */
 export async function tellLostBills(page: Pick<BaseBill, 'billtype' | 'form'>) {
   const { form } = page

@@ -78,16 +78,21 @@ test('a price that was changed on another phone is replaced only on demand', asy
     await signIn(phone)
     await editWare(phone, 'SP0001')
   }
+  const save = () => top(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  // What was refused has changed nothing, and is compared again.
+  await field(other, '商品编号').fill('SP0002')
+  await save()
+  await expect(other.getByText('编号SP0002已被使用！')).toBeVisible()
+  await field(other, '商品编号').fill('SP0001')
+
   await field(page, '零售价').fill('2.5')
   await saveWare(page)
-
-  const save = () => top(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
   await field(other, '条码').fill('77001122')
   await save()
   await expect(other.getByText('此信息已被他人修改，是否覆盖？')).toBeVisible()
   await other.getByRole('button', { name: '取消' }).click()
   await expect(field(other, '条码')).toHaveValue('77001122')
-  expect(await server.requests('saveBasic')).toHaveLength(1)
+  expect(await server.requests('saveBasic')).toHaveLength(2)
   await save()
   await other.getByRole('button', { name: '确认' }).click()
   await expect(other.getByText('保存成功！')).toBeVisible()

@@ -1,5 +1,5 @@
 import { getCookieKey } from '@/core/appDriver'
-import { getCookie, setCookie } from '@/core/comDriver'
+import { getCookie, setCookie, sleep } from '@/core/comDriver'
 import { KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
@@ -198,6 +198,8 @@ async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>
       look(() => fateOf(place, bill)),
       PATIENCE,
     ).catch(() => undefined)
+    // Its own page tells that first, in the same place.
+    if (fate === 'saved') await sleep(1500)
     if (!fate || !form.isOpen) break
     noteTold(place, bill.number)
     const told = words[String(fate)]

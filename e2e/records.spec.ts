@@ -174,6 +174,8 @@ test('a new area that never arrived is not taken for one that says the same', as
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await field(page, '备注').fill('另一个')
   await button(page, '保存').click()
+  await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
   await expect(row(page, '长乐区')).toHaveCount(2)
 })
 

@@ -37,7 +37,7 @@ test.each<[what: string, there: object[], since: object, found: unknown]>([
   async (_, there, since, found) => {
     records = there.map((record, place) => ({ ...made, ...record, id: 9 + place }))
     const sent = packBasic(editing(typed))
-    expect(await findSaved(editing({ ...typed, ...since }), sent)).toBe(found)
+    expect(await findSaved(editing({ ...typed, ...since }), sent, [])).toBe(found)
   },
 )
 
@@ -45,7 +45,9 @@ test('a record that was there before is never the lost one', async () => {
   records = [{ ...made, id: 9 }]
   const sent = packBasic(editing(typed))
   const before = [...records]
-  expect(await findSaved(editing(typed), sent, before)).toBeUndefined()
+  // It may have been asked for too late to tell.
+  expect(await findSaved(editing(typed), sent, before)).toBe('unsure')
+  expect(await findSaved(editing(typed), sent)).toBe('unsure')
   records.push({ ...made, id: 10 })
   expect(await findSaved(editing(typed), sent, before)).toBe(10)
 })

@@ -1,3 +1,4 @@
+import { S2S } from '@/core/comDriver'
 import { SEARCH_BY_ID } from '@/core/constants'
 import { newSince, says } from '@/core/says'
 import { askSource, searchBasic } from '@/server'
@@ -25,22 +26,33 @@ export async function isChangedElsewhere(editing: Editing, opened: string) {
 
 const MANY = 100
 
-/** The records that have a name already, as far as that can be told. */
-export async function findNamesakes({ basictype, subtype, name }: Packet) {
+/** The records of a name, the newest first, and whether these are all. */
+async function findNamed({
+  basictype,
+  subtype,
+  name,
+}: Pick<Packet, 'basictype' | 'subtype' | 'name'>) {
   const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
   const { list } = await askSource('basicList', asked)
-  const records = list.detail.filter((record) => record.name === name)
+  const records = list.detail.filter((record) => record.name === name).sort((a, b) => b.id - a.id)
   return { records, isAll: list.foot.totalpage <= 1 }
 }
 
+/** Who has the name of a new record already; nothing where that was not answered. */
+export const findNamesakes = ({ basictype, subtype, basic }: Editing) =>
+  findNamed({ basictype, subtype, name: S2S(basic.name) }).then(
+    ({ records }) => records,
+    () => undefined,
+  )
+
 /**
- * The record that a save without an answer has made or changed. Of all that have got its name since `before` only the
- * one that says just what was sent is surely the same.
+ * The record that a save without an answer has made or changed. A new one is surely the same where it says just what
+ * was sent and is none of the namesakes that were there before.
  */
 export async function findSaved(
   editing: Editing,
   sent: Packet,
-  before: Basic[] = [],
+  before?: Basic[],
 ): Promise<number | 'unsure' | undefined> {
   const saysAll = async (basicid: number) => {
     const stored = await packStored(editing, basicid)
@@ -50,11 +62,12 @@ export async function findSaved(
   // One that was there before is simply saved again.
   if (editing.basicid) return (await saysAll(editing.basicid)) ? editing.basicid : undefined
 
-  const { records, isAll } = await findNamesakes(sent)
+  const { records, isAll } = await findNamed(sent)
   const added = newSince(before, records)
-  for (const { id } of added.sort((a, b) => b.id - a.id))
-    // A number that was typed since may belong to another.
-    if (await saysAll(id)) return (editing.basic.code || '') === (sent.code || '') ? id : 'unsure'
+  // A number that was typed since may belong to another.
+  const isSure = before && (editing.basic.code || '') === (sent.code || '')
+  for (const record of records)
+    if (await saysAll(record.id)) return isSure && added.includes(record) ? record.id : 'unsure'
   return added.length || !isAll ? 'unsure' : undefined
 }
 

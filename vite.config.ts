@@ -22,9 +22,9 @@ export default defineConfig(({ mode }) => ({
     // Pages find their components by tag; some of these are also part of the first page.
     rolldownOptions: {
       checks: { ineffectiveDynamicImport: false },
-      // Methods of the server arrive with the screens that call them.
+      // Methods of the server and names of the trade arrive with the screens that use them.
       treeshake: {
-        moduleSideEffects: (id) => !/\/src\/server\//.test(id),
+        moduleSideEffects: (id) => !/\/src\/(server|trade)\//.test(id),
         manualPureFunctions: ['record', 'positional'],
       },
     },

@@ -312,10 +312,8 @@ test('who has left the cart while it was sent is not led to an order', async ({ 
   expect(await openPages(page)).toEqual(['main'])
 })
 
-test('what is put into the cart while an order is on its way stays there, and is ordered next', async ({
-  page,
-  server,
-}) => {
+/** Leaves an order whose answer is still to come, and puts one more into the cart. */
+async function leaveOrder(page: Page, server: Server) {
   await beginOrder(page)
   const held = await server.hold('plqClientSaveOrder')
   await press(page, '结算')
@@ -323,6 +321,14 @@ test('what is put into the cart while an order is on its way stays there, and is
   await press(page, '返回')
   await top(page).getByRole('button', { name: '增加' }).click()
   await expect(top(page).getByText('已选1种2个')).toBeVisible()
+  return held
+}
+
+test('what is put into the cart while an order is on its way stays there, and is ordered next', async ({
+  page,
+  server,
+}) => {
+  const held = await leaveOrder(page, server)
   await top(page).getByRole('button', { name: /下单$/ }).click()
   await expect(page.getByText('通讯中...')).toBeVisible()
   await told(page, '保存成功！', () => held.release())
@@ -333,13 +339,7 @@ test('after a restart what was ordered has left the cart, though its answer was 
   page,
   server,
 }) => {
-  await beginOrder(page)
-  const held = await server.hold('plqClientSaveOrder')
-  await press(page, '结算')
-  await held.asked()
-  await press(page, '返回')
-  await top(page).getByRole('button', { name: '增加' }).click()
-  await expect(top(page).getByText('已选1种2个')).toBeVisible()
+  await leaveOrder(page, server)
   await page.reload()
   await press(page, '购物车')
   await expect(top(page).getByText('已选1种1个')).toBeVisible()

@@ -5,7 +5,7 @@ import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { isAsSent } from './changedElsewhere'
 import { findOwnBill } from './findOwnBill'
-import { saveNoted } from './lostBills'
+import { saveNoted } from './saveNoted'
 
 const isOpen = (billstate: number) => [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(billstate)
 

@@ -1,0 +1,47 @@
+import { getCookieKey } from '@/core/appDriver'
+import { getCookie, setCookie } from '@/core/comDriver'
+import type { BillCache, CartItem } from '@/data'
+import type { BillPacket } from '@/server/contract'
+
+/** A new bill or stock check that was sent, noted on the device until it is known what has become of it. */
+export interface SentBill extends Pick<BillPacket, 'billtype' | 'number' | 'createtime'> {
+  /** The partner that it was made with. */
+  client_id?: number
+  /** The goods of quick entry in it. */
+  lines: CartItem[]
+  /** Its operator has heard of it; only its goods are still to be settled. */
+  isTold?: boolean
+}
+
+export const placeOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_sent`
+
+/** The notes of a kind of bills. Devices may still hold a single one in place of a list. */
+export const notesAt = (place: string) => [getCookie(place) ?? []].flat() as SentBill[]
+
+export const noteOf = (place: string, number: string) =>
+  notesAt(place).find((bill) => bill.number === number)
+
+/** Takes the note of a number away, or puts another one there. */
+export function note(place: string, number: string, bill?: SentBill) {
+  const others = notesAt(place).filter((other) => other.number !== number)
+  setCookie(place, others.concat(bill ?? []))
+}
+
+export function noteTold(place: string, number: string) {
+  const bill = noteOf(place, number)
+  note(place, number, bill?.lines.length ? { ...bill, isTold: true } : undefined)
+}
+
+/** The bills that are being saved, also after their pages were left, and how that ends. */
+export const onTheirWay = new Set<{
+  place: string
+  bill: SentBill
+  end: Promise<'saved' | 'failed'>
+}>()
+
+/** Goods that the operator takes out of quick entry by hand do not leave it once more with the bill they are in. */
+export function followPicked(picked: BillCache) {
+  const place = placeOf(picked.billtype)
+  for (const bill of notesAt(place).filter(({ lines }) => lines.length))
+    note(place, bill.number, { ...bill, lines: picked.left(bill.lines) })
+}

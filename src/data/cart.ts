@@ -256,6 +256,7 @@ export class Cart {
     this._total()
   }
 
+  /** Read past the reactive wrapping, which is what takes long in a long cart. */
   _total() {
     Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
   }

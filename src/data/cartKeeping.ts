@@ -118,7 +118,9 @@ export class CartKeeping {
     const lines = goods.map(({ ware: { id }, props }) => ({
       ware: { id },
       props: props.map(({ prop_value_id, unitno, quantity }) => ({
-        ...{ prop_value_id, unitno, quantity },
+        prop_value_id,
+        unitno,
+        quantity,
       })),
     }))
     setCookie(orderOf(this.place), lines)

@@ -5,7 +5,6 @@ export {
   PAGE_CLOSED,
   SENT_BEFORE,
   type Command,
-  type Found,
   type Outcome,
 } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Event } from '@/core/event'
-import { NoAnswer } from '@/core/http'
+import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
+import { NoAnswer, SignedOut } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { newSince } from '@/core/says'
 import { showConfirmDialog } from 'vant'
@@ -186,6 +187,36 @@ test.each<[string, object, () => void]>([
   await wait(60)
   expect(done).not.toHaveBeenCalled()
   expect(showConfirmDialog).not.toHaveBeenCalled()
+})
+
+test('how a command has ended is told to who has sent it, once they are back', async () => {
+  const told = vi.fn()
+  const signIn = async (id: number) => {
+    lxapp.operator = { id }
+    await lxapp.event.run(EVENT_CHECK_USER_AFTER)
+    await wait(0)
+  }
+  const comes = new Promise<number>((resolve) => setTimeout(resolve, 10_000, 7))
+  void save('answered', () => comes).then(told)
+  void save('found', hangs, { kind: 'other' }).then(told)
+  lxapp.operator = undefined
+  await wait(20)
+  await signIn(4)
+  await wait(20)
+  expect(told).not.toHaveBeenCalled()
+  await signIn(3)
+  expect(told.mock.calls.flat()).toEqual([
+    { outcome: 'done', made: 7 },
+    { outcome: 'done', made: 2 },
+  ])
+})
+
+test('that the sign-in has expired is told at once', async () => {
+  const expires = async () => {
+    lxapp.operator = undefined
+    throw new SignedOut()
+  }
+  await expect(save('a', expires)).rejects.toThrow(SignedOut)
 })
 
 test('what another page sends waits for the like that is on its way, and is to be chosen anew', async () => {

@@ -1,9 +1,6 @@
+import { answerOf, type Found } from '@/core/answerOf'
 import { NoAnswer, UNREADABLE } from '@/core/http'
-import { getCookieKey } from '@/core/appDriver'
 import type { Form } from './form'
-
-/** What a command has made, as far as that can be found out; `true` where nothing can be named. */
-export type Found<Made> = Made | boolean | 'unsure' | undefined
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
@@ -36,9 +33,6 @@ interface Lost<Made = unknown> {
 
 /** What the operator reads of a command that was not sent, as its page was left before. */
 export const PAGE_CLOSED = '页面已关闭！'
-
-/** How often it is looked whether a command was carried out whose answer has not come yet. */
-const AGAIN = 15_000
 
 /** What the operator reads of an outcome that is 'late'. */
 export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'
@@ -118,24 +112,4 @@ export class LostCommands {
       if (about) underway.delete(about)
     }
   }
-}
-
-/** What a command answers, or what it is found to have made where its answer takes too long. */
-function answerOf<Made>(sending: Promise<Made>, find: () => Promise<Found<Made>>) {
-  const sender = getCookieKey()
-  let hasEnded = false
-  // Nobody looks into the books of who came after.
-  const isAwaited = () => !hasEnded && sender === getCookieKey()
-
-  return new Promise<Made>((resolve, reject) => {
-    const lookNow = async () => {
-      if (!isAwaited()) return
-      const found = await find().catch(() => undefined)
-      if (found && found !== 'unsure' && isAwaited()) resolve(found as Made)
-      else lookLater()
-    }
-    const lookLater = () => void setTimeout(lookNow, AGAIN)
-    lookLater()
-    sending.finally(() => (hasEnded = true)).then(resolve, reject)
-  })
 }

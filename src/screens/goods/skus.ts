@@ -71,7 +71,14 @@ export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
       S2I(price.unitno) === S2I(unitno) &&
       S2S(price.prop_value_id) === (ware.usepropprice ? key : ''),
   )
-  return found && { ...found, clientprice: F2F(found.clientprice, DECIMAL_PRICE) }
+  return (
+    found && {
+      ...found,
+      clientprice: F2F(found.clientprice, DECIMAL_PRICE),
+      // Where there is no price, none was typed either.
+      pricetype: found.pricetype || undefined,
+    }
+  )
 }
 
 /** What is in stock of a SKU, or under the empty key of the whole ware. */

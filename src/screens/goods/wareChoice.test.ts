@@ -101,6 +101,21 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
   expect([again.orderquantity, again.isUnpicked]).toEqual([1, true])
 })
 
+test('another quantity leaves a SKU the price that was typed for it in its unit', () => {
+  const cart = new Cart()
+  const typed = { prop_value_id: '1,3', unitno: 1, unitrate: 10, price: 280, pricetype: 0 }
+  cart.set([{ ware: { id: 7 }, prop: { ...typed, quantity: 2 } }])
+  const choice = new WareChoice(shirt(), cart)
+  choice.onSkuChange(choice.picked[0], 1)
+  expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 280] })
+  choice.setQuantity(5)
+  choice.addCart()
+  expect(linesOf(cart)).toEqual({ '1,3': [5, 1, 280] })
+  choice.unitno = 0
+  choice.addCart()
+  expect(linesOf(cart)).toEqual({ '1,3': [5, 0, 39] })
+})
+
 test('several SKUs are written with a quantity each, at the price of the ware', () => {
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)

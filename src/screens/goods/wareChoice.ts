@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { F2F, S2I, S2S } from '@/core/comDriver'
-import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
+import { DECIMAL_QUANTITY, PRICE_TYPE_INPUT, PRICE_TYPE_STEP } from '@/core/constants'
 import { furtherPrices } from '@/trade'
 import type { CartProp } from '@/data'
 import { change, linesOf, type Basket } from './basket'
@@ -145,7 +145,7 @@ export class WareChoice {
 
   /** Gives SKUs, or under the empty key the ware, their quantities in the chosen unit. */
   addCart(lines: SkuQuantity[] = [{ prop_value_id: this._key, quantity: this.orderquantity }]) {
-    this._write(lines, this.unit.unitno, this._key, true)
+    this._write(lines, this.unit.unitno, true)
   }
 
   /** Whether nothing was picked, or what is chosen was not. */
@@ -156,20 +156,25 @@ export class WareChoice {
 
   /** Steps a SKU in the basket up or down, or gives it a quantity; it stays in its unit. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
-    this._write([{ prop_value_id, quantity }], unitno, prop_value_id, isSet)
+    this._write([{ prop_value_id, quantity }], unitno, isSet)
   }
 
-  _write(lines: SkuQuantity[], unitno: number, priceKey: string, isSet: boolean) {
+  /** What a SKU costs: what was typed for it in this unit, else what the ware says. */
+  _terms(key: string, unitno: number): Partial<CartProp> {
+    const held = this._line(key)
+    if (held?.unitno === unitno && held.pricetype === PRICE_TYPE_INPUT) return held
+    const { clientprice: price, ...terms } = getPriceData(this.ware, key, unitno) ?? {}
+    return { ...terms, price }
+  }
+
+  _write(lines: SkuQuantity[], unitno: number, isSet: boolean) {
     const { id, name, minorder, handorder } = this.ware
-    const { clientprice, retailprice, pricetype, pricedetail } =
-      getPriceData(this.ware, priceKey, unitno) ?? {}
-    const terms = { price: clientprice, retailprice, pricetype, pricedetail, selected: 1 }
     const { unitrate } = this._unit(unitno)
     const changes = lines
       .filter(({ quantity }) => quantity)
       .map((line) => ({
         ware: { id, name, minorder, handorder },
-        prop: { ...terms, unitno, unitrate, ...line },
+        prop: { ...this._terms(line.prop_value_id, unitno), unitno, unitrate, ...line },
       }))
     if (changes.length) change(this.basket, changes, isSet)
   }

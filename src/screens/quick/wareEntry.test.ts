@@ -61,16 +61,35 @@ const collected = (entry: WareEntry, cache = new BillCache(15004)) => {
 
 test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
   [
-    'a size of the chosen colour, at the price shown',
+    'a size of the chosen colour, at its own price',
     (entry) => type(entry, 'q22', '05'),
     [0, 0, '5', 0],
-    { '11,22': [5, 0, 39] },
+    { '11,22': [5, 0, 45] },
   ],
   [
-    'all sizes at once',
+    'all sizes at once, each at its own price; one without costs what is shown',
     (entry) => type(entry, 'q0', '3'),
     ['3', '3', '3', '3'],
-    { '11,21': [3, 0, 39], '11,22': [3, 0, 39], '11,23': [3, 0, 39] },
+    { '11,21': [3, 0, 39], '11,22': [3, 0, 45], '11,23': [3, 0, 39] },
+  ],
+  [
+    'one size after all of them: its first digit replaces what it was given',
+    (entry) => {
+      type(entry, 'q0', '15')
+      type(entry, 'q22', '36')
+    },
+    ['15', '15', '36', '15'],
+    { '11,21': [15, 0, 39], '11,22': [36, 0, 45], '11,23': [15, 0, 39] },
+  ],
+  [
+    'a price that was typed is that of all sizes, whatever is entered after it',
+    (entry) => {
+      type(entry, 'p', '40')
+      type(entry, 'q0', '2')
+      entry.step(entry.input[2], 1)
+    },
+    ['2', '2', 3, '2'],
+    { '11,21': [2, 0, 40], '11,22': [3, 0, 40], '11,23': [2, 0, 40] },
   ],
   [
     'steps go on from what each size has, and never below nothing',
@@ -81,7 +100,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
       entry.step(entry.input[1], -1)
     },
     [1, 0, 3.5, 1],
-    { '11,22': [3.5, 0, 39], '11,23': [1, 0, 39] },
+    { '11,22': [3.5, 0, 45], '11,23': [1, 0, 39] },
   ],
   [
     'two colours at once; a SKU that does not exist takes nothing',
@@ -186,6 +205,18 @@ test('a price that was typed is a typed one for each SKU that it goes to', () =>
     [39.5, 0],
     [39.5, 0],
   ])
+})
+
+test('a price that was typed for a pack is not that of a single piece', () => {
+  const cache = new BillCache(15004)
+  const first = new WareEntry(shirt())
+  first.unitClick(1)
+  type(first, 'p', '300')
+  type(first, 'q21', '1')
+  collected(first, cache)
+  const again = new WareEntry(shirt(), cache.detail[0])
+  type(again, 'q22', '2')
+  expect(collected(again, cache)).toEqual({ '11,21': [1, 1, 300], '11,22': [2, 0, 45] })
 })
 
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {

@@ -35,7 +35,11 @@ interface InputRow {
 
 type Quantity = number | string
 
-const isTyped = (line?: SkuLine) => line?.pricetype === PRICE_TYPE_INPUT
+const isTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
+
+/** Whether a SKU costs what is shown of the choice: a price that was typed, or any where it has none itself. */
+const followsPrice = (line: SkuLine, shown: SkuLine) =>
+  line.unitno === shown.unitno && !isTyped(line) && (isTyped(shown) || !line.clientprice)
 
 /** What its quantity costs apiece. */
 const priceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
@@ -128,8 +132,7 @@ export class WareEntry {
 
   _price(key: string, unitno: number) {
     const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, key, unitno) ?? {}
-    // Where there is none, none was typed either.
-    return { clientprice: S2F(clientprice), pricetype: pricetype || undefined, pricedetail }
+    return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
   _setUnit(line: SkuLine, unitno: number) {
@@ -228,22 +231,26 @@ export class WareEntry {
     this._enter(row, (quantity) => stepQuantity(quantity, by))
   }
 
-  /** A quantity goes to its SKUs together with the price that is shown; one in steps follows it. */
+  /** A quantity goes to its SKUs and leaves each its own price; one in steps follows it. */
   _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
     const [shown] = this._lines()
     for (const row of entered.id ? [entered] : this.input) {
       row.quantity = change(row.quantity)
-      this._touched.add(`q${row.id}`)
+      // What the row of all values sets came up by itself in the others.
+      this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
       for (const line of this._lines(row.id)) {
         if (!line) continue
         line.quantity = S2F(change(line.quantity))
-        // Whether it was typed goes with the price.
-        if (isTyped(line) !== isTyped(shown)) line.pricetype = shown?.pricetype
-        line.clientprice = priceOf({ ...line, clientprice: S2F(this.clientprice) })
+        if (shown && followsPrice(line, shown)) {
+          const { clientprice, pricetype, pricedetail } = shown
+          Object.assign(line, { clientprice, pricetype, pricedetail })
+        }
+        line.clientprice = priceOf(line)
       }
     }
-    this.clientprice = this._lines()[0]?.clientprice ?? this.clientprice
+    this._touched.add(`q${entered.id}`)
+    this.clientprice = shown?.clientprice ?? this.clientprice
   }
 
   /** Whether nothing is collected of the ware, and nothing was. */

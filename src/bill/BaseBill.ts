@@ -47,6 +47,7 @@ const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
 
 /** How a summary names who the bill is for. */
 export const forPartner = (name: string) => `等给【${name}】`
+export const forSomebody = /等给【[^】]+】/
 
 /** A bill of any kind; the kinds below it say which keys and rows they have, and what they do differently. */
 export abstract class BaseBill extends BillState {

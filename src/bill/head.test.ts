@@ -30,16 +30,25 @@ test('another customer takes their own address, and keeps the card', () => {
   expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
 })
 
-test('a summary goes on naming who the bill is for, and says all else as it did', () => {
+test.each([
+  ['who the bill is for', '福来要【可乐】等给【福来】:急', '福来要【可乐】等给【$&记】:急'],
+  [
+    'also where they had another name then',
+    '销售【可乐】等给【老福】:',
+    '销售【可乐】等给【$&记】:',
+  ],
+  ['nobody where it named none', '销售【可乐】等给【】:【急】', '销售【可乐】等给【】:【急】'],
+])('a summary goes on naming %s, and says all else as it did', (_, before, after) => {
   const client = { id: 21, name: '福来' }
-  const bill = sale({
-    billstate: 2,
-    client_id: 21,
-    client,
-    summary: '福来要【可乐】等给【福来】:急',
-  })
+  const bill = sale({ billstate: 2, client_id: 21, client, summary: before })
   onBasicSelected(bill, 'customer', { id: 22, name: '$&记' })
-  expect(packageData(bill, 2).summary).toBe('福来要【可乐】等给【$&记】:急')
+  expect(packageData(bill, 2).summary).toBe(after)
+})
+
+test('who is chosen first is not put into a summary that was written before', () => {
+  const bill = sale({ billstate: 2, summary: '销售【可乐】等给【】:' })
+  onBasicSelected(bill, 'customer', { id: 22, name: '福来' })
+  expect(packageData(bill, 2).summary).toBe('销售【可乐】等给【】:')
 })
 
 test('goods go along to another store of the bill, on a draft that was opened again too', () => {

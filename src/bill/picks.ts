@@ -21,7 +21,7 @@ import type { ClientLinker } from '@/core/session'
 import { wordsOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
-import { forPartner, type BaseBill } from './BaseBill'
+import { forPartner, forSomebody, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { addressLine } from './keys'
 import { calcDiscount } from './prefer'
@@ -90,10 +90,14 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   onBasicSelectAfter(bill, key)
 }
 
-/** A summary that names who was chosen before names who is chosen now. */
+/** A summary that names who was chosen before names who is chosen now; one that names nobody stays as it is. */
 function renamePartner({ controls, partner }: BaseBill, before: string) {
+  if (!before) return
   const { summary } = controls
-  summary.text = summary.text.replace(forPartner(before), () => forPartner(partner.text))
+  const named = forPartner(before)
+  // They may have had another name when it was written.
+  const old = summary.text.includes(named) ? named : forSomebody
+  summary.text = summary.text.replace(old, () => forPartner(partner.text))
 }
 
 function moveRows(

@@ -20,6 +20,12 @@ const split =
     await btnMultiPayClick(bill)
   }
 
+const discountMeanwhile = async (bill: SaleBillWorker) => {
+  const chosen = split(30)(bill)
+  type(bill, 'prefersumto', '5')
+  await chosen
+}
+
 test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   ['nothing', 0, []],
   ['"全额"', 25, [btnChangePayClick]],
@@ -31,6 +37,7 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
     [btnChangePayClick, ({ controls }) => (controls.paymentsumto.text = '20')],
   ],
   ['all of it into one account', 25, [btnChangePayClick, split(30)]],
+  ['all of it into one account, as it was then', 25, [btnChangePayClick, discountMeanwhile]],
   ['a part of it into one account', 12, [btnChangePayClick, split(12)]],
   ['two accounts', 30, [btnChangePayClick, split(10, 20)]],
 ])('a sale of 30 is paid with %s: after a discount of 5 that is %d', async (_, paid, steps) => {

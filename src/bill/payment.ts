@@ -50,6 +50,7 @@ function payWhole(bill: BaseBill) {
 /** Splits the payment over several accounts; of a finished bill the split is shown. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
+  const whole = figure(bill.totals.billsumto)
   const split = await ask('multiAccountSelect', {
     billtype: bill.billtype,
     control_id: 'payment',
@@ -59,7 +60,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   })
   if (!split) return
   bill.payment = split.data
-  bill.paidWhole = bill.payment.length === 1 ? figure(bill.totals.billsumto) : undefined
+  // By now it may come to something else, which the payment then follows.
+  bill.paidWhole = bill.payment.length === 1 ? whole : undefined
   showPayment(bill)
   bill.calcSumTo()
 }

@@ -12,6 +12,7 @@ import {
   test,
   top,
 } from './client'
+import { CUSTOMER, enterShop } from './customer'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
@@ -27,6 +28,16 @@ test('who signs out finds the name there, and nothing of the company', async ({ 
   await expect(top(page).getByText('退出登录')).toBeHidden()
   await press(page, '关于我们')
   await expect(loginButton(page)).toBeVisible()
+})
+
+test('without a network a customer on a small phone can still sign out', async ({ page }) => {
+  await page.setViewportSize({ width: 375, height: 580 })
+  await enterShop(page)
+  await page.route('**/api', (route) => route.abort())
+  await tab(page, '我的')
+  await expect(top(page).getByText('加载失败，点击重试')).toBeVisible()
+  await press(page, '退出登录')
+  await expect(top(page).getByPlaceholder('请输入手机号/账号')).toHaveValue(CUSTOMER)
 })
 
 test('an operator with few rights is told what is not allowed', async ({ page }) => {

@@ -162,7 +162,8 @@ test('who is chosen after the goods pays their own price, also for what is still
   expect(data).toMatchObject({ billsumto: 5, detail: [{ price: 5, pricetype: 0 }] })
 })
 
-test('a price that comes while a quantity is typed stands', async ({ page, server }) => {
+/** Opens a new sale of one whose price is asked for anew with the customer: it was just sold. */
+async function sellAgain(page: Page) {
   const collect = async () => {
     await press(page, '快速开单')
     await press(page, `选择${CASK}`)
@@ -173,9 +174,11 @@ test('a price that comes while a quantity is typed stands', async ({ page, serve
   await collect()
   await pick(page, '客户', OTHER)
   await save(page)
-
-  // What was just sold may cost something else by now: it is asked for anew.
   await collect()
+}
+
+test('a price that comes while a quantity is typed stands', async ({ page, server }) => {
+  await sellAgain(page)
   const ware = await server.hold('searchBasic')
   await pick(page, '客户', REGULAR)
   await ware.asked()
@@ -185,4 +188,23 @@ test('a price that comes while a quantity is typed stands', async ({ page, serve
   await expect(line(page)).toContainText('¥4.80')
   await press(page, '0')
   await expect(line(page)).toContainText('¥48.00')
+})
+
+test('a sale is not posted at a price that comes only then; the next tap posts what was read', async ({
+  page,
+  server,
+}) => {
+  await sellAgain(page)
+  await press(page, '全额')
+  const ware = await server.hold('searchBasic')
+  await pick(page, '客户', REGULAR)
+  await ware.asked()
+  await press(page, '记账')
+  await told(page, '价格已按客户更新！', () => ware.release())
+  await expect(line(page)).toContainText('¥4.80')
+  expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
+
+  await save(page)
+  const [, { data }] = await server.requests('kvsaSaveBill')
+  expect(data).toMatchObject({ billsumto: 4.8, paysumto: 4.8 })
 })

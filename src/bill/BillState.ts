@@ -81,6 +81,8 @@ export class BillState {
   faulty?: { row: GoodsRow | AccountRow }
   /** The operator has chosen who buys: prices that were found follow. */
   customerChosen = false
+  /** Prices have changed while a command waited for them: nobody has read the new total. */
+  repriced = false
   payment: Payment[] = []
   /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
   paidWhole?: string

@@ -34,12 +34,14 @@ import { open } from './open'
 import { packageData } from './packet'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
+import { tellPrices } from './rows/edit'
 import { saveOnce, stepOnce } from './saveOnce'
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
+    if (bill.repriced && billstate !== BILL_STATE_DRAFT) return tellPrices(bill)
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
     if ((await isChangedElsewhere(bill)) && !(await bill.form.mayReplace('单据'))) return

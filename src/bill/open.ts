@@ -65,6 +65,7 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   bill.paidWhole = undefined
   bill.gifts = []
   bill.customerChosen = false
+  bill.repriced = false
 
   // What is left of a settled bill is known only until this one is posted.
   const open = bill.billstate < BILL_STATE_CHECKED

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { closeToast, showConfirmDialog, showToast } from 'vant'
+import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
@@ -12,10 +13,10 @@ import {
   kvsaSaveBill,
   searchBasic,
 } from '@/server'
-import { btnDraftClick, btnOverClick } from './commands'
+import { btnCheckClick, btnDraftClick, btnOverClick } from './commands'
 import { loadData } from './open'
 import { btnChangePayClick } from './payment'
-import { onBasicBlur } from './picks'
+import { onBasicBlur, onBasicSelected } from './picks'
 import { appendGridWare, changeAccount } from './rows/edit'
 import { accountRow } from './rows/row'
 import { onBarCodeEnter } from './rows/scan'
@@ -45,7 +46,7 @@ beforeEach(() => {
   vi.mocked(kvsaSaveBill).mockResolvedValue(70)
   vi.mocked(getBillEdit).mockResolvedValue({ bill: {} } as never)
   vi.mocked(getBillData).mockResolvedValue({ id: 9, billstate: 2 } as never)
-  Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined })
+  Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined, cache: {} })
 })
 
 async function sale() {
@@ -115,6 +116,33 @@ test('a sale goes out with its rows, charges, discount, payment and freight', as
     [1101, 11, 7],
     [1105, 11, 6],
   ])
+})
+
+test.each([
+  ['is posted when it was read', btnOverClick, 1002],
+  ['is approved when it was read', btnCheckClick, 4],
+  ['is kept in a draft at once', btnDraftClick, 2],
+])('a price that comes while the bill waits for it %s', async (_, save, billstate) => {
+  const bill = await sale()
+  const [retail] = cola.price!
+  const special = { ...retail, pricetype: 6, basic_id: 22, price: 2 }
+  bill.wares[0].ware = { ...cola, price: [retail, special] }
+  btnChangePayClick(bill)
+  let arrive = () => {}
+  const renew = () => new Promise<void>((resolve) => (arrive = resolve))
+  lxapp.cache = { [KVS_BASICTYPE_WARE]: { renew, value: () => undefined } } as never
+  onBasicSelected(bill, 'customer', { id: 22, name: '永辉' })
+
+  const saved = save(bill)
+  arrive()
+  if (save !== btnDraftClick) {
+    await saved
+    expect(told()).toEqual(['价格已按客户更新！', '价格已按客户更新！'])
+    expect(bill.totals).toMatchObject({ billsumto: 4, paysumto: 4 })
+    expect(kvsaSaveBill).not.toHaveBeenCalled()
+    void save(bill)
+  }
+  await vi.waitFor(() => expect(sent()).toMatchObject({ billstate, billsumto: 4, paysumto: 4 }))
 })
 
 test('a refused save keeps the bill; a second tap while it runs does nothing', async () => {

@@ -76,7 +76,15 @@ function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
     isNew ||= 'price' in changes
     Object.assign(row, changes)
   }
-  if (isNew && bill.form.isOpen) bill.form.showTip('价格已按客户更新！')
+  if (!isNew || !bill.form.isOpen) return
+  tellPrices(bill)
+  bill.repriced = bill.form.finishing
+}
+
+/** Tells that the goods now cost what the customer pays. */
+export function tellPrices(bill: BaseBill) {
+  bill.repriced = false
+  bill.form.showTip('价格已按客户更新！')
 }
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {

@@ -1,11 +1,25 @@
 import type { Page } from '@playwright/test'
 import { pick, press, save } from './billPage'
-import { ADMIN, drawn, enter, expect, goBack, openPages, signIn, test, told, top } from './client'
+import {
+  ADMIN,
+  drawn,
+  enter,
+  expect,
+  goBack,
+  openPages,
+  search,
+  signIn,
+  test,
+  told,
+  top,
+} from './client'
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
 /** It comes in two colours and sizes. */
 const TEA = '金穗冰红茶 1L'
+/** Each of its sizes has a price of its own. */
+const SODA = '山泉橙味汽水 500ml瓶装'
 
 const card = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
 const bar = (page: Page) => top(page).locator('.lx-submit-bar')
@@ -71,6 +85,32 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await reopen(page)
   await expect(bar(page)).toContainText('已选0种0个')
   await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
+})
+
+test('each size is sold at its own price, and in its own number after one that was typed for all', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await press(page, '搜索')
+  await search(page, SODA)
+  await openWare(page, SODA)
+  await enterQuantity(page, '尺码', '15')
+  await enterQuantity(page, '小', '3')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种18个')
+  await bar(page).getByRole('button', { name: '下单' }).click()
+  await expect(top(page).locator('.goods-line')).toHaveCount(2)
+  await pick(page, '客户')
+  await save(page)
+  const [{ data }] = await server.requests('kvsaSaveBill')
+  expect(data).toMatchObject({
+    detail: [
+      { quantity: 15, price: 6 },
+      { quantity: 3, price: 6.6 },
+    ],
+  })
 })
 
 test('a quantity that stands there is replaced by the first digit, as its mark says', async ({

@@ -9,7 +9,8 @@ import {
   DECIMAL_SUMTO,
 } from '@/core/constants'
 import type { PageParam } from '@/core/pages'
-import type { Form } from '@/framework'
+import { SavedThing, type Form } from '@/framework'
+import type { BillPacket } from '@/server/contract'
 import type { BillKey } from './billKeys'
 import { BillState, type BillParam } from './BillState'
 import { ruleOf } from './keys'
@@ -17,6 +18,7 @@ import { calcPayment } from './payment'
 import { calcPreferSumTo } from './prefer'
 import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
+import type { Written } from './written'
 
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<
@@ -28,6 +30,7 @@ export type BillForm = Pick<
   | 'finish'
   | 'finishing'
   | 'sendOnce'
+  | 'lookFor'
   | 'expect'
   | 'scan'
   | 'arrivals'
@@ -59,12 +62,15 @@ export abstract class BaseBill extends BillState {
   clientCanBeEmpty = false
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
+  /** What it has said here, since it was loaded. */
+  saved: SavedThing<Written, BillPacket>
   /** The end of its loading. */
   opening = Promise.resolve()
 
   constructor(form: BillForm, param: BillParam) {
     super(param)
     this.form = form
+    this.saved = new SavedThing(form)
   }
 
   has(key: BillKey) {

@@ -5,7 +5,6 @@ import type {
   Basic,
   BillCard,
   BillEdit,
-  BillPacket,
   ReceiveAddress,
   SettleRow,
   VoucherUses,
@@ -58,8 +57,6 @@ export class BillState {
   picked?: BillCache
   /** What of it went into the bill. */
   taken: CartItem[] = []
-  /** What was sent of it, answered or not. */
-  sent: BillPacket[] = []
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<BillEdit> = {}

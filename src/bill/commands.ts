@@ -28,10 +28,8 @@ import {
 } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
-import { isChangedElsewhere } from './changedElsewhere'
 import { closeAfter, moved } from './closing'
 import { open } from './open'
-import { packageData } from './packet'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
 import { tellPrices } from './rows/edit'
@@ -44,8 +42,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     if (bill.repriced && billstate !== BILL_STATE_DRAFT) return tellPrices(bill)
     const fault = prepare(bill, billstate)
     if (fault) return tellFault(bill, fault)
-    if ((await isChangedElsewhere(bill)) && !(await bill.form.mayReplace('单据'))) return
-    const outcome = await moved(saveOnce(bill, packageData(bill, billstate)))
+    const outcome = await moved(saveOnce(bill, billstate))
     await saveAfter(bill, outcome)
     // What it tells would not be seen before.
     if (outcome === 'done') printSaved(bill, billstate, print)

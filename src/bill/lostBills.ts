@@ -33,7 +33,7 @@ export async function hearFirst(
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */
 async function fateOf(place: string, bill: SentBill) {
-  const sent = [...onTheirWay].find((one) => one.place === place && one.bill.number === bill.number)
+  const sent = [...onTheirWay].find((one) => one.place === place && one.number === bill.number)
   if (sent) return (await atMost(sent.end, PATIENCE)) ?? 'pending'
   const found = await findOwnBill(bill)
   return found === 'unsure' ? found : found ? 'found' : 'missing'
@@ -58,7 +58,7 @@ export async function settleLostSales(
   }
   // Its own save has settled it, or has left it to be looked for.
   if (fate !== 'saved' && fate !== 'failed') {
-    const sold = noteOf(place, bill.number)?.lines ?? bill.lines
+    const sold = noteOf(place, bill.number)?.lines ?? []
     note(place, bill.number)
     if (fate === 'found' || fate === 'unsure') picked.takeOut(sold)
   }

@@ -1,6 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
-import { PLEASE_WAIT } from '@/framework'
+import { PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
@@ -13,6 +13,7 @@ import { showPayment } from './payment'
 import { findSetPrice } from './rows/figures'
 import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
+import { keyOf } from './saveOnce'
 import { takeOver } from './takeover'
 
 /** Loads the bill, or a new one of its kind, and shows it; a failure is told. */
@@ -51,6 +52,8 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   bill.data = markRaw({ bill: record, plug: { ...plug, now: plug.now || S2I(Date.now() / 1000) } })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
+  bill.saved = new SavedThing(bill.form)
+  if (bill.billid) bill.saved.open(keyOf(bill), record)
 
   const rows = (orientation: number) =>
     (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)

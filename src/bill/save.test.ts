@@ -5,14 +5,7 @@ import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
-import {
-  getBillData,
-  getBillEdit,
-  getBillList,
-  getNumber,
-  kvsaSaveBill,
-  searchBasic,
-} from '@/server'
+import { getBillEdit, getBillList, getNumber, kvsaSaveBill, searchBasic } from '@/server'
 import { btnCheckClick, btnDraftClick, btnOverClick } from './commands'
 import { loadData } from './open'
 import { btnChangePayClick } from './payment'
@@ -40,12 +33,13 @@ const told = () =>
   })
 const sent = () => vi.mocked(kvsaSaveBill).mock.lastCall?.[0]
 
+/** The server has a bill like this. */
+const keeps = (bill: object) => vi.mocked(getBillEdit).mockResolvedValue({ bill } as never)
+
 beforeEach(() => {
   vi.clearAllMocks()
   vi.mocked(closeToast).mockReset()
   vi.mocked(kvsaSaveBill).mockResolvedValue(70)
-  vi.mocked(getBillEdit).mockResolvedValue({ bill: {} } as never)
-  vi.mocked(getBillData).mockResolvedValue({ id: 9, billstate: 2 } as never)
   Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined, cache: {} })
 })
 
@@ -169,123 +163,74 @@ test('who has left a bill that is saved then reads which one it is', async () =>
   await vi.waitFor(() => expect(told()).toEqual(['销售单N1保存成功！']))
 })
 
-/** A sale that was sent without an answer, and the row of it in the list of its day. */
-async function lostSale(row: object) {
+/** A sale that was sent without an answer, and what the server has of it by now. */
+async function lostSale(change: object, send = btnOverClick) {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  await btnOverClick(bill)
+  await send(bill)
   expect(told()).toEqual(['网络连接失败'])
-  const detail = [{ id: 66, number: 'N1', creator_id: 5, createtime: formatStamp(1e9), ...row }]
-  vi.mocked(getBillList).mockResolvedValue({ detail } as never)
+  const row = { id: 66, number: 'N1', creator_id: 5, createtime: formatStamp(1e9), ...change }
+  vi.mocked(getBillList).mockResolvedValue({ detail: [row] } as never)
+  keeps({ ...sent(), ...change })
   return bill
 }
 
 test.each([
-  ['has posted it', { billstate: 1002 }, false, [0]],
-  ['has left a draft', { billstate: 2 }, false, [0, 66]],
-  ['has left a draft that was cancelled since', { billstate: 1001 }, false, [0, 66]],
-  ['met a draft of the same number', { billstate: 2, createtime: '' }, true, [0]],
-  ['did not arrive', { creator_id: 6, billstate: 1002 }, false, [0, 0]],
-])('before a save is sent again: the one without an answer %s', async (_, row, asks, ids) => {
-  const bill = await lostSale(row)
+  ['is there', {}, 0, '保存成功！', [0]],
+  ['is there, with what the server has filled in', { memo: 'x' }, 0, '保存成功！', [0]],
+  ['was cancelled by others', { billstate: 1001 }, 0, '此单据已被他人修改！', [0]],
+  ['may be one of the same number', { createtime: '' }, 1, '网络连接失败', [0]],
+  ['did not arrive', { creator_id: 6 }, 0, '保存成功！', [0, 0]],
+])('a posting without an answer that %s', async (_, change, questions, words, ids) => {
+  const bill = await lostSale(change)
   vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
   await btnOverClick(bill)
-  expect(bill.form.isOpen).toBe(false)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(asks ? 1 : 0)
-  // Who leaves it at that hears of no success: nobody knows.
-  expect(told().includes('保存成功！')).toBe(!asks)
-  const sentIds = vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)
-  expect(sentIds).toEqual(ids)
+  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+  expect(told().at(-1)).toBe(words)
+  expect(vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)).toEqual(ids)
 })
 
 test('what was changed after a lost save goes to its draft, and is told as not saved once it is posted', async () => {
-  const draft = await lostSale({ billstate: 2 })
+  const draft = await lostSale({}, btnDraftClick)
   draft.controls.memo.text = '急'
   void btnOverClick(draft)
   await vi.waitFor(() => expect(sent()).toMatchObject({ billid: 66, memo: '急' }))
 
   vi.mocked(showToast).mockClear()
-  const posted = await lostSale({ billstate: 1002 })
+  const posted = await lostSale({})
   posted.controls.memo.text = '急'
   void btnOverClick(posted)
   await vi.waitFor(() => expect(told().at(-1)).toBe('上次提交已成功，之后的修改未保存！'))
 })
 
-/** A receipt draft whose amount was changed here, and what the server has of it by now. */
+/** A receipt draft whose amount was changed here. */
 function openedDraft() {
-  const draft = {
-    id: 9,
-    billstate: 2,
-    billsumto: 6,
-    paysumto: 0,
-    client_id: 21,
-    client: { id: 21 },
-  }
+  const [client_id, client] = [21, { id: 21 }]
+  const draft = { id: 9, billstate: 2, billsumto: 6, paysumto: 0, client_id, client }
   const bill = loaded(GatherBillWorker, 15006, draft)
   bill.accounts = [accountRow({ id: 61, name: '现金' })]
   changeAccount(bill, bill.accounts[0], 8)
-  const keeps = (change: object) =>
-    vi.mocked(getBillEdit).mockImplementation(async () => {
-      return { bill: { ...bill.data.bill, ...change } } as never
-    })
-  return { bill, keeps }
+  return bill
 }
 
-test('a draft that was changed elsewhere since it was opened is replaced only on demand', async () => {
-  const { bill, keeps } = openedDraft()
-  // It was refused first: what the server has is still what was opened.
-  keeps({})
-  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new Error('单据编号已存在！'))
-  await btnDraftClick(bill)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
-  keeps({ billsumto: 7 })
-  vi.mocked(showConfirmDialog).mockRejectedValueOnce(undefined)
-  await btnDraftClick(bill)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
-
-  // It was saved from here, though the answer was lost.
-  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  keeps({})
-  await btnDraftClick(bill)
-  keeps(sent()!)
-  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  await btnDraftClick(bill)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(1)
-  // Since then it has been changed elsewhere once more.
-  keeps({ ...sent(), memo: '急' })
-  await btnDraftClick(bill)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(2)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(3)
-
-  // What was paid since is no change of the draft.
-  keeps({ paysumto: 6 })
-  void btnDraftClick(bill)
-  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(4))
-  expect(sent()).toMatchObject({ billid: 9, billsumto: 8 })
-  expect(showConfirmDialog).toHaveBeenCalledTimes(2)
-})
-
 test.each([
-  ['as it was sent from here', {}, 0],
-  ['by somebody else, with another amount', { billsumto: 7 }, 1],
-])('a draft whose posting was not answered is found posted %s', async (_, change, questions) => {
-  const { bill, keeps } = openedDraft()
-  keeps({})
-  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  await btnOverClick(bill)
-
-  vi.mocked(getBillData).mockResolvedValue({ id: 9, billstate: 1002 } as never)
-  keeps({ ...sent(), billstate: 1002, ...change })
+  ['nothing', {}, 0],
+  ['what was paid', { paysumto: 6, balancesumto: 2 }, 0],
+  ['the amount', { billsumto: 7 }, 1],
+  ['carrier and freight', { express_id: 51, expresssumto: 20 }, 1],
+  ['a date', { paydate: 1e9 }, 1],
+  ['where its goods lie', { detail: [{ ware_id: 1, position_out_id: 4 }] }, 1],
+])('a draft that was opened before others have changed %s', async (_, change, questions) => {
+  const bill = openedDraft()
+  keeps({ ...bill.data.bill, ...change })
   vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
   await btnOverClick(bill)
   expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
-  expect(told().includes('保存成功！')).toBe(!questions)
-  expect(kvsaSaveBill).toHaveBeenCalledOnce()
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(1 - questions)
 })
 
 test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {
-  const { bill } = openedDraft()
+  const bill = openedDraft()
   vi.mocked(getBillEdit).mockImplementation(async () => {
     bill.form.isOpen = false
     return { bill: { ...bill.data.bill, billsumto: 7 } } as never
@@ -395,6 +340,7 @@ test.each([
     settle: [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }],
   })
   changeAccount(bill, bill.accounts[0], sumto)
+  keeps(bill.data.bill!)
   void btnOverClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
   expect(sent()?.settle).toEqual(settle)

@@ -1,44 +1,39 @@
 import { S2I } from '@/core/comDriver'
-import { BILL_STATE_CANCEL, BILL_STATE_DRAFT } from '@/core/constants'
-import { getBillData, kvsaSaveBill } from '@/server'
+import { getBillData, getBillEdit, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { isAsSent } from './changedElsewhere'
 import { findOwnBill } from './findOwnBill'
+import { packageData } from './packet'
 import { saveNoted } from './saveNoted'
+import { isClosed, saysAll, type Written } from './written'
 
-const isOpen = (billstate: number) => [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(billstate)
+/** Names a bill that is there already. */
+export const keyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
 
-/** Saves a bill, and not twice where an answer was lost. A draft that was saved without one is gone on with. */
-export async function saveOnce(bill: BaseBill, packet: BillPacket) {
-  const isNew = !packet.billid
+/** Saves a bill, neither twice nor over what others have written. */
+export function saveOnce(bill: BaseBill, billstate: number) {
+  const { billtype } = bill
+  const packet = packageData(bill, billstate)
   // An answer may be lost: however the page is left from now on, the list that it came from is read anew.
   bill.form.result = { success: true }
-  const { outcome } = await saveNoted(bill, packet, {
-    // What is loaded next on the same page is another bill.
-    kind: `${bill.loads}`,
-    sent: packet,
-    async send() {
+  return saveNoted<Written, BillPacket>(bill, {
+    name: '单据',
+    key: () => keyOf(bill),
+    content: () => ({ ...packet, billid: bill.billid }),
+    read: async () => (await getBillEdit({ billtype, billid: bill.billid })).bill,
+    says: saysAll,
+    isClosed,
+    async find(sent) {
+      const found = await findOwnBill(sent)
+      if (found && found !== 'unsure') bill.billid = S2I(found.id)
+      return found
+    },
+    async renumber() {
+      packet.number = await getNumber(billtype, packet.createtime)
       bill.controls.number.text = packet.number
-      packet.billid = bill.billid
-      bill.sent.push(packet)
-      await kvsaSaveBill(packet)
-      return packet.billstate
     },
-    async find() {
-      const found = isNew ? await findOwnBill(packet) : await getBillData(packet.billid)
-      if (!found || found === 'unsure') return found
-      bill.billid = S2I(found.id)
-      const billstate = S2I(found.billstate)
-      // A draft that was there before does not tell whether it is the old one: it is saved again.
-      if (isOpen(billstate)) return isNew && billstate === packet.billstate && billstate
-      // What was a draft may have been posted by somebody else, and differently.
-      const isOwn = isNew && !isOpen(packet.billstate)
-      return isOwn || (await isAsSent({ ...packet, billid: bill.billid })) ? billstate : 'unsure'
-    },
-    change: isOpen,
+    send: kvsaSaveBill,
   })
-  return outcome
 }
 
 /** Moves a saved bill on to a state, and not twice where an answer was lost. */

@@ -27,15 +27,20 @@ export function note(place: string, number: string, bill?: SentBill) {
   setCookie(place, others.concat(bill ?? []))
 }
 
+/** Notes what is left to settle of a bill; nothing is of one that was told and has no goods any more. */
+function noteLeft(place: string, bill: SentBill) {
+  note(place, bill.number, bill.lines.length || !bill.isTold ? bill : undefined)
+}
+
 export function noteTold(place: string, number: string) {
   const bill = noteOf(place, number)
-  note(place, number, bill?.lines.length ? { ...bill, isTold: true } : undefined)
+  if (bill) noteLeft(place, { ...bill, isTold: true })
 }
 
 /** The bills that are being saved, also after their pages were left, and how that ends. */
 export const onTheirWay = new Set<{
   place: string
-  bill: SentBill
+  number: string
   end: Promise<'saved' | 'failed'>
 }>()
 
@@ -43,5 +48,5 @@ export const onTheirWay = new Set<{
 export function followPicked(picked: BillCache) {
   const place = placeOf(picked.billtype)
   for (const bill of notesAt(place).filter(({ lines }) => lines.length))
-    note(place, bill.number, { ...bill, lines: picked.left(bill.lines) })
+    noteLeft(place, { ...bill, lines: picked.left(bill.lines) })
 }

@@ -64,14 +64,15 @@ export class BillCache {
 
   /** What of lines that were sent is still here: the operator may have taken some of it out since. */
   left(sent: CartItem[]): CartItem[] {
-    return sent.map((item) => ({
+    const items = sent.map((item) => ({
       ...item,
-      props: item.props.map((line) => {
+      props: item.props.flatMap((line) => {
         const held = this._cart.line(item.ware.id, line.prop_value_id)
-        const quantity = held?.unitno === line.unitno ? held.quantity : 0
-        return { ...line, quantity: Math.min(line.quantity, quantity) }
+        const quantity = held?.unitno === line.unitno ? Math.min(line.quantity, held.quantity) : 0
+        return quantity ? { ...line, quantity } : []
       }),
     }))
+    return items.filter(({ props }) => props.length)
   }
 
   /** Brings back what the operator had picked, here or in another tab. */

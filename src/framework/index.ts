@@ -1,12 +1,6 @@
 export { askIn, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export {
-  look,
-  PAGE_CLOSED,
-  SENT_BEFORE,
-  type Command,
-  type Outcome,
-} from './lostCommands'
+export { look, PAGE_CLOSED, SENT_BEFORE, type Command, type Outcome } from './lostCommands'
 export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
 export {
   loadRegistry,
@@ -17,6 +11,7 @@ export {
 } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
+export { SavedThing, type Thing } from './savedThing'
 export {
   formKey,
   screenKey,

@@ -51,6 +51,7 @@ export interface CheckBill {
 /** The packet that creates a check, or replaces it when it has a `billid`. */
 export interface CheckPacket extends CheckBill {
   billid: number
+  createtime: Stamp
   stock_id: number
   detail: CheckRow[]
 }

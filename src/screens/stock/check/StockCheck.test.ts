@@ -30,7 +30,10 @@ beforeEach(async () => {
     () => new Promise((resolve) => searches.push(resolve)),
   )
   vi.mocked(server.getCheckEdit).mockResolvedValue({ bill: { ...draft } })
-  vi.mocked(server.kvsaSaveCheck).mockResolvedValue({ bill_id: 50, number: 'PD-1' })
+  vi.mocked(server.kvsaSaveCheck).mockImplementation(async (packet) => {
+    keeps(packet)
+    return { bill_id: 50, number: 'PD-1' }
+  })
   form = new Form()
   check = new StockCheck(form, 0)
   await check.loadBill()

@@ -13,12 +13,16 @@ import {
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
 import { signedInAs } from '@/data'
-import { PLEASE_WAIT } from '@/framework'
-import { getCheckEdit, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
-import type { CheckBill, CheckRow } from '@/server/contract'
-import { countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
+import { PLEASE_WAIT, SavedThing } from '@/framework'
+import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
+import type { CheckBill, CheckPacket, CheckRow } from '@/server/contract'
+import { areSame, countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
 import { countWare } from './countWare'
 import { CodeReader } from './CodeReader'
+
+/** Why a check that others may have finished takes nothing more. */
+const OVER = '单据已经过账，不能保存！'
+const FINISHED = '单据已审核，不能进行此操作！'
 
 /**
  * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
@@ -39,11 +43,12 @@ export class StockCheck {
   /** The end of its loading. */
   opening: Promise<unknown> = Promise.resolve()
 
-  /** The rows as the server has them. */
-  _saved: CheckRow[] = []
+  /** What it has said here. */
+  saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
     this.form = form
+    this.saved = new SavedThing(form)
     this.check_bill_id = S2I(check_bill_id)
     return shallowReactive(this)
   }
@@ -75,7 +80,8 @@ export class StockCheck {
     if (!this.check_bill_id)
       return void tellLostBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
-    this.details = this._saved = this.bill.detail ?? []
+    this.details = this.bill.detail ?? []
+    this.saved.open(this._key, this.bill)
   }
 
   async _ask() {
@@ -152,22 +158,22 @@ export class StockCheck {
   }
 
   async btnSaveCheckClick() {
-    if (this.isOver) return this.form.showTip('单据已经过账，不能保存！')
+    if (this.isOver) return this.form.showTip(OVER)
     await this.form.submit(async () => {
       // Who saves and leaves has saved all that was scanned.
       await this.form.arrivals.settled()
-      if (!this._hasRows()) return
-      await this._refresh()
-      if (this.isOver) throw new Error('单据已经过账，不能保存！')
-      if (!(await this._save())) return
+      if (!this._hasRows() || !(await this._save())) return
       // What was counted is safe, with or without what the books now say beside it.
-      await this._refresh().catch(() => {})
+      await this._ask().then(
+        (bill) => this._take(bill),
+        () => {},
+      )
       this.form.showTip(`保存盘点单【${this.number}】成功！`)
     })
   }
 
   async btnOverCheckClick() {
-    if (this.isOver) return this.form.showTip('单据已审核，不能进行此操作！')
+    if (this.isOver) return this.form.showTip(FINISHED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }
@@ -177,39 +183,44 @@ export class StockCheck {
     return this.details.length > 0
   }
 
-  /** Saves what was counted. Answers whether the check can be gone on with. */
+  /** Saves what was counted, with what others have counted. Answers whether the check can be gone on with. */
   async _save() {
-    const packet = this._pack()
     // An answer may be lost: however the page is left from now on, the list of checks is read anew.
     this.form.result = { success: true }
-    const saving = await saveNoted(this, packet, {
-      kind: 'save',
-      sent: packet,
-      send: () => {
-        this._set({ number: packet.number })
-        return kvsaSaveCheck(packet)
+    const end = await saveNoted(this, {
+      name: '盘点单',
+      key: () => this._key,
+      content: () => this._pack(),
+      read: () => this._ask(),
+      says: (there, sent) =>
+        S2I(there.billstate) === S2I(sent.billstate) &&
+        S2I(there.stock_id) === S2I(sent.stock_id) &&
+        areSame(there.detail, sent.detail),
+      merge: (bill) => {
+        this._take(bill)
+        if (this.isOver) throw new Error(OVER)
       },
-      find: async () => {
-        // One that was there before is simply saved again.
-        const found = packet.billid ? undefined : await findOwnBill(packet)
-        if (!found || found === 'unsure') return found
-        if (!this.check_bill_id) this._setSaved(found.id, packet.detail)
-        return { bill_id: S2I(found.id), number: packet.number }
+      find: async (sent) => {
+        const found = await findOwnBill(sent)
+        if (found && found !== 'unsure') this._setSaved(found.id, sent.number)
+        return found
       },
-      change: async () => {
-        await this._refresh()
-        Object.assign(packet, this._pack())
-        return !this.isOver
+      renumber: async () => {
+        const { billtype, createtime } = this._pack()
+        this._set({ number: await getNumber(billtype, createtime) })
+      },
+      send: async (packet) => {
+        const { bill_id, number } = await kvsaSaveCheck(packet)
+        this._setSaved(bill_id, number)
       },
     })
-    if (saving.outcome !== 'done') {
-      // Its record is not known here, or takes nothing more: it is gone on with from the list.
-      await closeAfter(this.form, saving.outcome)
-      return false
-    }
-    this._setSaved(saving.made.bill_id, packet.detail)
-    this._set({ number: saving.made.number, billstate: BILL_STATE_DRAFT })
-    return true
+    // Its record is not known here: it is gone on with from the list.
+    if (end !== 'done') await closeAfter(this.form, end)
+    return end === 'done'
+  }
+
+  get _key() {
+    return this.check_bill_id ? `check${this.check_bill_id}` : ''
   }
 
   _pack() {
@@ -223,37 +234,40 @@ export class StockCheck {
     if (!this._hasRows()) return
     const { form } = this
     const owner = signedInAs()
-    await this._refresh()
-    // An earlier try may have finished it without an answer.
-    if (!this.isOver && !(await this._save())) return
+    const isSaved = await this._save().catch((error: Error) => {
+      // An earlier try may have finished it without an answer.
+      if (!this.isOver) throw error
+      return true
+    })
+    if (!isSaved) return
     if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
     const { outcome } = await moved(
       form.sendOnce({
         kind: 'finish',
-        send: () => kvsaOverCheck({ billid: this.check_bill_id }),
+        send: async () => {
+          if (this.isOver) throw new Error(FINISHED)
+          await kvsaOverCheck({ billid: this.check_bill_id })
+        },
         find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
       }),
     )
+    const isBooked = !this.isOver || areSame(this.details, this.bill!.detail)
     this._set({ billstate: BILL_STATE_OVER })
-    const isSaved = this.details.every((row) => this._saved.includes(row))
     const done = '盘点成功，请到盘点记录查看盘点结果！'
-    await closeAfter(form, outcome === 'done' && !isSaved ? 'late' : outcome, done, 3)
+    await closeAfter(form, outcome === 'done' && !isBooked ? 'late' : outcome, done, 3)
   }
 
-  /** Reads a saved check anew, with what others have counted and what the books say by now. */
-  async _refresh() {
-    if (!this.check_bill_id) return
-    const bill = await this._ask()
-    const there = bill.detail ?? this._saved
-    this.details = withOthers(this.details, this._saved, there)
-    this._saved = there
+  /** Takes in a saved check as it is by now, with what others have counted and what the books say. */
+  _take(bill: CheckBill) {
+    const said = this.saved.said.map(({ detail }) => detail ?? [])
+    this.details = withOthers(this.details, said, bill.detail ?? [])
+    this.saved.see(bill)
     this.bill = bill
   }
 
-  _setSaved(id: unknown, detail: CheckRow[]) {
+  _setSaved(id: unknown, number: string) {
     this.check_bill_id = S2I(id)
-    this._saved = detail
-    this._set({ id: this.check_bill_id })
+    this._set({ id: this.check_bill_id, number, billstate: BILL_STATE_DRAFT })
   }
 
   _set(fields: Partial<CheckBill>) {

@@ -109,21 +109,22 @@ test('what was scanned while a ware was counted in batches elsewhere leaves them
 })
 
 test.each([
-  ['nobody has counted', '1:2 2:3', '1:2 2:3', '1:2 2:3', '1:2 2:3'],
-  ['counted here', '1:4 2:3 3:1', '1:2 2:3', '1:2 2:3', '1:4 2:3 3:1'],
-  ['counted there', '1:2 2:3', '1:2 2:3', '1:9 2:3 3:1', '1:9 2:3 3:1'],
-  ['counted in both places', '1:4', '1:2', '1:9', '1:4'],
-  ['gone there', '1:2 2:3', '1:2 2:3', '1:2', '1:2'],
-  ['gone here', '1:2', '1:2 2:0', '1:2 2:0', '1:2'],
-])('two count in one check: %s', (_, here, before, there, all) => {
-  expect(told(withOthers(rows(here), rows(before), rows(there)))).toBe(all)
+  ['nobody has counted', '1:2 2:3', ['1:2 2:3'], '1:2 2:3', '1:2 2:3'],
+  ['counted here', '1:4 2:3 3:1', ['1:2 2:3'], '1:2 2:3', '1:4 2:3 3:1'],
+  ['counted there', '1:2 2:3', ['1:2 2:3'], '1:9 2:3 3:1', '1:9 2:3 3:1'],
+  ['counted in both places', '1:4', ['1:2'], '1:9', '1:4'],
+  ['gone there', '1:2 2:3', ['1:2 2:3'], '1:2', '1:2'],
+  ['gone here', '1:2', ['1:2 2:0'], '1:2 2:0', '1:2'],
+  ['put right here after a save without an answer', '1:6', ['1:6', '1:39 2:1'], '1:39 2:1', '1:6'],
+])('two count in one check: %s', (_, here, said, there, all) => {
+  expect(told(withOthers(rows(here), said.map(rows), rows(there)))).toBe(all)
 })
 
 test('saved rows keep their counts and learn what the books say', () => {
   const saved = rows('1:2').map((row) => ({ ...row, stock_quantity: 9, id: 33 }))
   // An answer has no member without a value.
   for (const row of saved as Partial<CheckRow>[]) delete row.prop_value_id
-  expect(withOthers(rows('1:3 2:1'), rows('1:2'), saved)).toMatchObject([
+  expect(withOthers(rows('1:3 2:1'), [rows('1:2')], saved)).toMatchObject([
     { id: 33, quantity: '3', stock_quantity: 9 },
     { ware_id: 2, quantity: '1', stock_quantity: 0 },
   ])

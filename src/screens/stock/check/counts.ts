@@ -111,17 +111,21 @@ const isSame = (row: CheckRow, other?: CheckRow) =>
   String(row.quantity) === String(other?.quantity) &&
   JSON.stringify(row.batch) === JSON.stringify(other?.batch)
 
+/** Whether the same was counted in both. */
+export const areSame = (rows: CheckRow[] = [], others: CheckRow[] = []) =>
+  rows.length === others.length && rows.every((row) => isSame(row, rowAt(others, row)))
+
 /**
- * The rows as others have left them on the server, beside what the books say by now, and what was counted here
- * since both were the same. A row counted in both places keeps what was counted here.
+ * The rows as others have left them on the server, beside what the books say by now, and what was counted here. A row
+ * was not where it is as the check has `said` all along; one counted in both places keeps what was counted here.
  */
-export function withOthers(here: CheckRow[], before: CheckRow[], there: CheckRow[]): CheckRow[] {
+export function withOthers(here: CheckRow[], said: CheckRow[][], there: CheckRow[]): CheckRow[] {
   const known = here.flatMap((row) => {
     const theirs = rowAt(there, row)
-    if (isSame(row, rowAt(before, row))) return theirs ?? []
+    if (said.every((rows) => isSame(row, rowAt(rows, row)))) return theirs ?? []
     const { quantity, batch } = row
     return { ...row, ...theirs, quantity, batch }
   })
-  const added = there.filter((row) => !rowAt(here, row) && !rowAt(before, row))
+  const added = there.filter((row) => !rowAt(here, row) && !said.some((rows) => rowAt(rows, row)))
   return [...known, ...added]
 }

@@ -1,0 +1,56 @@
+import { S2I } from '@/core/comDriver'
+import { BILL_STATE_DRAFT } from '@/core/constants'
+import { says } from '@/core/says'
+import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
+
+/** A bill as the server has it, or as it was sent. */
+export type Written = BillRecord | BillPacket
+
+type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
+
+/** What people write on a bill and its rows. All else follows from that, or may change by itself. */
+const isWritten: Record<Field, boolean> = {
+  ...{ number: true, createtime: true, paydate: true, todate: true },
+  ...{ memo: true, comment: true, summary: true, serial: true },
+  ...{ client_id: true, person_id: true, branch_id: true, account_id: true, account: false },
+  ...{ stock_in_id: true, stock_out_id: true, position_in_id: true, position_out_id: true },
+  ...{ express_id: true, express_account_id: true, expresssumto: true, expressdirpaysumto: true },
+  ...{ receivecompany: true, receivelinkman: true, receivetel: true, receiveareacode: true },
+  ...{ receiveprovince: true, receivecity: true, receivecounty: true, receiveaddress: true },
+  ...{ defdiscount: true, deftax: true, discount: true, discountsumto: true, cutsumto: true },
+  ...{ chargesumto: true, prefersumto: true, prefercouponsumto: true, billsumto: true },
+  ...{ orientation: true, ware_id: true, prop_value_id: true, unitno: true, quantity: true },
+  ...{ sumto: true, taxation: true, blocknumber: true, productdate: true },
+
+  ...{ warequantity: false, waresumto: false, paysumto: false, balancesumto: false },
+  ...{ id: false, out_id: false, order_detail_id: false, state: false, promote_id: false },
+  ...{ unitrate: false, barcode: false, originquantity: false, originunitno: false },
+  ...{ batch_id: false, expiredate: false, provider_id: false, pricetype: false, price: false },
+  ...{ discountprice: false, taxrate: false, taxprice: false, taxsumto: false },
+  ...{ costprice: false, costsumto: false },
+}
+const written = [
+  ...Object.keys(isWritten).filter((field) => isWritten[field as Field]),
+  ...['billstate', 'detail', 'express_no', 'card_id'],
+]
+
+const contentOf = (bill: Written): unknown => {
+  const sent = bill as BillPacket
+  const stored = bill as BillRecord
+  const express_no = stored.express_no ?? sent.expressno
+  const card_id = sent.card_id ?? stored.card?.id
+  return JSON.parse(JSON.stringify({ ...bill, express_no, card_id }, written))
+}
+
+/** A bill that was posted, cancelled or finished can't be written any more. */
+export const isClosed = ({ billstate }: Written) => S2I(billstate) !== BILL_STATE_DRAFT
+
+/**
+ * Whether a bill says just what was sent. One that was posted new, and found by its number, does whatever the server has
+ * filled in.
+ */
+export function saysAll(there: Written, sent: Written) {
+  const isNew = 'billid' in sent && !sent.billid
+  if (isNew && isClosed(there)) return S2I(there.billstate) === S2I(sent.billstate)
+  return says(contentOf(there), contentOf(sent))
+}

@@ -1,0 +1,163 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Event } from '@/core/event'
+import { NoAnswer } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
+import { SavedThing, type Thing } from './savedThing'
+
+const lost = new NoAnswer('网络连接失败')
+const refused = new Error('拒绝')
+const mayReplace = vi.fn()
+const lookFor = vi.fn((find: () => unknown) => find())
+
+/** What the server has of the note, and what it was sent. */
+let there: string | undefined
+let sends: string[]
+/** What is on its way outlives a test: each has an operator of its own. */
+let operator = 0
+
+/** How a save goes. */
+type Way = (text: string) => unknown
+const write: Way = (text) => (there = text)
+const isLost: Way = (text) => {
+  write(text)
+  throw lost
+}
+const never: Way = () => {
+  throw lost
+}
+const refuse: Way = () => {
+  throw refused
+}
+const after = (seconds: number, then: Way) => async (text: string) => {
+  await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
+  return then(text)
+}
+/** A note that ends with "!" takes no change any more. */
+const isClosed = (text: string) => text.endsWith('!')
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  Object.assign(lxapp, { event: new Event(), operator: { id: ++operator } })
+  there = undefined
+  sends = []
+})
+afterEach(() => vi.useRealTimers())
+
+/** A page with the note, opened as the server has it, or new. */
+function openNote() {
+  const saved = new SavedThing<string>({ lookFor, mayReplace } as never)
+  let key = there === undefined ? '' : 'note1'
+  if (there !== undefined) saved.open(key, there)
+  const thing = (text: string, way: Way): Thing<string> => ({
+    name: '便条',
+    key: () => key,
+    content: () => text,
+    read: async () => there!,
+    says: (a, b) => a === b,
+    isClosed,
+    find: async (sent) => sent === there && (key = 'note1'),
+    send: async (sent) => {
+      sends.push(sent)
+      return way(sent)
+    },
+  })
+  return (text: string, way = write) =>
+    saved.save(thing(text, way)).catch((error: Error) => error.message)
+}
+
+const CHANGED = '此便条已被他人修改！'
+type Case = [
+  what: string,
+  opened: string | undefined,
+  first: [text: string, way: Way],
+  others: string | undefined,
+  next: string,
+  end: string,
+  sent: string[],
+]
+test.each<Case>([
+  ['it never arrived: sent', 'a', ['b', never], undefined, 'b', 'done', ['b', 'b']],
+  ['it was done: not sent again', 'a', ['b', isLost], undefined, 'b', 'done', ['b']],
+  ['it was changed since: sent', 'a', ['b', isLost], undefined, 'c', 'done', ['b', 'c']],
+  ['put back to what it was: sent', 'a', ['b', isLost], undefined, 'a', 'done', ['b', 'a']],
+  ['unchanged when it was sent: sent', 'a', ['a', isLost], undefined, 'a', 'done', ['a', 'a']],
+  ['changed by others: asked', 'a', ['b', isLost], 'x', 'b', '', ['b']],
+  ['closed by it: not sent again', 'a', ['b!', isLost], undefined, 'b!', 'done', ['b!']],
+  ['closed by it, and changed since: told', 'a', ['b!', isLost], undefined, 'c', 'late', ['b!']],
+  ['closed by others: told', 'a', ['b', isLost], 'x!', 'b', CHANGED, ['b']],
+  ['refused, then changed by others: asked', 'a', ['b', refuse], 'x', 'b', '', ['b']],
+  ['new, and never arrived: sent', undefined, ['b', never], undefined, 'b', 'done', ['b', 'b']],
+  ['new, and done: not sent again', undefined, ['b', isLost], undefined, 'b', 'done', ['b']],
+  ['new, and changed since: sent', undefined, ['b', isLost], undefined, 'c', 'done', ['b', 'c']],
+])('a save without an answer: %s', async (what, opened, [text, how], others, next, end, sent) => {
+  there = opened
+  const save = openNote()
+  await save(text, how)
+  there = others ?? there
+  expect(await save(next)).toBe(end)
+  expect(sends).toEqual(sent)
+  expect(there).toBe(others ?? next.replace('c', end === 'late' ? 'b!' : 'c'))
+  expect(mayReplace).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
+})
+
+test('what others have written is replaced where the operator says so, and only then', async () => {
+  there = 'a'
+  const save = openNote()
+  there = 'x'
+  mayReplace.mockResolvedValueOnce(true)
+  expect(await save('b', refuse)).toBe('拒绝')
+  expect(await save('b')).toBe('')
+  expect([mayReplace.mock.calls, there]).toEqual([[['便条'], ['便条']], 'x'])
+})
+
+test('a save that is refused as the one before has come late ends as that one', async () => {
+  const save = openNote()
+  await save('b!', never)
+  const comesFirst = () => {
+    write('b!')
+    throw refused
+  }
+  expect(await save('b!', comesFirst)).toBe('done')
+  expect(sends).toEqual(['b!', 'b!'])
+})
+
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
+  there = 'a'
+  const first = openNote()('b', after(18, write))
+  const next = openNote()('c')
+  await wait(17)
+  expect(sends).toEqual(['b'])
+  await wait(1)
+  expect([await first, await next, there]).toEqual(['done', 'done', 'c'])
+  expect(mayReplace).not.toHaveBeenCalled()
+})
+
+test('a save gives up after 20 seconds where the one before is still on its way', async () => {
+  there = 'a'
+  void openNote()('b', after(100, write))
+  const next = openNote()('c')
+  await wait(20)
+  expect(await next).toBe('上次提交尚未完成，请稍后再试！')
+  // Somebody else knows nothing of it.
+  lxapp.operator = { id: ++operator }
+  expect(await openNote()('d')).toBe('done')
+})
+
+test('a save whose answer hangs ends once it is there, but not where that was there before', async () => {
+  there = 'a'
+  const ended = vi.fn()
+  const hangs = (text: string) => {
+    write(text)
+    return new Promise(() => {})
+  }
+  void openNote()('a', hangs).then(ended)
+  await wait(60)
+  expect(ended).not.toHaveBeenCalled()
+  lxapp.operator = { id: ++operator }
+  void openNote()('b', hangs).then(ended)
+  await wait(15)
+  expect(ended).toHaveBeenCalledWith('done')
+})

@@ -1,0 +1,175 @@
+import { markRaw } from 'vue'
+import { answerOf, whoIsHere, type Found } from '@/core/answerOf'
+import { NoAnswer, SignedOut } from '@/core/http'
+import { atMost } from '@/core/platform/atMost'
+import type { Form } from './form'
+import type { Outcome } from './lostCommands'
+
+/** Something that is saved as a whole, and may be changed on other phones meanwhile. */
+export interface Thing<Content, Sent extends Content = Content> {
+  /** What the operator reads it called. */
+  name: string
+  /** Which one it is; nothing while it is new. */
+  key: () => string
+  /** What it is to say. */
+  content: () => Sent
+  /** What it says on the server. */
+  read: () => Promise<Content>
+  /** Only its owner changes it: it is not read before each save. */
+  isPrivate?: boolean
+  /** Whether what is there, or was sent, says just what was sent. */
+  says: (there: Content, sent: Content) => boolean
+  /** Whether it takes no change any more. */
+  isClosed?: (there: Content) => boolean
+  /** Takes in what others have written. Where that can't be done, the operator is asked. */
+  merge?: (there: Content) => void
+  /** Looks for a new one that was sent without an answer, which has its key from then on. */
+  find: (sent: Sent) => Promise<Found<unknown>>
+  /** The operator has a new one sent again though it may be there: it must not have the same number. */
+  renumber?: () => Promise<unknown>
+  send: (content: Sent) => Promise<unknown>
+}
+
+type End = Outcome<unknown>['outcome']
+
+/** How long a save waits for the one before, which it must not be overtaken by. */
+const PATIENCE = 20_000
+
+interface Turn {
+  tries: unknown[]
+  end: Promise<unknown>
+}
+/** What is being saved, also from pages that were left. */
+const underway = new Map<string, Turn>()
+const placeOf = (key: string) => `${whoIsHere()} ${key}`
+
+/** What a thing has said here. What else it says on the server others have written: that is not written over unasked. */
+export class SavedThing<Content, Sent extends Content = Content> {
+  /** As it was on the server when that was known last; nothing of a new one. */
+  _seen?: Content
+  /** What was sent since then. */
+  _since: Content[] = []
+  /** What was sent since the last answer; a page that opens meanwhile knows of it, too. */
+  tries: Sent[] = []
+
+  constructor(readonly form: Pick<Form, 'lookFor' | 'mayReplace'>) {
+    markRaw(this)
+  }
+
+  /** It has come from the server, and its page shows it. */
+  open(key: string, content: Content) {
+    this.see(content)
+    this._share(underway.get(placeOf(key)))
+  }
+
+  see(content: Content) {
+    this._seen = content
+    this._since = []
+  }
+
+  /** What it has said here since it was seen last. */
+  get said() {
+    return this._seen ? [this._seen, ...this._since] : this._since
+  }
+
+  /** Saves it, unless a try before has done that. */
+  async save(thing: Thing<Content, Sent>): Promise<End> {
+    if (!thing.key() && this.tries.length) {
+      const found = await this.form.lookFor(() => this._find(thing))
+      if (found === 'unsure') return found
+      if (found === 'again') await thing.renumber?.()
+    }
+    return thing.key() ? this._inTurn(thing) : this._send(thing)
+  }
+
+  /** Looks for a new one that was sent without an answer. Those before the last were looked for then. */
+  _find(thing: Thing<Content, Sent>) {
+    this.tries = this.tries.slice(-1)
+    return thing.find(this.tries[0])
+  }
+
+  /** An older save must not overtake a newer one: one follows the other, whichever page they are from. */
+  _inTurn(thing: Thing<Content, Sent>): Promise<End> {
+    const place = placeOf(thing.key())
+    const before = underway.get(place)
+    this._share(before)
+    const end = this._after(thing, before?.end)
+    const turn = { tries: this.tries, end: Promise.allSettled([before?.end, end]) }
+    underway.set(place, turn)
+    void turn.end.then(() => underway.get(place) === turn && underway.delete(place))
+    return end
+  }
+
+  async _after(thing: Thing<Content, Sent>, before?: Promise<unknown>) {
+    if (before && !(await atMost(before, PATIENCE)))
+      throw new Error('上次提交尚未完成，请稍后再试！')
+    return this._replace(thing)
+  }
+
+  /** What is sent of a thing from several pages, each of them knows of. */
+  _share(turn?: Turn) {
+    if (!turn || turn.tries === this.tries) return
+    turn.tries.push(...this.tries)
+    this.tries = turn.tries as Sent[]
+  }
+
+  async _replace(thing: Thing<Content, Sent>): Promise<End> {
+    if (thing.isPrivate && !this.tries.length) return this._send(thing)
+    const there = await thing.read()
+    const end = this._endOf(thing, there)
+    if (end) return end
+    if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
+    const isOwn = [...this.said, ...this.tries].some((own) => thing.says(there, own))
+    if (thing.merge) thing.merge(there)
+    // What others have written stays, and there is nothing to tell.
+    else if (!isOwn && !(await this.form.mayReplace(thing.name))) throw new Error('')
+    if (thing.merge || isOwn) this.see(there)
+    return this._send(thing, there)
+  }
+
+  /** What a try before has made of what is to be sent now; nothing where that can still be sent. */
+  _endOf({ says, isClosed, content }: Thing<Content, Sent>, there: Content): End | undefined {
+    const own = this.tries.filter((sent) => says(there, sent)).at(-1)
+    // What was there before any try tells nothing about them.
+    if (!own || (this._seen && says(there, this._seen))) return
+    const next = content()
+    if (says(own, next) && says(next, own)) return 'done'
+    if (isClosed?.(there)) return 'late'
+  }
+
+  async _send(thing: Thing<Content, Sent>, there = this._seen): Promise<End> {
+    const content = thing.content()
+    // What was there before tells nothing about this save.
+    const isThere = async () =>
+      there === undefined
+        ? thing.find(content)
+        : !thing.says(there, content) && thing.says(await thing.read(), content)
+    this._since.push(content)
+    this.tries.push(content)
+    try {
+      await answerOf(thing.send(content), isThere)
+    } catch (error) {
+      if (error instanceof NoAnswer || error instanceof SignedOut) throw error
+      this._since.pop()
+      this.tries.splice(this.tries.indexOf(content), 1)
+      return this._refused(thing, error as Error)
+    }
+    this.see(content)
+    this.tries = []
+    return 'done'
+  }
+
+  /** What is refused may have been done by a try before, which has come late. */
+  async _refused(thing: Thing<Content, Sent>, refusal: Error): Promise<End> {
+    const end = this.tries.length && (await this._lookAgain(thing).catch(() => 'unsure' as const))
+    if (end === 'unsure') throw new NoAnswer(refusal.message)
+    if (end) return end
+    throw refusal
+  }
+
+  async _lookAgain(thing: Thing<Content, Sent>) {
+    const found = thing.key() || (await this._find(thing))
+    if (found === 'unsure') return found
+    return found ? this._endOf(thing, await thing.read()) : undefined
+  }
+}

@@ -39,3 +39,5 @@ export function packBasic(editing: Editing) {
     ...kind.pack?.(editing),
   }
 }
+
+export type Packet = ReturnType<typeof packBasic> & { code?: unknown; pinyin?: unknown }

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { askSource } from '@/server'
 import type { Editing } from './kind'
-import { findSaved, isChangedElsewhere } from './lostSave'
 import { packBasic } from './packet'
+import { findSaved } from './recordThing'
 
 vi.mock('@/server')
 
@@ -52,20 +52,14 @@ test('a record that was there before is never the lost one', async () => {
   expect(await findSaved(editing(typed), sent, before)).toBe(10)
 })
 
-test.each([
-  ['was', made, 9],
-  ['was not', { ...made, memo: '旧' }, undefined],
-])('a record that was there before %s saved', async (_, record, found) => {
-  records = [{ ...record, id: 9 }]
-  const edited = editing({ ...made }, 9)
-  expect(await findSaved(edited, packBasic(edited))).toBe(found)
-})
-
-test.each([
-  ['as it was', { updateflag: 8 }, false],
-  ['with another note', { memo: '旧' }, true],
-])('a record that was opened is there %s', async (_, change, changed) => {
-  records = [{ ...made, ...change, id: 9 }]
-  const edited = editing({ ...made, id: 9 }, 9)
-  expect(await isChangedElsewhere(edited, JSON.stringify(packBasic(edited)))).toBe(changed)
+test('a new record that is found goes on with the number and the letters that it was given', async () => {
+  records = [{ ...made, id: 9 }]
+  const edited = editing({ ...typed, memo: '老客户' })
+  await findSaved(edited, packBasic(editing(typed)), [])
+  expect(packBasic(edited)).toMatchObject({
+    basicid: 9,
+    code: 'KH9',
+    pinyin: 'jqbld',
+    memo: '老客户',
+  })
 })

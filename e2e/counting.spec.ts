@@ -140,6 +140,32 @@ test('what is scanned while the check is being saved stays, and is saved the nex
   await expect(top(page).getByText('合计：3种')).toBeVisible()
 })
 
+test('a count that is put right after a save without an answer is the one that is booked', async ({
+  page,
+  server,
+}) => {
+  await startCheck(page)
+  const count = async (...keys: string[]) => {
+    await press(page, /山泉矿泉水 550ml/)
+    for (const key of ['退格', ...keys, '确认']) await press(page, key)
+  }
+  await scan(page, BOTTLE, JUG)
+  await count('6')
+  await press(page, '保存结果')
+  await expect(savedTip(page)).toBeVisible()
+  await count('3', '9')
+  await server.order({ method: 'kvsaSaveCheck', times: 1, lost: true })
+  await press(page, '保存结果')
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+  await count()
+  await count('6')
+  await press(page, '生成盘点单')
+  await expect(page.getByRole('tablist')).toBeVisible()
+  await openStock(page)
+  const stock = top(page).locator('.stock-ware__card').filter({ hasText: 'SP0001' })
+  await expect(stock).toContainText('库存:6瓶')
+})
+
 test('on a bad network nothing is lost without a word, and there is one check', async ({
   page,
   server,

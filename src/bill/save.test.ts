@@ -178,6 +178,7 @@ async function lostSale(change: object, send = btnOverClick) {
 test.each([
   ['is there', {}, 0, '保存成功！', [0]],
   ['is there, with what the server has filled in', { memo: 'x' }, 0, '保存成功！', [0]],
+  ['is there, and has gone on by itself', { billstate: 6 }, 0, '保存成功！', [0]],
   ['was cancelled by others', { billstate: 1001 }, 0, '此单据已被他人修改！', [0]],
   ['may be one of the same number', { createtime: '' }, 1, '网络连接失败', [0]],
   ['did not arrive', { creator_id: 6 }, 0, '保存成功！', [0, 0]],

@@ -1,5 +1,5 @@
 import { S2I } from '@/core/comDriver'
-import { BILL_STATE_DRAFT } from '@/core/constants'
+import { BILL_STATE_CANCEL, BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 import { says } from '@/core/says'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
@@ -20,14 +20,14 @@ const isWritten: Record<Field, boolean> = {
   ...{ defdiscount: true, deftax: true, discount: true, discountsumto: true, cutsumto: true },
   ...{ chargesumto: true, prefersumto: true, prefercouponsumto: true, billsumto: true },
   ...{ orientation: true, ware_id: true, prop_value_id: true, unitno: true, quantity: true },
-  ...{ sumto: true, taxation: true, blocknumber: true, productdate: true },
+  ...{ sumto: true, taxation: true },
+  ...{ blocknumber: true, productdate: true, expiredate: true, provider_id: true },
 
   ...{ warequantity: false, waresumto: false, paysumto: false, balancesumto: false },
   ...{ id: false, out_id: false, order_detail_id: false, state: false, promote_id: false },
   ...{ unitrate: false, barcode: false, originquantity: false, originunitno: false },
-  ...{ batch_id: false, expiredate: false, provider_id: false, pricetype: false, price: false },
-  ...{ discountprice: false, taxrate: false, taxprice: false, taxsumto: false },
-  ...{ costprice: false, costsumto: false },
+  ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
+  ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
 }
 const written = [
   ...Object.keys(isWritten).filter((field) => isWritten[field as Field]),
@@ -39,7 +39,14 @@ const contentOf = (bill: Written): unknown => {
   const stored = bill as BillRecord
   const express_no = stored.express_no ?? sent.expressno
   const card_id = sent.card_id ?? stored.card?.id
-  return JSON.parse(JSON.stringify({ ...bill, express_no, card_id }, written))
+  const billstate = stageOf(bill)
+  return JSON.parse(JSON.stringify({ ...bill, express_no, card_id, billstate }, written))
+}
+
+/** What people make of a bill: the server may take a posted one on by itself. */
+function stageOf({ billstate }: Written) {
+  const state = S2I(billstate)
+  return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
 
 /** A bill that was posted, cancelled or finished can't be written any more. */
@@ -51,6 +58,6 @@ export const isClosed = ({ billstate }: Written) => S2I(billstate) !== BILL_STAT
  */
 export function saysAll(there: Written, sent: Written) {
   const isNew = 'billid' in sent && !sent.billid
-  if (isNew && isClosed(there)) return S2I(there.billstate) === S2I(sent.billstate)
+  if (isNew && isClosed(there)) return stageOf(there) === stageOf(sent)
   return says(contentOf(there), contentOf(sent))
 }

@@ -24,6 +24,7 @@ async function load(bill: BaseBill) {
   const turn = ++bill.loads
   bill.data = {}
   bill.failed = false
+  bill.saved = new SavedThing(form, keyOf(bill))
   const shown = await form.read(async () => {
     const record = await getBillEdit({ billtype, billid })
     // An answer that was overtaken tells what no longer holds.
@@ -52,8 +53,7 @@ export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
   bill.data = markRaw({ bill: record, plug: { ...plug, now: plug.now || S2I(Date.now() / 1000) } })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
-  bill.saved = new SavedThing(bill.form)
-  if (bill.billid) bill.saved.open(keyOf(bill), record)
+  if (bill.billid) bill.saved.see(record)
 
   const rows = (orientation: number) =>
     (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)

@@ -109,6 +109,7 @@ test.each([
 test('a draft that was saved without an answer and is posted out of the list takes its goods along', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
   const { bill, picked } = quickSale()
+  lxapp.billCache = { 15004: picked }
   await btnDraftClick(bill)
   bill.form.trueClose()
 
@@ -117,12 +118,9 @@ test('a draft that was saved without an answer and is posted out of the list tak
   choose(draft, 'stock_out', 31, '主仓库')
   await appendGridWare(draft, { ware: cola, quantity: 1 })
   vi.mocked(getBillEdit).mockResolvedValue({ bill: draft.data.bill } as never)
+  draft.controls.number.text = 'N7'
   void btnOverClick(draft)
-  await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(2))
-
-  vi.mocked(getBillList).mockResolvedValue({ detail: [sold] } as never)
-  await settleLostSales(new Form(), picked)
-  expect(held(picked)).toBe('')
+  await vi.waitFor(() => expect(held(picked)).toBe(''))
 })
 
 test('goods leave once, also where the number of their sale was changed after a try without an answer', async () => {

@@ -1,4 +1,5 @@
 import { NoAnswer } from '@/core/http'
+import { getBillCache } from '@/data'
 import type { SavedThing, Thing } from '@/framework'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
@@ -8,6 +9,9 @@ import { note, noteOf, noteTold, onTheirWay, placeOf } from './sentBills'
 type SentPacket = Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'> & {
   client_id?: number
 }
+interface Numbered {
+  number: string
+}
 type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'picked' | 'taken'>> & { saved: SavedThing<Content, Sent> }
 
@@ -15,32 +19,35 @@ type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
  * and it would be entered once more. Its goods leave what quick entry has collected.
  */
-export async function saveNoted<Content, Sent extends Content & SentPacket>(
-  { form, saved, picked, taken: lines = [] }: Page<Content, Sent>,
+export async function saveNoted<Content extends Numbered, Sent extends Content & SentPacket>(
+  { form, saved, picked, taken = [] }: Page<Content, Sent>,
   thing: Thing<Content, Sent>,
 ) {
   const packet = thing.content()
   await hearFirst(form, packet)
   const place = placeOf(packet.billtype)
   const wasSent = !!noteOf(place, packet.number)
-  /** An earlier try may have gone out under another number. */
-  const numbers = [...saved.tries, packet].map(({ number }) => number)
+  /** It may have had another number before. */
+  const numbers = [...saved.said, ...saved.tries, packet].map(({ number }) => number)
+  const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
   const sent = { place, number: packet.number, end: Promise.resolve<'saved' | 'failed'>('failed') }
 
   const send = (content: Sent) => {
     const { billid, billtype, number, createtime, client_id } = content
+    const before = noted()
+    const lines = before?.lines ?? taken
+    if (!billid || before) note(place, number, { billtype, number, createtime, client_id, lines })
     numbers.push((sent.number = number))
-    if (!billid) note(place, number, { billtype, number, createtime, client_id, lines })
     return thing.send(content)
   }
   const save = async () => {
     try {
       const end = await saved.save({ ...thing, send })
-      const noted = numbers.map((number) => noteOf(place, number)).find((bill) => bill)
-      // A draft out of the list may hold goods of quick entry: the next "下单" finds it and takes them out.
-      const forget = picked ? note : noteTold
-      for (const number of numbers) forget(place, number)
-      picked?.takeOut(noted?.lines ?? [])
+      const { lines = [] } = noted() ?? {}
+      for (const number of numbers) note(place, number)
+      // A draft out of the list may hold goods of quick entry, too.
+      const collected = picked ?? getBillCache(packet.billtype)
+      collected?.takeOut(lines)
       return end
     } catch (error) {
       const isRefused = !(error instanceof NoAnswer)

@@ -24,9 +24,8 @@ export function saveOnce(bill: BaseBill, billstate: number) {
     says: saysAll,
     isClosed,
     async find(sent) {
-      const found = await findOwnBill(sent)
-      if (found && found !== 'unsure') bill.billid = S2I(found.id)
-      return found
+      const own = await findOwnBill(sent)
+      return own && own !== 'unsure' ? () => (bill.billid = S2I(own.id)) : own
     },
     async renumber() {
       packet.number = await getNumber(billtype, packet.createtime)

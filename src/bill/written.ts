@@ -1,5 +1,10 @@
-import { S2I } from '@/core/comDriver'
-import { BILL_STATE_CANCEL, BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
+import { F2F, S2I } from '@/core/comDriver'
+import {
+  BILL_STATE_CANCEL,
+  BILL_STATE_DRAFT,
+  BILL_STATE_OVER,
+  DECIMAL_SUMTO,
+} from '@/core/constants'
 import { says } from '@/core/says'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
@@ -31,8 +36,11 @@ const isWritten: Record<Field, boolean> = {
 }
 const written = [
   ...Object.keys(isWritten).filter((field) => isWritten[field as Field]),
-  ...['billstate', 'detail', 'express_no', 'card_id'],
+  ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
+
+/** Of these a server may keep what it had, where a kind of bill does not send them. */
+const kept = ['branch_id', 'defdiscount', 'settle']
 
 const contentOf = (bill: Written): unknown => {
   const sent = bill as BillPacket
@@ -40,7 +48,11 @@ const contentOf = (bill: Written): unknown => {
   const express_no = stored.express_no ?? sent.expressno
   const card_id = sent.card_id ?? stored.card?.id
   const billstate = stageOf(bill)
-  return JSON.parse(JSON.stringify({ ...bill, express_no, card_id, billstate }, written))
+  // It is sent as it was reckoned, and may be stored in cents.
+  const billsumto = F2F(bill.billsumto, DECIMAL_SUMTO)
+  const settle = bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto }))
+  const content = { ...bill, express_no, card_id, billstate, billsumto, settle }
+  return JSON.parse(JSON.stringify(content, written))
 }
 
 /** What people make of a bill: the server may take a posted one on by itself. */
@@ -57,7 +69,7 @@ export const isClosed = ({ billstate }: Written) => S2I(billstate) !== BILL_STAT
  * filled in.
  */
 export function saysAll(there: Written, sent: Written) {
-  const isNew = 'billid' in sent && !sent.billid
-  if (isNew && isClosed(there)) return stageOf(there) === stageOf(sent)
-  return says(contentOf(there), contentOf(sent))
+  const isPacket = 'billid' in sent
+  if (isPacket && !sent.billid && isClosed(there)) return stageOf(there) === stageOf(sent)
+  return says(contentOf(there), contentOf(sent), isPacket ? kept : [])
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Event } from '@/core/event'
-import { NoAnswer } from '@/core/http'
+import { NoAnswer, SignedOut } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { SavedThing, type Thing } from './savedThing'
 
@@ -12,6 +12,7 @@ const lookFor = vi.fn((find: () => unknown) => find())
 /** What the server has of the note, and what it was sent. */
 let there: string | undefined
 let sends: string[]
+let looking: Promise<unknown> | undefined
 /** What is on its way outlives a test: each has an operator of its own. */
 let operator = 0
 
@@ -46,9 +47,9 @@ afterEach(() => vi.useRealTimers())
 
 /** A page with the note, opened as the server has it, or new. */
 function openNote() {
-  const saved = new SavedThing<string>({ lookFor, mayReplace } as never)
   let key = there === undefined ? '' : 'note1'
-  if (there !== undefined) saved.open(key, there)
+  const saved = new SavedThing<string>({ lookFor, mayReplace } as never, key)
+  if (there !== undefined) saved.see(there)
   const thing = (text: string, way: Way): Thing<string> => ({
     name: '便条',
     key: () => key,
@@ -56,14 +57,18 @@ function openNote() {
     read: async () => there!,
     says: (a, b) => a === b,
     isClosed,
-    find: async (sent) => sent === there && (key = 'note1'),
+    find: async (sent) => {
+      await looking
+      return sent === there && (() => (key = 'note1'))
+    },
     send: async (sent) => {
       sends.push(sent)
       return way(sent)
     },
   })
-  return (text: string, way = write) =>
+  const save = (text: string, way = write) =>
     saved.save(thing(text, way)).catch((error: Error) => error.message)
+  return Object.assign(save, { keyOf: () => key })
 }
 
 const CHANGED = '此便条已被他人修改！'
@@ -122,6 +127,16 @@ test('a save that is refused as the one before has come late ends as that one', 
   expect(sends).toEqual(['b!', 'b!'])
 })
 
+test('a save whose sign-in had expired was not done, and nobody is asked about it', async () => {
+  const save = openNote()
+  const expires: Way = () => {
+    throw new SignedOut()
+  }
+  await save('b', expires)
+  expect(await save('b')).toBe('done')
+  expect(lookFor).not.toHaveBeenCalled()
+})
+
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 
 test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
@@ -144,6 +159,14 @@ test('a save gives up after 20 seconds where the one before is still on its way'
   // Somebody else knows nothing of it.
   lxapp.operator = { id: ++operator }
   expect(await openNote()('d')).toBe('done')
+})
+
+test('an answer that comes while the note is looked for is the only one that counts', async () => {
+  const save = openNote()
+  const saving = save('b', after(20, write))
+  looking = after(25, write)('b')
+  await wait(25)
+  expect([await saving, save.keyOf()]).toEqual(['done', ''])
 })
 
 test('a save whose answer hangs ends once it is there, but not where that was there before', async () => {

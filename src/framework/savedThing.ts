@@ -23,8 +23,8 @@ export interface Thing<Content, Sent extends Content = Content> {
   isClosed?: (there: Content) => boolean
   /** Takes in what others have written. Where that can't be done, the operator is asked. */
   merge?: (there: Content) => void
-  /** Looks for a new one that was sent without an answer, which has its key from then on. */
-  find: (sent: Sent) => Promise<Found<unknown>>
+  /** Looks for a new one that was sent without an answer; what it answers gives the thing its key. */
+  find: (sent: Sent) => Promise<Found<() => unknown>>
   /** The operator has a new one sent again though it may be there: it must not have the same number. */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -32,7 +32,7 @@ export interface Thing<Content, Sent extends Content = Content> {
 
 type End = Outcome<unknown>['outcome']
 
-/** How long a save waits for the one before, which it must not be overtaken by. */
+/** How long a save waits for the one before, which it must not overtake. */
 const PATIENCE = 20_000
 
 interface Turn {
@@ -47,21 +47,21 @@ const placeOf = (key: string) => `${whoIsHere()} ${key}`
 export class SavedThing<Content, Sent extends Content = Content> {
   /** As it was on the server when that was known last; nothing of a new one. */
   _seen?: Content
-  /** What was sent since then. */
+  /** What this page has sent since then. */
   _since: Content[] = []
-  /** What was sent since the last answer; a page that opens meanwhile knows of it, too. */
+  /** What was sent since the last answer. A page that opens meanwhile knows of it, too. */
   tries: Sent[] = []
 
-  constructor(readonly form: Pick<Form, 'lookFor' | 'mayReplace'>) {
+  /** Begins before the thing is asked for: what is on its way then may be in the answer, or not yet. */
+  constructor(
+    readonly form: Pick<Form, 'lookFor' | 'mayReplace'>,
+    key = '',
+  ) {
     markRaw(this)
-  }
-
-  /** It has come from the server, and its page shows it. */
-  open(key: string, content: Content) {
-    this.see(content)
     this._share(underway.get(placeOf(key)))
   }
 
+  /** It has come from the server, and its page shows it. */
   see(content: Content) {
     this._seen = content
     this._since = []
@@ -82,10 +82,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return thing.key() ? this._inTurn(thing) : this._send(thing)
   }
 
-  /** Looks for a new one that was sent without an answer. Those before the last were looked for then. */
-  _find(thing: Thing<Content, Sent>) {
+  /** Looks for a new one whose save was not answered. The tries before the last were looked for then. */
+  async _find(thing: Thing<Content, Sent>) {
     this.tries = this.tries.slice(-1)
-    return thing.find(this.tries[0])
+    const found = await thing.find(this.tries[0])
+    if (typeof found === 'function') found()
+    return found
   }
 
   /** An older save must not overtake a newer one: one follows the other, whichever page they are from. */
@@ -119,7 +121,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const end = this._endOf(thing, there)
     if (end) return end
     if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
-    const isOwn = [...this.said, ...this.tries].some((own) => thing.says(there, own))
+    const isOwn = [this._seen, ...this.tries].some((own) => own && thing.says(there, own))
     if (thing.merge) thing.merge(there)
     // What others have written stays, and there is nothing to tell.
     else if (!isOwn && !(await this.form.mayReplace(thing.name))) throw new Error('')
@@ -140,18 +142,19 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _send(thing: Thing<Content, Sent>, there = this._seen): Promise<End> {
     const content = thing.content()
     // What was there before tells nothing about this save.
-    const isThere = async () =>
-      there === undefined
-        ? thing.find(content)
-        : !thing.says(there, content) && thing.says(await thing.read(), content)
+    const isSaved = async () =>
+      !thing.says(there!, content) && thing.says(await thing.read(), content)
     this._since.push(content)
     this.tries.push(content)
     try {
-      await answerOf(thing.send(content), isThere)
+      const answer = thing.send(content).then(() => {})
+      const found = await answerOf<unknown>(answer, () => (there ? isSaved() : thing.find(content)))
+      if (typeof found === 'function') found()
     } catch (error) {
-      if (error instanceof NoAnswer || error instanceof SignedOut) throw error
+      if (error instanceof NoAnswer) throw error
       this._since.pop()
       this.tries.splice(this.tries.indexOf(content), 1)
+      if (error instanceof SignedOut) throw error
       return this._refused(thing, error as Error)
     }
     this.see(content)

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { askSource } from '@/server'
 import type { Editing } from './kind'
 import { packBasic } from './packet'
-import { findSaved } from './recordThing'
+import { findSaved, recordThing } from './recordThing'
 
 vi.mock('@/server')
 
@@ -24,6 +24,9 @@ const typed = { name: '金桥便利店', memo: '新', linker: [{ linkman: '小�
 /** The same as the server tells it. */
 const made = { ...typed, code: 'KH9', pinyin: 'jqbld', linker: [{ id: 4, ...typed.linker[0] }] }
 
+const idOf = (found: Awaited<ReturnType<typeof findSaved>>) =>
+  typeof found === 'object' ? found.basicid : found
+
 test.each<[what: string, there: object[], since: object, found: unknown]>([
   ['all that was sent', [made], {}, 9],
   ['the same twice: the newest', [made, made], {}, 10],
@@ -37,7 +40,7 @@ test.each<[what: string, there: object[], since: object, found: unknown]>([
   async (_, there, since, found) => {
     records = there.map((record, place) => ({ ...made, ...record, id: 9 + place }))
     const sent = packBasic(editing(typed))
-    expect(await findSaved(editing({ ...typed, ...since }), sent, [])).toBe(found)
+    expect(idOf(await findSaved(editing({ ...typed, ...since }), sent, []))).toBe(found)
   },
 )
 
@@ -49,13 +52,15 @@ test('a record that was there before is never the lost one', async () => {
   expect(await findSaved(editing(typed), sent, before)).toBe('unsure')
   expect(await findSaved(editing(typed), sent)).toBe('unsure')
   records.push({ ...made, id: 10 })
-  expect(await findSaved(editing(typed), sent, before)).toBe(10)
+  expect(idOf(await findSaved(editing(typed), sent, before))).toBe(10)
 })
 
 test('a new record that is found goes on with the number and the letters that it was given', async () => {
   records = [{ ...made, id: 9 }]
   const edited = editing({ ...typed, memo: '老客户' })
-  await findSaved(edited, packBasic(editing(typed)), [])
+  const namesakes = new Map([[typed.name, Promise.resolve([])]])
+  const goOn = await recordThing(edited, namesakes).find(packBasic(editing(typed)))
+  if (typeof goOn === 'function') goOn()
   expect(packBasic(edited)).toMatchObject({
     basicid: 9,
     code: 'KH9',

@@ -25,19 +25,30 @@ async function readStored(editing: Editing, basicid = editing.basicid): Promise<
 export const keyOf = ({ basictype, basicid }: Editing) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
-/** The edited record, to be saved. `namesakes` had the name of a new one before it. */
-export const recordThing = (
-  editing: Editing,
-  namesakes?: ReturnType<typeof findNamesakes>,
-): Thing<Packet> => ({
+/** Who had a name before a new record was sent with it: a save without an answer has made none of them. */
+export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
+
+/** The edited record, to be saved. */
+export const recordThing = (editing: Editing, namesakes?: Namesakes): Thing<Packet> => ({
   name: '信息',
   key: () => keyOf(editing),
   content: () => copy(packBasic(editing)),
   read: () => readStored(editing),
   says: saysAll,
-  find: async (sent) => findSaved(editing, sent, await namesakes),
+  async find(sent) {
+    const there = await findSaved(editing, sent, await namesakes?.get(sent.name))
+    return there && there !== 'unsure' ? () => goOnWith(editing, there, sent) : there
+  },
   send: saveBasic,
 })
+
+/** Edits the new record that was found. What it was given there it does not lose with the next change. */
+function goOnWith(editing: Editing, there: Packet, sent: Packet) {
+  const { basic } = editing
+  editing.basicid = there.basicid
+  for (const field of ['code', 'pinyin'] as const)
+    if (!sent[field] && !basic[field]) basic[field] = sent[field] = there[field]
+}
 
 const MANY = 100
 
@@ -61,24 +72,17 @@ export const findNamesakes = ({ basictype, subtype, basic }: Editing) =>
   )
 
 /**
- * The new record that a save without an answer has made, which is edited from then on. It is surely the same where it
- * says just what was sent and is none of the namesakes that were there before.
+ * The new record that a save without an answer has made. It is surely the same where it says just what was sent and is
+ * none of the namesakes that were there before.
  */
 export async function findSaved(editing: Editing, sent: Packet, before?: Basic[]) {
   const { records, isAll } = await findNamed(sent)
   const added = newSince(before, records)
-  const { basic } = editing
   // A number that was typed since may belong to another.
-  const isSure = before && (basic.code || '') === (sent.code || '')
+  const isSure = before && (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const there = await readStored(editing, record.id)
-    if (!saysAll(there, sent)) continue
-    if (!isSure || !added.includes(record)) return 'unsure'
-    editing.basicid = record.id
-    // What it was given it does not lose with the next change.
-    for (const field of ['code', 'pinyin'] as const)
-      if (!sent[field] && !basic[field]) basic[field] = sent[field] = there[field]
-    return record.id
+    if (saysAll(there, sent)) return isSure && added.includes(record) ? there : 'unsure'
   }
   return added.length || !isAll ? 'unsure' : undefined
 }

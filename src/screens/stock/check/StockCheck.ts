@@ -74,6 +74,7 @@ export class StockCheck {
   }
 
   async _load() {
+    this.saved = new SavedThing(this.form, this._key)
     this.bill = await this.form.read(() => this._ask(), PLEASE_WAIT)
     this.failed = !this.bill
     if (!this.bill) return
@@ -81,7 +82,7 @@ export class StockCheck {
       return void tellLostBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this.bill.detail ?? []
-    this.saved.open(this._key, this.bill)
+    this.saved.see(this.bill)
   }
 
   async _ask() {
@@ -201,9 +202,8 @@ export class StockCheck {
         if (this.isOver) throw new Error(OVER)
       },
       find: async (sent) => {
-        const found = await findOwnBill(sent)
-        if (found && found !== 'unsure') this._setSaved(found.id, sent.number)
-        return found
+        const own = await findOwnBill(sent)
+        return own && own !== 'unsure' ? () => this._setSaved(own.id, sent.number) : own
       },
       renumber: async () => {
         const { billtype, createtime } = this._pack()

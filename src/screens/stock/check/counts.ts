@@ -107,9 +107,12 @@ export function takeBack(back: CheckRow[], given: CheckRow[], now: CheckRow[]): 
   return rows
 }
 
-const isSame = (row: CheckRow, other?: CheckRow) =>
-  String(row.quantity) === String(other?.quantity) &&
-  JSON.stringify(row.batch) === JSON.stringify(other?.batch)
+/** A count may have been typed as text. None at all is not one of 0. */
+const textOf = ({ quantity, batch = [] }: CheckRow) =>
+  JSON.stringify([quantity, ...batch.map((row) => row.quantity)].map(String)) +
+  JSON.stringify(batch.map((row) => ({ ...row, quantity: 0 })))
+
+const isSame = (row: CheckRow, other?: CheckRow) => !!other && textOf(row) === textOf(other)
 
 /** Whether the same was counted in both. */
 export const areSame = (rows: CheckRow[] = [], others: CheckRow[] = []) =>

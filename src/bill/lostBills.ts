@@ -19,16 +19,13 @@ const looking = new WeakMap<BillForm, Promise<boolean>>()
  * A bill for the same partner as one that is still looked for may be that very one, entered once more: it waits, and
  * where there was something to tell the operator decides anew.
  */
-export async function hearFirst(
-  form: BillForm,
-  { billtype, client_id }: Pick<SentBill, 'billtype' | 'client_id'>,
-) {
+export async function hearFirst(form: BillForm, billtype: number, partner?: number) {
   const looks = looking.get(form)
   const left = notesAt(placeOf(billtype)).filter(({ isTold }) => !isTold)
-  if (!looks || !left.some((bill) => bill.client_id === client_id)) return
+  if (!looks || !left.some(({ client_id }) => client_id === partner)) return
   const hasTold = await looks
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
-  if (hasTold) throw new Error('')
+  if (hasTold) throw new Error('此单据尚未提交，请核对后重新提交！')
 }
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */

@@ -8,7 +8,9 @@ import { note, noteOf, noteTold, onTheirWay, placeOf } from './sentBills'
 
 type SentPacket = Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'> & {
   client_id?: number
+  stock_id?: number
 }
+const partnerOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
 interface Numbered {
   number: string
 }
@@ -24,7 +26,7 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   thing: Thing<Content, Sent>,
 ) {
   const packet = thing.content()
-  await hearFirst(form, packet)
+  await hearFirst(form, packet.billtype, partnerOf(packet))
   const place = placeOf(packet.billtype)
   const wasSent = !!noteOf(place, packet.number)
   /** It may have had another number before. */
@@ -33,7 +35,8 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const sent = { place, number: packet.number, end: Promise.resolve<'saved' | 'failed'>('failed') }
 
   const send = (content: Sent) => {
-    const { billid, billtype, number, createtime, client_id } = content
+    const { billid, billtype, number, createtime } = content
+    const client_id = partnerOf(content)
     const before = noted()
     const lines = before?.lines ?? taken
     if (!billid || before) note(place, number, { billtype, number, createtime, client_id, lines })

@@ -39,8 +39,8 @@ const written = [
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
-/** Of these a server may keep what it had, where a kind of bill does not send them. */
-const kept = ['branch_id', 'defdiscount', 'settle']
+/** Where these were not sent, the server may have filled them in, or kept what it had. */
+const filled = ['branch_id', 'defdiscount', 'settle', 'provider_id', 'expiredate']
 
 const contentOf = (bill: Written): unknown => {
   const sent = bill as BillPacket
@@ -71,5 +71,5 @@ export const isClosed = ({ billstate }: Written) => S2I(billstate) !== BILL_STAT
 export function saysAll(there: Written, sent: Written) {
   const isPacket = 'billid' in sent
   if (isPacket && !sent.billid && isClosed(there)) return stageOf(there) === stageOf(sent)
-  return says(contentOf(there), contentOf(sent), isPacket ? kept : [])
+  return says(contentOf(there), contentOf(sent), isPacket ? filled : [])
 }

@@ -132,11 +132,14 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Runs one writing command at a time; a tap that comes while it runs does nothing. A command that
-   * closed the page leaves it locked.
+   * Runs one writing command at a time; a tap that comes while it runs only shows that, as other messages may have
+   * come since. A command that closed the page leaves it locked.
    */
   async command(run: () => Promise<unknown>) {
-    if (this._commanding) return
+    if (this._commanding) {
+      if (this._loads) this.showLoading(PLEASE_WAIT)
+      return
+    }
     this._commanding = true
     try {
       await run()
@@ -288,11 +291,10 @@ export class Form extends BaseForm {
     if (answer) this.showLoading(PLEASE_WAIT)
     return answer
   }
-  /** Whether a command may replace what others have changed. Who has left can't be asked, and hears why it has failed. */
-  mayReplace(what: string) {
-    const changed = `此${what}已被他人修改`
-    if (!this.isOpen) throw new Error(`${changed}！`)
-    return this.askMidway(`${changed}，是否覆盖？`)
+  /** Whether a command may replace what was written meanwhile. Who has left can't be asked, and hears why it has failed. */
+  mayReplace(why: string) {
+    if (!this.isOpen) throw new Error(`${why}！`)
+    return this.askMidway(`${why}，是否覆盖？`)
   }
   showInput(text: string) {
     return showInput(text)

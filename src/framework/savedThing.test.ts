@@ -71,7 +71,8 @@ function openNote() {
   return Object.assign(save, { keyOf: () => key })
 }
 
-const CHANGED = '此便条已被他人修改！'
+const OTHERS = '此便条已被他人修改'
+const CHANGED = `${OTHERS}！`
 type Case = [
   what: string,
   opened: string | undefined,
@@ -113,7 +114,7 @@ test('what others have written is replaced where the operator says so, and only 
   mayReplace.mockResolvedValueOnce(true)
   expect(await save('b', refuse)).toBe('拒绝')
   expect(await save('b')).toBe('')
-  expect([mayReplace.mock.calls, there]).toEqual([[['便条'], ['便条']], 'x'])
+  expect([mayReplace.mock.calls, there]).toEqual([[[OTHERS], [OTHERS]], 'x'])
 })
 
 test('a save that is refused as the one before has come late ends as that one', async () => {
@@ -142,12 +143,14 @@ const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
   there = 'a'
   const first = openNote()('b', after(18, write))
+  mayReplace.mockResolvedValueOnce(true)
   const next = openNote()('c')
   await wait(17)
   expect(sends).toEqual(['b'])
   await wait(1)
   expect([await first, await next, there]).toEqual(['done', 'done', 'c'])
-  expect(mayReplace).not.toHaveBeenCalled()
+  // It has not shown what is replaced.
+  expect(mayReplace.mock.calls).toEqual([['此便条打开后，上次提交才保存成功']])
 })
 
 test('a save gives up after 20 seconds where the one before is still on its way', async () => {

@@ -35,22 +35,20 @@ type End = Outcome<unknown>['outcome']
 /** How long a save waits for the one before, which it must not overtake. */
 const PATIENCE = 20_000
 
-interface Turn {
-  tries: unknown[]
-  end: Promise<unknown>
-}
-/** What is being saved, also from pages that were left. */
-const underway = new Map<string, Turn>()
+/** What is being saved, also from pages that were left, and all that was sent of it. */
+const underway = new Map<string, { sent: unknown[]; end: Promise<unknown> }>()
 const placeOf = (key: string) => `${whoIsHere()} ${key}`
 
 /** What a thing has said here. What else it says on the server others have written: that is not written over unasked. */
 export class SavedThing<Content, Sent extends Content = Content> {
   /** As it was on the server when that was known last; nothing of a new one. */
   _seen?: Content
-  /** What this page has sent since then. */
+  /** What was sent since then. */
   _since: Content[] = []
-  /** What was sent since the last answer. A page that opens meanwhile knows of it, too. */
+  /** What was sent since the last answer. */
   tries: Sent[] = []
+  /** What was sent from here on any page, as long as it is being saved. */
+  _sent: Content[]
 
   /** Begins before the thing is asked for: what is on its way then may be in the answer, or not yet. */
   constructor(
@@ -58,7 +56,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     key = '',
   ) {
     markRaw(this)
-    this._share(underway.get(placeOf(key)))
+    this._sent = (underway.get(placeOf(key))?.sent ?? []) as Content[]
   }
 
   /** It has come from the server, and its page shows it. */
@@ -85,6 +83,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** Looks for a new one whose save was not answered. The tries before the last were looked for then. */
   async _find(thing: Thing<Content, Sent>) {
     this.tries = this.tries.slice(-1)
+    this._sent = []
     const found = await thing.find(this.tries[0])
     if (typeof found === 'function') found()
     return found
@@ -94,9 +93,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _inTurn(thing: Thing<Content, Sent>): Promise<End> {
     const place = placeOf(thing.key())
     const before = underway.get(place)
-    this._share(before)
+    if (before) this._sent = before.sent as Content[]
     const end = this._after(thing, before?.end)
-    const turn = { tries: this.tries, end: Promise.allSettled([before?.end, end]) }
+    const turn = { sent: this._sent, end: Promise.allSettled([before?.end, end]) }
     underway.set(place, turn)
     void turn.end.then(() => underway.get(place) === turn && underway.delete(place))
     return end
@@ -108,30 +107,30 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return this._replace(thing)
   }
 
-  /** What is sent of a thing from several pages, each of them knows of. */
-  _share(turn?: Turn) {
-    if (!turn || turn.tries === this.tries) return
-    turn.tries.push(...this.tries)
-    this.tries = turn.tries as Sent[]
-  }
-
   async _replace(thing: Thing<Content, Sent>): Promise<End> {
-    if (thing.isPrivate && !this.tries.length) return this._send(thing)
+    if (thing.isPrivate && !this.tries.length && !this._sent.length) return this._send(thing)
     const there = await thing.read()
     const end = this._endOf(thing, there)
     if (end) return end
     if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
-    const isOwn = [this._seen, ...this.tries].some((own) => own && thing.says(there, own))
+    const isOneOf = (said: Content[]) => said.some((own) => thing.says(there, own))
+    const isOwn = isOneOf([...this.said, ...this.tries])
     if (thing.merge) thing.merge(there)
-    // What others have written stays, and there is nothing to tell.
-    else if (!isOwn && !(await this.form.mayReplace(thing.name))) throw new Error('')
+    else if (!isOwn) await this._askFirst(thing, isOneOf(this._sent))
     if (thing.merge || isOwn) this.see(there)
     return this._send(thing, there)
   }
 
+  /** What the page has never shown is not written over unasked: others have written it, or a page that was left. */
+  async _askFirst({ name }: Thing<Content, Sent>, isOwn: boolean) {
+    const what = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
+    // What is there stays, and there is nothing to tell.
+    if (!(await this.form.mayReplace(what))) throw new Error('')
+  }
+
   /** What a try before has made of what is to be sent now; nothing where that can still be sent. */
   _endOf({ says, isClosed, content }: Thing<Content, Sent>, there: Content): End | undefined {
-    const own = this.tries.filter((sent) => says(there, sent)).at(-1)
+    const own = [...this._sent, ...this.tries].filter((sent) => says(there, sent)).at(-1)
     // What was there before any try tells nothing about them.
     if (!own || (this._seen && says(there, this._seen))) return
     const next = content()
@@ -144,16 +143,15 @@ export class SavedThing<Content, Sent extends Content = Content> {
     // What was there before tells nothing about this save.
     const isSaved = async () =>
       !thing.says(there!, content) && thing.says(await thing.read(), content)
-    this._since.push(content)
-    this.tries.push(content)
+    for (const list of [this._since, this.tries, this._sent]) list.push(content)
     try {
       const answer = thing.send(content).then(() => {})
       const found = await answerOf<unknown>(answer, () => (there ? isSaved() : thing.find(content)))
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      this._since.pop()
-      this.tries.splice(this.tries.indexOf(content), 1)
+      for (const list of [this._since, this.tries, this._sent])
+        list.splice(list.indexOf(content), 1)
       if (error instanceof SignedOut) throw error
       return this._refused(thing, error as Error)
     }

@@ -14,7 +14,7 @@ const AGAIN = 15_000
 export const whoIsHere = () => (lxapp.operator?.id ? getCookieKey() : '')
 
 /** Waits until a person is signed in here again; for nobody at once. */
-async function untilBack(person: string) {
+export async function untilBack(person: string) {
   while (person && person !== whoIsHere()) await nextSignIn()
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mount } from '@vue/test-utils'
 import { defineComponent, h } from 'vue'
+import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { lxapp } from '@/core/lxapp'
 import { getPageData } from '@/server'
@@ -235,6 +236,23 @@ test.each([
   await command
   expect(callback.mock.calls).toEqual([[result]])
   expect(await form.gone).toEqual(result)
+})
+
+test('who has left a page and signed out reads why its command failed when they are back', async () => {
+  const form = new Form()
+  const told = vi.spyOn(form, 'tellFailure').mockReturnValue()
+  const { promise, reject } = later()
+  lxapp.operator = { id: 3 }
+  const sending = form.submit(() => promise)
+  form.leave()
+  lxapp.operator = { id: 4 }
+  reject(new Error('库存不足！'))
+  await lxapp.event.run(EVENT_CHECK_USER_AFTER)
+  expect(told).not.toHaveBeenCalled()
+  lxapp.operator = { id: 3 }
+  await lxapp.event.run(EVENT_CHECK_USER_AFTER)
+  await sending
+  expect(told).toHaveBeenCalledOnce()
 })
 
 test('a load ends its own toast only, and ends with its page', async () => {

@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { untilBack, whoIsHere } from '@/core/answerOf'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
 import { NoAnswer, SignedOut, wordsOf } from '@/core/http'
@@ -175,10 +176,13 @@ export class Form extends BaseForm {
 
   /** A command that talks to the server: under a loading toast, its failure told in words. */
   submit(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
+    const sender = whoIsHere()
     return this.command(async () => {
       try {
         await this.load(run, loading)
       } catch (error) {
+        // Who has left the page and signed out reads it when they are back; that the sign-in has expired at once.
+        if (!this.isOpen && !(error instanceof SignedOut)) await untilBack(sender)
         this.tellFailure(error as Error)
       }
     })

@@ -21,5 +21,6 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
+export { askingNow, noteAdded, Outdated } from './turns'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

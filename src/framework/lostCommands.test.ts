@@ -6,6 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import { newSince } from '@/core/says'
 import { showConfirmDialog } from 'vant'
 import { Form } from './form'
+import { askingNow, Outdated } from './turns'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
 vi.mock('vant', () => ({
@@ -143,6 +144,21 @@ test('what comes so late that the next try is refused is found by the one after'
   expect(sends).toHaveLength(2)
 })
 
+/** What is added stays as it is. */
+const adding = { change: undefined }
+
+test.each<[string, then: () => Promise<unknown>, ended: unknown]>([
+  ['it has come late', async () => 2, { outcome: 'done', made: 2 }],
+  ['it is not there', async () => false, refused],
+  ['nobody knows', async () => 'unsure', new NoAnswer(refused.message)],
+  ['nobody can look', () => Promise.reject(lost), new NoAnswer(refused.message)],
+])('a refusal has the try before looked for once more: %s', async (_, then, ended) => {
+  const more = { ...adding, find: vi.fn(then).mockResolvedValueOnce(false) }
+  await expect(save('a', neverArrives, more)).rejects.toBe(lost)
+  const second = save('a', () => Promise.reject(refused), more)
+  expect(await second.catch((error: unknown) => error)).toStrictEqual(ended)
+})
+
 test('while nobody can look it is not sent again', async () => {
   const find = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
   await expect(save('a', neverArrives, { find })).rejects.toBe(lost)
@@ -228,6 +244,33 @@ test('what another page sends waits for the like that is on its way, and is to b
   await next
   expect(sends).toEqual(['a'])
   expect(await save('a', answered, about)).toEqual({ outcome: 'done', made: 3 })
+})
+
+test('who signs in meanwhile does not wait for what somebody else has sent', async () => {
+  const about = { about: 'note 2' }
+  void save('a', hangs, about)
+  lxapp.operator = { id: 4 }
+  expect(await save('a', answered, about)).toEqual({ outcome: 'done', made: 3 })
+})
+
+test('nothing is sent from figures that are older than what was added last', async () => {
+  const from = (figures: object) => ({ ...adding, about: 'note 3', figures })
+  const read = () => from(askingNow()({}))
+  const [here, there] = [read(), read()]
+  await expect(save('a', neverArrives, here)).rejects.toBe(lost)
+  await expect(save('a', answered, there)).rejects.toThrow(Outdated)
+  await expect(save('a', answered, from({}))).rejects.toThrow(Outdated)
+  // Where it was sent from it is known, and looked for.
+  expect(await save('a', answered, here)).toEqual({ outcome: 'done', made: 2 })
+  await expect(save('a', answered, here)).rejects.toThrow(Outdated)
+  expect(sends).toHaveLength(2)
+})
+
+test('a lost try is forgotten once there are new figures: what others have added looks just like it', async () => {
+  const read = () => ({ ...adding, about: 'note 4', figures: askingNow()({}) })
+  await expect(save('a', neverArrives, read())).rejects.toBe(lost)
+  write('a')
+  expect(await save('a', answered, read())).toEqual({ outcome: 'done', made: 3 })
 })
 
 test('one look follows the other, and none the answer', async () => {

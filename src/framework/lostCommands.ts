@@ -1,13 +1,16 @@
 import { answerOf, type Found } from '@/core/answerOf'
-import { NoAnswer, UNREADABLE } from '@/core/http'
+import { NoAnswer, SignedOut, UNREADABLE, wordsOf } from '@/core/http'
 import type { Form } from './form'
+import { areOld, lastAdded, noteAdded, Outdated, takeTurn } from './turns'
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
   /** Commands of a page that have nothing to do with each other. */
   kind?: string
-  /** What it changes, where that can be done from another page too: nothing goes out while the like is on its way. */
+  /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
   about?: string
+  /** What it was chosen from: it does not go out where something was added since that was asked for. */
+  figures?: object
   /** What goes out, where it can be changed before the next try. */
   sent?: unknown
   /**
@@ -15,8 +18,11 @@ export interface Command<Made> {
    * operator has the command sent again though it may have been carried out.
    */
   send: (again: boolean) => Promise<Made>
-  /** Looks for what is new since and says all that was sent. */
-  find: () => Promise<Found<Made>>
+  /**
+   * Looks for what is new since and says all that was sent. Left out where there is nothing to be found: the command
+   * adds nothing by itself, and may be sent twice.
+   */
+  find?: () => Promise<Found<Made>>
   /** Makes what is sent next a change of what was found; answers false where that takes none any more. */
   change?: (made: Made) => unknown
 }
@@ -29,6 +35,11 @@ export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome
 interface Lost<Made = unknown> {
   find: () => Promise<Found<Made>>
   sent: string
+  figures?: object
+  /** When it may have been added. */
+  added: number
+  /** The operator has it sent again though it may have been carried out. */
+  again?: boolean
 }
 
 /** What the operator reads of a command that was not sent, as its page was left before. */
@@ -36,9 +47,6 @@ export const PAGE_CLOSED = '页面已关闭！'
 
 /** What the operator reads of an outcome that is 'late'. */
 export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'
-
-/** What is on its way, by what it is about: it outlives its page. */
-const underway = new Map<string, Promise<unknown>>()
 
 /** What a look brings. Who may not look can't know. */
 export const look = <Made>(find: () => Promise<Found<Made>>): Promise<Found<Made>> =>
@@ -55,33 +63,46 @@ export class LostCommands {
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
-  async sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { kind = '', about = '', sent, change } = command
-    const other = underway.get(about)
-    if (other) {
-      await other.catch(() => {})
-      // Its own page has told how it ended. What is to be sent now was chosen before.
-      throw new Error('')
-    }
-    const lost = this._lost.get(kind) as Lost<Made> | undefined
-    if (!lost) return this._send(command)
+  sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
+    const { about = '', figures } = command
+    return takeTurn(about, async () => {
+      const lost = this._lostOf(command)
+      if (!lost && figures && areOld(figures, about)) throw new Outdated()
+      return (lost && (await this._settle(command, lost))) ?? this._send(command, lost)
+    })
+  }
 
+  /** The try before, as long as it can be told from what others add: nothing was added or read since. */
+  _lostOf<Made>({ kind = '', about = '', figures }: Command<Made>) {
+    const lost = this._lost.get(kind) as Lost<Made> | undefined
+    return lost?.figures === figures && lost?.added === lastAdded(about) ? lost : undefined
+  }
+
+  /** Ends with the try before where that was done, or nobody knows; else there is something to send. */
+  async _settle<Made>(
+    command: Command<Made>,
+    lost: Lost<Made>,
+  ): Promise<Outcome<Made> | undefined> {
+    const { kind = '', sent, change } = command
     const found = await this.lookFor(lost.find)
+    lost.again = found === 'again'
     if (!found || found === 'again') {
       // Who has left meanwhile has given it up.
       if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
-      if (found) this._lost.delete(kind)
-      return this._send(command, !!found)
+      return
     }
     if (found === 'unsure') {
       this._lost.delete(kind)
       return { outcome: 'unsure' }
     }
     const made = found as Made
-    const isSame = lost.sent === textOf(sent)
-    if (!isSame && change && (await change(made)) !== false) return this._send(command)
+    if (lost.sent !== textOf(sent) && change && (await change(made)) !== false) return
+    return this._endWith(lost, made, command)
+  }
+
+  _endWith<Made>(lost: Lost<Made>, made: Made, { kind = '', sent }: Command<Made>): Outcome<Made> {
     this._lost.delete(kind)
-    return { outcome: isSame ? 'done' : 'late', made }
+    return { outcome: lost.sent === textOf(sent) ? 'done' : 'late', made }
   }
 
   /**
@@ -96,20 +117,38 @@ export class LostCommands {
     return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
   }
 
-  async _send<Made>(command: Command<Made>, again = false): Promise<Outcome<Made>> {
-    const { kind = '', about, find } = command
-    const answer = answerOf(command.send(again), find)
-    if (about) underway.set(about, answer)
+  async _send<Made>(command: Command<Made>, lost?: Lost<Made>): Promise<Outcome<Made>> {
+    const { kind = '', about = '', sent, figures, find } = command
+    const before = lastAdded(about)
+    /** An earlier payment online that ends meanwhile looks just like this one. */
+    const isAlone = () => lastAdded(about) === before
     try {
-      const made = await answer
-      this._lost.delete(kind)
+      const made = await answerOf(
+        command.send(!!lost?.again),
+        async () => !!find && isAlone() && find(),
+      )
+      if (find) {
+        this._lost.delete(kind)
+        noteAdded(about)
+      }
       return { outcome: 'done', made }
     } catch (error) {
-      // What is refused now may have been done by the try before, which has come late.
-      if (error instanceof NoAnswer) this._lost.set(kind, { find, sent: textOf(command.sent) })
+      if (!(error instanceof NoAnswer)) return this._refused(error as Error, command, lost)
+      if (find) {
+        const canBeTold = isAlone()
+        const added = noteAdded(about)
+        if (canBeTold) this._lost.set(kind, { find, sent: textOf(sent), figures, added })
+      }
       throw error
-    } finally {
-      if (about) underway.delete(about)
     }
+  }
+
+  /** What is refused may have been done by the try before, which has come late. */
+  async _refused<Made>(error: Error, command: Command<Made>, lost?: Lost<Made>) {
+    if (!lost || command.change || error instanceof SignedOut) throw error
+    const found = await look(lost.find).catch(() => 'unsure' as const)
+    if (found === 'unsure') throw new NoAnswer(wordsOf(error))
+    if (!found) throw error
+    return this._endWith(lost, found as Made, command)
   }
 }

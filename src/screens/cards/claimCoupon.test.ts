@@ -20,5 +20,5 @@ test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
   }))
   const sendOnce = vi.fn<(command: Command<unknown>) => void>()
   void claimCoupon({ sendOnce } as unknown as Form, kind(7, 1))
-  expect(!!(await sendOnce.mock.calls[0][0].find())).toBe(isClaimed)
+  expect(!!(await sendOnce.mock.calls[0][0].find!())).toBe(isClaimed)
 })

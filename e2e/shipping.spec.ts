@@ -1,6 +1,21 @@
 import type { Page, Route } from '@playwright/test'
 import { cell, press } from './billPage'
-import { answered, expect, goBack, signIn, test, top, type Server } from './client'
+import {
+  ADMIN,
+  CLERK,
+  answered,
+  enter,
+  expect,
+  goBack,
+  openPages,
+  settled,
+  signIn,
+  signedInAs,
+  test,
+  told,
+  top,
+  type Server,
+} from './client'
 
 const rest = (page: Page) => cell(page, '待出库商品')
 
@@ -8,6 +23,10 @@ const rest = (page: Page) => cell(page, '待出库商品')
 async function openRest(page: Page) {
   await signIn(page)
   await press(page, '订货列表')
+  await openOrder(page)
+}
+
+async function openOrder(page: Page) {
   await top(page)
     .locator('.bill-card', { hasText: /\(待出库\).*\(部分付款\)/ })
     .click()
@@ -20,6 +39,20 @@ async function shipRest(page: Page) {
   await press(page, '保存')
   await expect(top(page).getByRole('textbox', { name: '物流单号' })).toBeVisible()
   await press(page, '保存')
+}
+
+/** The same, but the server does not hear of it before the test calls what this answers. */
+async function shipSlowly(page: Page) {
+  const shipment = new Promise<Route>((resolve) =>
+    page.route('/api', (route) =>
+      route.request().postData()?.includes('plqCenterOrderSend')
+        ? resolve(route)
+        : route.continue(),
+    ),
+  )
+  await shipRest(page)
+  const route = await shipment
+  return () => route.continue()
 }
 
 /**
@@ -53,17 +86,9 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
   [
     'the page was left while the shipment was still on its way',
     async (page) => {
-      const shipment = new Promise<Route>((resolve) =>
-        page.route('/api', (route) =>
-          route.request().postData()?.includes('plqCenterOrderSend')
-            ? resolve(route)
-            : route.continue(),
-        ),
-      )
-      await shipRest(page)
-      const route = await shipment
+      const arrive = await shipSlowly(page)
       await goBack(page)
-      return () => route.continue()
+      return arrive
     },
   ],
 ]
@@ -93,4 +118,56 @@ test('a second tap while goods are on their way leaves no page behind', async ({
   await shipment.release()
   await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
   await expect(rest(page)).toHaveCount(0)
+})
+
+const DONE = '操作成功！'
+
+test('what is left of an order can leave in parts', async ({ page, server }) => {
+  await openRest(page)
+  await top(page).getByRole('button', { name: '减少' }).first().click()
+  await shipRest(page)
+  await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
+  await rest(page).click()
+  await shipRest(page)
+  await expect(rest(page)).toHaveCount(0)
+  expect(await server.requests('plqCenterOrderSend')).toHaveLength(2)
+})
+
+test('goods that are entered again while they are on their way are shipped once', async ({
+  page,
+  server,
+}) => {
+  await openRest(page)
+  const arrive = await shipSlowly(page)
+  for (const below of ['出库/发货记录', '订货单', '订货单列表']) {
+    await goBack(page)
+    await expect(top(page).getByRole('heading')).toHaveText(below)
+  }
+  await openOrder(page)
+  await shipRest(page)
+  await told(page, DONE, arrive)
+  await expect(top(page).getByRole('heading')).toHaveText('出库/发货记录')
+  await expect(rest(page)).toHaveCount(0)
+  expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
+})
+
+test('that goods were shipped is told to who has shipped them, also after a sign-out', async ({
+  page,
+  server,
+}) => {
+  const signInAgain = async (name: string, person: string) => {
+    await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+    await enter(page, name)
+    await signedInAs(page, person)
+  }
+  await openRest(page)
+  const shipment = await server.hold('plqCenterOrderSend')
+  await shipRest(page)
+  await shipment.asked()
+  await signInAgain(CLERK, '陈小明')
+  await expect.poll(() => openPages(page)).toEqual(['main'])
+  await shipment.release()
+  await settled(page)
+  await expect(page.getByText(DONE)).toHaveCount(0)
+  await told(page, DONE, () => signInAgain(ADMIN, '李建国'))
 })

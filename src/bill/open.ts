@@ -1,6 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
-import { PLEASE_WAIT, SavedThing } from '@/framework'
+import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
@@ -26,7 +26,9 @@ async function load(bill: BaseBill) {
   bill.failed = false
   bill.saved = new SavedThing(form, keyOf(bill))
   const shown = await form.read(async () => {
+    const dated = askingNow()
     const record = await getBillEdit({ billtype, billid })
+    dated(record.bill)
     // An answer that was overtaken tells what no longer holds.
     if (turn !== bill.loads) return true
     initData(bill, record)

@@ -9,7 +9,7 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 import { onDone } from '@/core/pages'
-import { SENT_BEFORE } from '@/framework'
+import { Outdated, SENT_BEFORE } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
 import { figuresChanged } from './closing'
@@ -44,7 +44,10 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   }))
   let delivery = 0
   await form.submit(async () => {
-    const shipped = await shipOnce(form, data.bill!, noted, told.data)
+    const shipped = await shipOnce(form, data.bill!, noted, told.data).catch(async (error) => {
+      if (error instanceof Outdated) await reloadOrder(order)
+      throw error
+    })
     await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
     delivery = shipped.made

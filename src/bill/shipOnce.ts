@@ -16,6 +16,7 @@ export const shipOnce = (
   form.sendOnce({
     kind: 'shipment',
     about: `shipment${order.id}`,
+    figures: order,
     sent: { detail, express_id, express_no },
     send: () => plqCenterOrderSend(order.id, detail, express_id, express_no),
     find: () => findDelivery(order, detail),

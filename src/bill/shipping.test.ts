@@ -3,7 +3,7 @@ import { showConfirmDialog, showToast } from 'vant'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { Form } from '@/framework'
+import { askingNow, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord } from '@/server/contract'
 import type { OrderRow } from './course'
@@ -76,7 +76,7 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
 })
 
 const order = { id: 9, billtype: 10001, billstate: 4, number: 'DH1', out: [{ id: 1 }] }
-const ship = (form: Form) => shipOrder(form, order as unknown as BillRecord, [row()])
+const ship = (form: Form, shown: object = order) => shipOrder(form, shown as BillRecord, [row()])
 const told = () =>
   vi.mocked(showToast).mock.calls.map(([toast]) => (toast as { message: string }).message)
 
@@ -114,14 +114,15 @@ test.each([
 ])('a shipment without an answer is tried again; the order has got %s', async (_, out, then) => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
+  const shown = askingNow()({ ...order })
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
-  await ship(form)
+  await ship(form, shown)
   expect(told()).not.toContain('操作成功！')
 
   vi.mocked(getBillEdit).mockResolvedValue({
     bill: { ...order, out: [{ id: 1 }, ...out] },
   } as never)
-  const second = ship(form)
+  const second = ship(form, shown)
   await vi.runAllTimersAsync()
   await second
   expect(plqCenterOrderSend).toHaveBeenCalledTimes(then === 'sent' ? 2 : 1)

@@ -2,7 +2,7 @@ import { ask } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { Form } from '@/framework'
+import { Outdated, type Form } from '@/framework'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { closeAfter } from './closing'
@@ -81,7 +81,14 @@ export async function shipOrder(
   await form.finish(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
     form.result = { success: true }
-    const { outcome } = await shipOnce(form, order, detail, carrier)
-    await closeAfter(form, outcome, '操作成功！')
+    try {
+      const { outcome } = await shipOnce(form, order, detail, carrier)
+      await closeAfter(form, outcome, '操作成功！')
+    } catch (error) {
+      if (!(error instanceof Outdated)) throw error
+      // What is left of the order is to be seen there.
+      form.showError(error.message)
+      form.trueClose(form.result)
+    }
   })
 }

@@ -95,6 +95,25 @@ test('another amount typed after a lost payment is not told as paid', async ({ p
   expect(await due()).toBe(before - 10)
 })
 
+for (const way of ['微信支付', '货到付款'])
+  test(`a lost payment out of the balance is found before ${way} is chosen`, async ({
+    page,
+    server,
+  }) => {
+    await onPhone(page)
+    const due = await payOrder(page, '余额支付')
+    const before = await due()
+    await sum(page).fill('10')
+    await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+    await press(page, '确认支付')
+    await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+    await top(page).getByRole('radio', { name: way }).click()
+    await press(page, '确认支付')
+    await expect(page.getByText('上次支付已成功！')).toBeVisible()
+    await expect(sum(page)).toHaveValue(`${before - 10}`)
+    expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
+  })
+
 test('a payment that is on its way when its page is left is not made a second time', async ({
   page,
   server,
@@ -115,6 +134,25 @@ test('a payment that is on its way when its page is left is not made a second ti
   await told(page, '支付成功', () => answer.release())
   await settled(page)
   expect(await order.due()).toBe(before - 10)
+  expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
+})
+
+test('nothing is paid on from an amount that is older than the last payment', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  const order = await unpaidOrder(page)
+  const before = await order.due()
+  for (let pages = 0; pages < 2; pages++) await openPayment(page, order, '余额支付')
+  await server.order({ method: 'getPageData', lost: true })
+  await payPart(page)
+  await press(page, '返回')
+  await server.order()
+  await expect(sum(page)).toHaveValue(`${before}`)
+  await press(page, '确认支付')
+  await expect(page.getByText('数据已更新，请核对后重新提交！')).toBeVisible()
+  await expect(sum(page)).toHaveValue(`${before - 10}`)
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 

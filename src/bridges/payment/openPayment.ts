@@ -1,3 +1,4 @@
+import { untilBack, whoIsHere } from '@/core/answerOf'
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
 import {
@@ -10,7 +11,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, type Form } from '@/framework'
+import { isOnTop, noteAdded, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
 /** The services that take money online, by the account that it goes to. */
@@ -34,6 +35,8 @@ export interface OnlinePayment extends Payable {
   sumto: number
   /** The order that is paid. */
   order_id?: number
+  /** What the amount was chosen from. */
+  figures?: object
   /** Has the server make the payment bill and answers its id. */
   create: () => Promise<number>
   /** Where a success leads to, while the customer still waits for it. */
@@ -78,6 +81,7 @@ export function endPayment(payment: MadePayment, paid: boolean) {
   const { billid, event, form, purpose } = payment
   const isFormer = former.delete(billid)
   if (keptPayment(purpose) === billid) keepPayment(purpose, 0)
+  if (paid) noteAdded(purpose)
   if (isFormer && !paid) return
   // It may have been another amount than what is paid now.
   if (isFormer) form.showTip('上次支付已成功！')
@@ -90,28 +94,39 @@ export function endPayment(payment: MadePayment, paid: boolean) {
 
 const AGAIN = 2000
 
-/** Asks after a payment until it has ended and that was told, or the customer signs out. */
+/** Asks after a payment until it has ended and that was told, as long as who pays is signed in. */
 export async function followPayment(payment: MadePayment, wait = 0) {
   const { billid, purpose } = payment
-  const place = placeOf(purpose)
+  const payer = whoIsHere()
+  const isOpen = () => keptPayment(purpose) === billid || former.has(billid)
   for (;;) {
     await sleep(wait)
-    const isOpen = () =>
-      place === placeOf(purpose) && (keptPayment(purpose) === billid || former.has(billid))
+    await untilBack(payer)
     if (!isOpen()) return
     // Without an answer it is asked after again.
     const paid = await wasPaid(billid).catch(() => undefined)
+    await untilBack(payer)
     if (paid !== undefined && isOpen()) return endPayment(payment, paid)
     wait = AGAIN
   }
+}
+
+/** What follows an earlier payment whose answer was lost: it was made, or nobody knows. */
+export function endLostPayment(form: Form, { event }: Payable, outcome: 'late' | 'unsure') {
+  if (outcome === 'late') form.showTip('上次支付已成功！')
+  else form.trueClose()
+  return lxapp.event.run(event)
 }
 
 /** Tells of an earlier payment that it was made after all, if so. */
 export async function tellPaidBefore(form: Form, payable: Payable) {
   const billid = keptPayment(payable.purpose)
   if (!billid || !(await wasPaidAfterAll(billid))) return false
-  former.add(billid)
-  endPayment({ ...payable, form, billid }, true)
+  // It may have been told while it was asked after.
+  if (keptPayment(payable.purpose) === billid) {
+    former.add(billid)
+    endPayment({ ...payable, form, billid }, true)
+  }
   return true
 }
 
@@ -130,6 +145,7 @@ export async function endingPayment<Answer>(
 ): Promise<Answer> {
   const billid = keptPayment(payable.purpose)
   if (!billid) return run()
+  const payer = whoIsHere()
   former.add(billid)
   try {
     return await run()
@@ -139,6 +155,7 @@ export async function endingPayment<Answer>(
     throw error
   } finally {
     // It may have been paid in the last moment.
-    if (former.has(billid)) void followPayment({ ...payable, form, billid })
+    if (former.has(billid))
+      void untilBack(payer).then(() => followPayment({ ...payable, form, billid }))
   }
 }

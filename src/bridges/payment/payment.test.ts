@@ -1,14 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { isApp, isWXMini, isWXWeb, setCookie } from '@/core/comDriver'
+import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, type Form } from '@/framework'
+import { isOnTop, type Command, type Form } from '@/framework'
 import { getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { endingPayment, payGatherBill } from '.'
 
 vi.mock('@/server')
-vi.mock('@/framework', () => ({ isOnTop: vi.fn() }))
+vi.mock('@/framework', () => ({ isOnTop: vi.fn(), noteAdded: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXMini: vi.fn(),
@@ -26,6 +27,7 @@ const paid = vi.fn()
 const form = {
   isOpen: true,
   load: vi.fn((run: () => Promise<unknown>) => run()),
+  sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send(false) }),
   hideLoading: vi.fn(),
   showTip: vi.fn(),
   showAsk: vi.fn(),
@@ -211,14 +213,23 @@ test('a payment that is made after its page was left hides none that was begun s
   expect(form.showTip.mock.calls.flat()).toEqual(['支付成功'])
 })
 
-test('who has signed out is told of no payment', async () => {
+test('who has signed out is told of a payment when they are back, and nobody else is', async () => {
   on('mini')
   states(OPEN)
   await pay()
-  lxapp.operator = undefined
+  const payer = lxapp.operator
+  const signIn = async (operator: typeof payer) => {
+    lxapp.operator = operator
+    await lxapp.event.run(EVENT_CHECK_USER_AFTER)
+  }
+  await signIn({ id: ++id })
+  states(PAID)
   vi.mocked(getBillData).mockClear()
   await wait(6)
   expect(getBillData).not.toHaveBeenCalled()
+  await signIn(payer)
+  await wait(0)
+  expect(form.showTip.mock.calls.flat()).toEqual(['支付成功'])
 })
 
 test('who has gone on to another page reads how it ended, and stays there', async () => {

@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
-import { PAGE_CLOSED, PLEASE_WAIT, type Form } from '@/framework'
+import { PAGE_CLOSED, PLEASE_WAIT, type Command, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
@@ -19,22 +19,29 @@ export const payableOrder = (billid: number): Payable => ({
   event: EVENT_BILL_CHANGE,
 })
 
-/** Pays out of the balance. With 0 it is only looked for such a payment whose answer was lost. */
-export function payFromBalance(form: Form, { id: order_id, balancesumto }: Order, sumto: number) {
+/** A payment out of the balance. */
+export function balancePayment(form: Form, order: Order, sumto: number): Command<unknown> {
+  const { id: order_id, balancesumto } = order
   const payable = payableOrder(order_id)
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, order_id, billsumto: sumto }
-  return form.sendOnce({
+  return {
     about: payable.purpose,
+    figures: order,
     sent: sumto,
-    async send() {
-      if (sumto) await endingPayment(form, payable, () => plqClientSaveGather(payment))
-    },
+    send: () => endingPayment(form, payable, () => plqClientSaveGather(payment)),
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order_id })
       return shrunkBy([sumto], [balancesumto], [bill.balancesumto])
     },
-  })
+  }
 }
+
+/** Only tells how the order will be paid, unless a payment was made before whose answer was lost. */
+export const laterPayment = (form: Form, order: Order, mode: number): Command<unknown> => ({
+  about: payableOrder(order.id).purpose,
+  figures: order,
+  send: () => noteMode(form, order, mode),
+})
 
 /** Has an order paid online; `paid` follows a success. */
 export function payOnline(
@@ -48,6 +55,7 @@ export function payOnline(
   return payGatherBill(form, {
     ...payableOrder(order.id),
     ...payment,
+    figures: order,
     sumto,
     async create() {
       await noteFirst(form, order, mode)

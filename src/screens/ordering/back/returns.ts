@@ -72,6 +72,10 @@ export function wasRequested(
   )
 }
 
+/** Whether as much is left of each line as before. */
+export const isLeftAsBefore = (before: OrderLine[], now: OrderLine[]) =>
+  wasRequested([], before, now) === true
+
 /** The first fault that stops a request, in words. */
 export function faultOf(lines: ReturnLine[], memo: string) {
   if (!backRows(lines).length) return '请选择明细！'

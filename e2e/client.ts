@@ -4,6 +4,7 @@ import {
   type BrowserContext,
   type Locator,
   type Page,
+  type Route,
 } from '@playwright/test'
 import type { PageParam } from '../src/core/pages'
 import type { PageDataRequest } from '../src/server/contract'
@@ -138,6 +139,21 @@ export async function holdScreen(page: Page, name: string) {
     await route.continue()
   })
   return arrive
+}
+
+/** Does something, whose request the server does not hear of before the test calls what this answers. */
+export async function slowly(page: Page, method: string, act: () => Promise<unknown>) {
+  const request = new Promise<Route>((resolve) =>
+    page.route('/api', (route) =>
+      route.request().postData()?.includes(`"${method}"`) ? resolve(route) : route.continue(),
+    ),
+  )
+  await act()
+  const route = await request
+  return async () => {
+    await route.continue()
+    await page.unroute('/api')
+  }
 }
 
 /** Does something, until the client has drawn the answer that it then asks the server for. */

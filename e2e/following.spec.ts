@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, press, save } from './billPage'
-import { enter, expect, goBack, signIn, test, top } from './client'
+import { enter, expect, goBack, signIn, slowly, test, told, top } from './client'
 import { CUSTOMER, asCustomer, enterShop } from './customer'
 
 /** Opens the customer's newest order in a state. */
@@ -97,6 +97,33 @@ test('what was sent back without an answer, or on another phone, is not offered 
   await request(3)
   await expect(page.getByText('退货数量大于可退数量！')).toBeVisible()
   await expect(left).toHaveText(['可退：1', '可退：2', '可退：2'])
+})
+
+test('goods that are chosen again while they are on their way back are sent back once', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page)
+  await openOrder(page, '已完成')
+  const request = async () => {
+    await press(page, '申请退货')
+    await top(page).locator('.card', { hasText: '可退：5' }).getByRole('checkbox').click()
+    await top(page).getByRole('button', { name: /退货$/ }).click()
+    await top(page).getByLabel('备注').fill('瓶子破损')
+    await top(page).getByRole('button', { name: /提交$/ }).click()
+  }
+  const arrive = await slowly(page, 'plqClientSaveBack', request)
+  await press(page, '返回')
+  await press(page, '返回')
+  await request()
+  await told(page, '保存退货单成功，请等待后台审核！', arrive)
+  await expect(top(page).getByText('可退：')).toHaveText([
+    '可退：1',
+    '可退：2',
+    '可退：3',
+    '可退：4',
+  ])
+  expect(await server.requests('plqClientSaveBack')).toHaveLength(1)
 })
 
 test('what was changed after a lost request to send goods back is told as not saved', async ({

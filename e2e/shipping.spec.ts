@@ -1,4 +1,4 @@
-import type { Page, Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
 import {
   ADMIN,
@@ -11,6 +11,7 @@ import {
   settled,
   signIn,
   signedInAs,
+  slowly,
   test,
   told,
   top,
@@ -41,19 +42,7 @@ async function shipRest(page: Page) {
   await press(page, '保存')
 }
 
-/** The same, but the server does not hear of it before the test calls what this answers. */
-async function shipSlowly(page: Page) {
-  const shipment = new Promise<Route>((resolve) =>
-    page.route('/api', (route) =>
-      route.request().postData()?.includes('plqCenterOrderSend')
-        ? resolve(route)
-        : route.continue(),
-    ),
-  )
-  await shipRest(page)
-  const route = await shipment
-  return () => route.continue()
-}
+const shipSlowly = (page: Page) => slowly(page, 'plqCenterOrderSend', () => shipRest(page))
 
 /**
  * Each ends on the deliveries of the order, which do not know yet of what has just been shipped, and answers what lets

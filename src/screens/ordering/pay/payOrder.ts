@@ -3,6 +3,7 @@ import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
   EVENT_BILL_CHANGE,
   PLQ_GATHERMODE_ORDER,
+  PLQ_PAYMODE_BALANCE,
 } from '@/core/constants'
 import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
@@ -28,7 +29,10 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
     about: payable.purpose,
     figures: order,
     sent: sumto,
-    send: () => endingPayment(form, payable, () => plqClientSaveGather(payment)),
+    async send() {
+      await noteFirst(form, order, PLQ_PAYMODE_BALANCE)
+      return endingPayment(form, payable, () => plqClientSaveGather(payment))
+    },
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order_id })
       return shrunkBy([sumto], [balancesumto], [bill.balancesumto])
@@ -66,7 +70,7 @@ export function payOnline(
 }
 
 /** Tells the shop how an order is paid; once too often does no harm. */
-export const noteMode = (form: Form, { id: billid, billtype }: Order, mode: number) =>
+const noteMode = (form: Form, { id: billid, billtype }: Order, mode: number) =>
   form.sendOnce({
     kind: `mode${mode}`,
     send: () => plqClientUpdateBillPayMode(billid, `${mode}`),
@@ -78,7 +82,7 @@ export const noteMode = (form: Form, { id: billid, billtype }: Order, mode: numb
   })
 
 /** The same before a payment, which goes on without it, but not once the customer has left. */
-export async function noteFirst(form: Form, order: Order, mode: number) {
+async function noteFirst(form: Form, order: Order, mode: number) {
   await noteMode(form, order, mode).catch((error: Error) => {
     form.showError(wordsOf(error))
     form.showLoading(PLEASE_WAIT)

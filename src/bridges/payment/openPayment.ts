@@ -144,7 +144,8 @@ export async function endingPayment<Answer>(
   run: () => Promise<Answer>,
 ): Promise<Answer> {
   const billid = keptPayment(payable.purpose)
-  if (!billid) return run()
+  // An earlier command may have ended it by now, whatever becomes of this one.
+  if (!billid || former.has(billid)) return run()
   const payer = whoIsHere()
   former.add(billid)
   try {

@@ -182,6 +182,19 @@ test.each<[string, unknown, number, string[]]>([
   },
 )
 
+test('a payment that was ended by another has not failed, though a third was refused meanwhile', async () => {
+  on('weixin')
+  states(OPEN)
+  await pay()
+  const end = (run: () => Promise<unknown>) =>
+    endingPayment(form as unknown as Form, { purpose: 'order5', event: 4 }, run)
+  await end(async () => {})
+  await end(() => Promise.reject(refused)).catch(() => {})
+  states(FAILED)
+  await wait(10)
+  expect(form.showTip).not.toHaveBeenCalled()
+})
+
 test('of two online payments of one thing the earlier is told only if it was paid, and leaves the later open', async () => {
   on('weixin')
   states(OPEN)

@@ -7,9 +7,12 @@ import { askingNow, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord } from '@/server/contract'
 import type { OrderRow } from './course'
+import { loadData } from './open'
+import { btnCheckedClick } from './orderCommands'
 import { goodsRow } from './rows/row'
 import { packShipment, shipOrder } from './shipping'
 import { cola } from './testBill'
+import { PlqOrderBillWorker } from './workers/orders'
 
 vi.mock('@/server', { spy: true })
 vi.mock('vant', () => ({
@@ -139,4 +142,22 @@ test('who leaves a shipment without an answer finds the order loaded anew', asyn
   await ship(form)
   form.leave()
   expect(await form.gone).toEqual({ success: true })
+})
+
+test('goods that were shipped since the order was loaded are not shipped again from there: it is loaded anew', async () => {
+  Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 6 } })
+  vi.mocked(plqCenterOrderSend).mockResolvedValue(78)
+  vi.mocked(getBillEdit).mockResolvedValue({ bill: { ...order, checked: [] }, plug: {} } as never)
+  const shown = new PlqOrderBillWorker(new Form(), { billtype: order.billtype, billid: order.id })
+  await loadData(shown)
+  shown.checked = [row()]
+  const elsewhere = ship(new Form())
+  await vi.runAllTimersAsync()
+  await elsewhere
+  vi.mocked(getBillEdit).mockClear()
+
+  await btnCheckedClick(shown)
+  expect(plqCenterOrderSend).toHaveBeenCalledOnce()
+  expect(getBillEdit).toHaveBeenCalledOnce()
+  expect(told()).toContain('数据已更新，请核对后重新提交！')
 })

@@ -354,3 +354,21 @@ test('what was ordered leaves the cart, also where looking for the order was not
   await press(page, '返回')
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
+
+test('a way of delivery can be chosen and given up again', async ({ page }) => {
+  await beginOrder(page)
+  const way = cell(page, '配送方式')
+  const choose = async (name: string) => {
+    await way.click()
+    await page.getByRole('button', { name, exact: true }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await expect(way).toContainText(name)
+  }
+  await choose('上门自取')
+  await choose('快递')
+  // The wheel stands where it was left.
+  await choose('上门自取')
+  await way.click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(way).toContainText('上门自取')
+})

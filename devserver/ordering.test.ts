@@ -1,9 +1,9 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
-import { tells } from '@/core/says'
 import type { ClientLinker } from '@/core/session'
-import { recordOf, toPay } from '@/screens/ordering/create/order'
+import { goesTo, isOrderOf, recordOf } from '@/data/orderRecord'
+import { toPay } from '@/screens/ordering/create/order'
 import type { Basic, ClientOrder, OrderSettle } from '@/server/contract'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
@@ -114,7 +114,7 @@ test('the record of an order says all that was sent for it', () => {
   const sumto = toPay(found.sumto, 0, found.prefer_coupon)
   expect(found.prefer_coupon).toBeDefined()
   const sent = { deliverymode: c.DELIVERY_GETSELF, memo, sumto }
-  expect(tells(bill, recordOf(found.data, home, sent))).toBe(true)
+  expect(isOrderOf(bill, recordOf(found.data, sent)) && goesTo(bill, home)).toBe(true)
 })
 
 test('an order comes to what its cart shows, to the cent', () => {

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { cell, press, save, total as totalOf } from './billPage'
 import {
   answered,
@@ -371,4 +371,63 @@ test('a way of delivery can be chosen and given up again', async ({ page }) => {
   await way.click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect(way).toContainText('上门自取')
+})
+
+test('who has to sign in again after a lost order hears of it, and goes on to its payment', async ({
+  page,
+  server,
+}) => {
+  await loseOrder(page, server)
+  await server.expire()
+  await press(page, '结算')
+  await told(page, '上次提交已成功！', () => enter(page, CUSTOMER))
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+  expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
+  await press(page, '返回')
+  await press(page, '购物车')
+  await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
+})
+
+/** The cart in a second tab of the same customer. */
+async function openCart(context: BrowserContext) {
+  const tab = await context.newPage()
+  await tab.goto(SHOP)
+  await press(tab, '购物车')
+  await expect(top(tab).getByText('已选1种1个')).toBeVisible()
+  return tab
+}
+
+test('what is ordered in a tab that is closed meanwhile leaves the cart of the other one', async ({
+  page,
+  context,
+  server,
+}) => {
+  await beginOrder(page)
+  const other = await openCart(context)
+  const held = await server.hold('plqClientSaveOrder')
+  await press(page, '结算')
+  await held.asked()
+  await press(other, '返回')
+  await buy(other, TEA, 1)
+  await told(other, '上次提交已成功！', () => page.close())
+  await press(other, '购物车')
+  await expect(top(other).getByText('已选1种1个')).toBeVisible()
+  await expect(top(other).getByText(TEA)).toBeVisible()
+})
+
+test('goods that another tab has exchanged are shown before they are ordered', async ({
+  page,
+  context,
+  server,
+}) => {
+  await beginOrder(page)
+  const other = await openCart(context)
+  await top(other).getByRole('button', { name: '减少' }).click()
+  await press(other, '返回')
+  await buy(other, TEA, 1)
+  await told(page, '购物车已变更，请重新确认！', () => press(page, '结算'))
+  expect(await server.requests('plqClientSaveOrder')).toEqual([])
+  await cell(page, '商品清单').click()
+  await expect(top(page).getByText(TEA)).toBeVisible()
 })

@@ -46,6 +46,20 @@ export interface OrderedWare {
   props: Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>[]
 }
 
+/** What is ordered of some goods: their ticked lines. */
+export const orderedOf = (
+  goods: {
+    ware: OrderedWare['ware']
+    props: (OrderedWare['props'][0] & { selected: unknown })[]
+  }[],
+): OrderedWare[] =>
+  goods.map(({ ware: { id }, props }) => ({
+    ware: { id },
+    props: props
+      .filter(({ selected }) => selected)
+      .map(({ prop_value_id, unitno, quantity }) => ({ prop_value_id, unitno, quantity })),
+  }))
+
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
 const sameId = (a: unknown, b: unknown) => String(a) === String(b)

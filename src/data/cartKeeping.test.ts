@@ -163,22 +163,6 @@ test('who signs in anew sends the cart again: an order is made of what that sign
   ])
 })
 
-test('what was ordered leaves the cart it was in, though somebody else has signed in by then', () => {
-  const keeping = load()
-  signIn(keeping, 1)
-  keeping.cart.set([change(1, 3), change(2)])
-  const { place } = keeping
-  const ordered = keeping.cart.plain().slice(0, 1)
-  signOut(keeping)
-  signIn(keeping, 2)
-  keeping.cart.set([change(1, 5)])
-  keeping.takeOut(place, ordered)
-  expect(linesOf(keeping.cart.data)).toEqual([[1, 5]])
-  signOut(keeping)
-  signIn(keeping, 1)
-  expect(linesOf(keeping.cart.data)).toEqual([[2, 1]])
-})
-
 const stored = (...data: unknown[]) => ({ data }) as StoredCart
 
 test.each([
@@ -194,37 +178,6 @@ test.each([
   expect(linesOf(keeping.cart.data)).toEqual(lines)
   expect(linesOf(load().cart.data)).toEqual(lines)
 })
-
-test.each([
-  ['was made', stored(), [[1, 1]]],
-  [
-    'was not made',
-    stored({ ware: { id: 1 }, props: [{ prop_value_id: '', quantity: 2 }] }),
-    [
-      [1, 3],
-      [2, 1],
-    ],
-  ],
-])(
-  'after an order whose end the client did not see, which %s, the rest stays',
-  async (_, copy, lines) => {
-    const keeping = load()
-    signIn(keeping, 1)
-    keeping.cart.set([change(1, 2), change(2)])
-    await keeping.upload()
-    keeping.order(keeping.cart.plain())
-    keeping.cart.add([change(1)])
-    // The client that has sent it still awaits that end.
-    keeping.enter(COMPANY, 1, copy)
-    expect(keeping.cart.quantity).toBe(4)
-    const later = load()
-    signIn(later, 1, copy)
-    expect(linesOf(later.cart.data)).toEqual(lines)
-    // It has left once and for all.
-    signIn(load(), 1, copy)
-    expect(linesOf(load().cart.data)).toEqual(lines)
-  },
-)
 
 const pieces = (quantity: number) => change(1, quantity)
 const boxes = (quantity: number) => change(1, quantity, { unitno: 1, unitrate: 12, price: 100 })

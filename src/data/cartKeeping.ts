@@ -1,11 +1,15 @@
 import { showError, signedIn } from '@/core/appDriver'
 import { getCookie, randString, setCookie } from '@/core/comDriver'
+import { EVENT_BILL_CHANGE } from '@/core/constants'
 import { wordsOf } from '@/core/http'
+import { inTurn } from '@/core/inTurn'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
 import { addedUp } from './addedUp'
-import { Cart, type OrderedWare } from './cart'
+import { Cart, orderedOf } from './cart'
+import { LostOrders } from './lostOrders'
+import { SentOrders, type SentOrder } from './sentOrders'
 
 /** A cart as the device keeps it, with its name on the server. */
 interface KeptCart {
@@ -21,8 +25,6 @@ const OWNER = 'cart_owner'
 const NOBODY = 0
 
 const placeOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
-/** Where it is kept what an order was sent of, until the server is known to hold the cart again as it stands. */
-const orderOf = (place: string) => `${place}_order`
 
 /**
  * Keeps the client's own cart. It belongs to a company and one of its operators; what is put into it signed out
@@ -31,21 +33,24 @@ const orderOf = (place: string) => `${place}_order`
  */
 export class CartKeeping {
   readonly cart = new Cart(() => this._changed())
+  readonly lost = new LostOrders(this)
   company = 0
   operator = NOBODY
   key = ''
   held = true
   /** Tells whether the cart is still the one that was sent, or asked after. */
   changes = 0
-  /** An order is being made of what the server has of the cart: that stays as it is. */
-  ordering = false
-  /** What has come of its own orders this client hears by itself. */
-  _hasOrdered = false
+  /** What is ticked in the server's copy, as far as this tab knows. */
+  stored = ''
   _timer?: ReturnType<typeof setTimeout>
-  _sending: Promise<unknown> = Promise.resolve()
 
   get place() {
     return placeOf(this.company, this.operator)
+  }
+
+  /** What was ordered of this cart. */
+  get orders() {
+    return new SentOrders(this.place)
   }
 
   /** Begins with the cart of who was signed in here last. */
@@ -65,10 +70,12 @@ export class CartKeeping {
     this._take()
   }
 
-  /** Another tab has changed the cart. What that one has sent went out under a sign-in of its own. */
+  /** Another tab has changed the cart. What that one has sent went out under a sign-in of its own, and is not known here. */
   load() {
+    const { stored } = this
     this._take()
     this.held = false
+    this.stored = stored === this.ticked ? stored : ''
   }
 
   _take() {
@@ -77,6 +84,7 @@ export class CartKeeping {
     this.held = kept?.held ?? true
     this.changes++
     this.cart.reset(kept?.data)
+    this.stored = this.held ? this.ticked : ''
   }
 
   /** Nobody is signed in any more. */
@@ -90,102 +98,93 @@ export class CartKeeping {
   }
 
   /** The user check has told who is signed in, and what the server keeps of their cart. */
-  enter(company: number, operator: number, stored?: StoredCart) {
+  enter(company: number, operator: number, copy?: StoredCart) {
     const { place, cart } = this
     const isTaken = operator && !this.operator && [company, 0].includes(this.company)
     const picked = isTaken ? cart.plain() : []
     const isNew = place !== placeOf(company, operator)
     if (isNew) this.use(company, operator)
-    const isKnown = this.held && Array.isArray(stored?.data)
+    // Lines that were ordered have left it. Those of an order without an answer leave it when that is found.
+    const isKnown = this.held && !this.orders.hasLost && Array.isArray(copy?.data)
     if (isKnown) {
-      // Lines that were ordered have left it.
-      cart.reset(stored!.data)
+      cart.reset(copy!.data)
       this._keep()
-    } else this._dropOrdered(stored)
+    }
     if (picked.length) {
       cart.set(addedUp(cart, picked))
       setCookie(place, null)
     }
-    if (isKnown ? isNew : cart.data.length || !this.held) {
-      // An order is made of what this sign-in has stored.
-      this.held = false
-      void this.upload()
-    }
+    // An order is made of what this sign-in has stored.
+    if (isKnown ? isNew : cart.data.length) this.held = false
+    this.stored = this.held ? this.ticked : ''
+    void this._sync()
   }
 
-  /** An order of these goods goes out. The client may end before that was answered. */
-  order(goods: OrderedWare[]) {
-    const lines = goods.map(({ ware: { id }, props }) => ({
-      ware: { id },
-      props: props.map(({ prop_value_id, unitno, quantity }) => ({
-        prop_value_id,
-        unitno,
-        quantity,
-      })),
-    }))
-    setCookie(orderOf(this.place), lines)
-    this._hasOrdered = true
+  /** What would be ordered, and whose it is, to be compared. */
+  get ticked() {
+    const lines = orderedOf(this.cart.plain()).flatMap(({ ware, props }) =>
+      props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
+    )
+    return [this.place, ...lines.sort()].join(';')
   }
 
-  /** What somebody has ordered here without an answer, before the client was started anew. */
-  orderedBy(company: number, operator: number) {
-    if (this._hasOrdered) return null
-    return getCookie(orderOf(placeOf(company, operator))) as OrderedWare[] | null
+  /** One thing at a time is done with a cart, in all tabs. Who has waited for that may have left. */
+  inTurn<Result>(act: () => Promise<Result>): Promise<Result> {
+    const { place } = this
+    return inTurn(place, async () => {
+      this.checkOwner(place)
+      this._catchUp()
+      return act()
+    })
   }
 
-  /** What was ordered without an answer has left the server's copy: it leaves this cart too, which was changed since. */
-  _dropOrdered(stored?: StoredCart) {
-    const ordered = this.orderedBy(this.company, this.operator)
-    if (!ordered || !Array.isArray(stored?.data)) return
-    const copy = new Cart()
-    copy.reset(stored.data)
-    const isThere = ({ ware, props }: OrderedWare) =>
-      props.some(({ prop_value_id }) => copy.line(ware.id, prop_value_id))
-    if (!ordered.some(isThere)) this.takeOut(this.place, ordered)
+  /** A tab that was asleep has heard nothing of what others have changed. */
+  _catchUp() {
+    const kept = this.keptBy(this.company, this.operator)
+    if (kept && JSON.stringify(kept.data) !== JSON.stringify(this.cart.plain())) this.load()
   }
 
-  /** Takes what was ordered out of the cart that is kept at a place; its owner may have left meanwhile. */
-  takeOut(place: string, ordered: OrderedWare[]) {
-    setCookie(orderOf(place), null)
-    if (place === this.place) return this.cart.takeOut(ordered)
-    const kept = getCookie(place) as KeptCart | null
-    const cart = new Cart(() => setCookie(place, { ...kept, data: cart.plain() }))
-    cart.reset(kept?.data)
-    cart.takeOut(ordered)
-  }
-
-  /** The page of an order has gone. Until it is known what has become of that, its goods are not stored again. */
-  endOrder(known: Promise<unknown>) {
-    this.ordering = false
-    this._sending = Promise.all([this._sending, known])
-    if (!this.held) this._sendSoon()
+  /** Stops without a word where the cart of that place is not that of who is signed in. */
+  checkOwner(place: string) {
+    if (place !== this.place || !this._ownerIsHere()) throw new Error('')
   }
 
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
-  upload(): Promise<boolean> {
+  async upload(): Promise<boolean> {
     clearTimeout(this._timer)
-    const sent = this._sending.then(() => this.held || this._send())
-    this._sending = sent
-    return sent
-  }
-
-  async _send(): Promise<boolean> {
-    if (!this._ownerIsHere()) return false
-    const { key, changes } = this
-    const { quantity, sumto, retailsumto } = this.cart
-    const data = this.cart.plain()
     try {
-      const time = Date.now()
-      await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
+      await this.inTurn(async () => {
+        await this.lost.tell()
+        await this.store()
+      })
+      return true
     } catch (error) {
       void showError(wordsOf(error as Error))
       return false
     }
-    if (changes === this.changes) {
-      this.held = true
-      this._keep()
-    }
-    return true
+  }
+
+  /** An order was made of the cart at a place: just what was ordered leaves it. */
+  ordered(order: SentOrder, place: string) {
+    this.checkOwner(place)
+    this.orders.note(order)
+    this.cart.takeOut(order.goods)
+    void lxapp.event.run(EVENT_BILL_CHANGE)
+    return order
+  }
+
+  /** Has the server store the cart, unless it has it as it stands. */
+  async store() {
+    if (this.held) return
+    const { key, changes, ticked } = this
+    const { quantity, sumto, retailsumto } = this.cart
+    const data = this.cart.plain()
+    const time = Date.now()
+    await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
+    this.stored = ticked
+    if (changes !== this.changes) return
+    this.held = true
+    this._keep()
   }
 
   /** After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs. */
@@ -197,18 +196,18 @@ export class CartKeeping {
     this.changes++
     this.held = false
     this._keep()
-    this._sendSoon()
+    clearTimeout(this._timer)
+    this._timer = setTimeout(() => void this._sync(), UPLOAD_DELAY)
   }
 
-  _sendSoon() {
-    clearTimeout(this._timer)
-    this._timer = setTimeout(() => void (this.ordering || this.upload()), UPLOAD_DELAY)
+  async _sync() {
+    await this.lost.settle()
+    await this.upload()
   }
 
   _keep() {
     const { key, held, cart } = this
     setCookie(this.place, { key, data: cart.plain(), held } satisfies KeptCart)
-    if (held) setCookie(orderOf(this.place), null)
   }
 }
 

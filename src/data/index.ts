@@ -26,8 +26,11 @@ export function createData() {
   })
 }
 
+export { askAddresses } from './addresses'
 export * from './billCache'
 export * from './caches'
 export * from './cart'
 export { cartKeeping, checkout } from './cartKeeping'
+export { CartOrder } from './cartOrder'
+export { asBillRows } from './orderRecord'
 export * from './session'

@@ -2,7 +2,7 @@ import { getCookieKey } from '@/core/appDriver'
 import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
-import { checkUser } from '@/server'
+import { checkSignIn } from './addresses'
 import { clearCaches, loadBillCache } from './caches'
 import { cartKeeping } from './cartKeeping'
 
@@ -27,32 +27,19 @@ export async function signIn(name: string, password: string, { token, tenant_app
 
 /** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { tenant_app_id, open_id } = lxapp
-  const ask = (cart_key: string) =>
-    checkUser({ cart_key, tenant_app_id, open_id, plugs: ['kvs_mobile'] })
   const { key, held, changes } = cartKeeping
-  const user = await ask(key)
-  const owner = ownerIn(user)
-  const own = cartKeeping.keptBy(...owner)
-  // It also tells what has become of an order that the client did not see the end of.
-  const ordered = !!cartKeeping.orderedBy(...owner)
+  const user = await checkSignIn(key)
+  const own = cartKeeping.keptBy(...ownerIn(user))
   // Who has just signed in may have ordered since they were last here.
-  if (own && own.key !== key && (own.held || ordered))
-    return { ...user, cartdata: (await ask(own.key)).cartdata }
-  const isSame = own?.key === key && (held || ordered) && changes === cartKeeping.changes
+  if (own?.held && own.key !== key)
+    return { ...user, cartdata: (await checkSignIn(own.key)).cartdata }
+  const isSame = own?.key === key && held && changes === cartKeeping.changes
   return isSame ? user : { ...user, cartdata: undefined }
 }
 
 /** The company and the operator that a user check tells of. */
 const ownerIn = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
-
-/** Asks where the customer takes deliveries now: that may have been changed elsewhere. */
-export async function askAddresses() {
-  const { tenant_operator } = await askUser()
-  if (lxapp.operator) lxapp.operator.linker = tenant_operator?.linker
-  return tenant_operator?.linker ?? []
-}
 
 /** Takes over what the user check tells; it names nobody where nobody is signed in. */
 export function enter(user: CheckUserResult) {

@@ -1,7 +1,6 @@
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
-import type { ClientLinker } from '@/core/session'
-import type { ClientOrder, OrderSettle } from '@/server/contract'
+import type { OrderSettle } from '@/server/contract'
 import { getBillDeliveryName } from '@/trade'
 import { tickedLines } from '../tickedTotals'
 
@@ -32,36 +31,3 @@ export function faultOf(system: Settings, goods: Goods, address: { id?: number }
   )
   return short && `商品【${short.ware.name}】库存数量不足，不能下单！`
 }
-
-/** The goods as the rows of a bill, to be looked through. */
-export const asBillRows = (goods: Goods) =>
-  goods.flatMap(({ ware, props }) =>
-    props.map((line) => ({
-      ...line,
-      unitname: line.unitname || ware.unitname,
-      ware: { id: ware.id, name: ware.name, image: ware.image },
-    })),
-  )
-
-/** What the record of an order says of what was sent: the goods, where they go and how, the remark and the total. */
-export const recordOf = (
-  goods: Goods,
-  { linkman, tel, province, city, county, address }: Partial<ClientLinker>,
-  { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
-) => ({
-  detail: asBillRows(goods)
-    .filter(({ selected }) => selected)
-    .map(({ ware: { name }, prop_value_name, unitname, quantity }) => ({
-      ware: { name },
-      ...{ prop_value_name, unitname, quantity },
-    })),
-  receivelinkman: linkman,
-  receivetel: tel,
-  receiveprovince: province,
-  receivecity: city,
-  receivecounty: county,
-  receiveaddress: address,
-  ...{ deliverymode, memo, billsumto: sumto },
-})
-
-export type OrderRecord = ReturnType<typeof recordOf>

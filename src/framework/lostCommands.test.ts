@@ -61,15 +61,13 @@ const hangs: Way = (text) => {
 /** Has a note written, as a page does. */
 function save(text: string, way = answered, more = {}) {
   const before = notes
-  let id: number | undefined
   return form.sendOnce({
     sent: text,
     send: () => {
       sends.push(text)
-      return way(text, id)
+      return way(text)
     },
     find: async () => newSince(before, notes).find((note) => note.text === text)?.id,
-    change: (made) => (id = made),
     ...more,
   })
 }
@@ -79,32 +77,20 @@ const answer = (again: boolean) =>
     .mocked(showConfirmDialog)
     .mockImplementation(() => (again ? Promise.resolve('confirm') : Promise.reject('cancel')))
 
-const posted = { change: () => false }
 const unsure = { find: async () => 'unsure' }
 const closed = { find: () => Promise.reject(refused) }
 
-test.each<
-  [
-    string,
-    texts: [string, string],
-    Way,
-    more: object,
-    next: object,
-    outcome: string,
-    then: string[],
-  ]
->([
-  ['it never arrived: sent again', ['a', 'a'], neverArrives, {}, {}, 'done', ['old', 'a']],
-  ['it was done: not sent again', ['a', 'a'], isLost, {}, {}, 'done', ['old', 'a']],
-  ['it was changed since: so is what was made', ['b', 'a'], isLost, {}, {}, 'done', ['old', 'a']],
-  ['it takes no change any more: told', ['b', 'a'], isLost, {}, posted, 'late', ['old', 'b']],
-  ['the like was there before', ['old', 'old'], neverArrives, {}, {}, 'done', ['old', 'old']],
-  ['nobody knows: asked', ['a', 'a'], isLost, unsure, {}, 'done', ['old', 'a', 'a']],
-  ['nobody may look: asked', ['a', 'a'], isLost, closed, {}, 'done', ['old', 'a', 'a']],
-])('a command without an answer: %s', async (what, texts, way, more, next, outcome, then) => {
+test.each<[string, texts: [string, string], Way, more: object, outcome: string, then: string[]]>([
+  ['it never arrived: sent again', ['a', 'a'], neverArrives, {}, 'done', ['old', 'a']],
+  ['it was done: not sent again', ['a', 'a'], isLost, {}, 'done', ['old', 'a']],
+  ['it was changed since: told', ['b', 'a'], isLost, {}, 'late', ['old', 'b']],
+  ['the like was there before', ['old', 'old'], neverArrives, {}, 'done', ['old', 'old']],
+  ['nobody knows: asked', ['a', 'a'], isLost, unsure, 'done', ['old', 'a', 'a']],
+  ['nobody may look: asked', ['a', 'a'], isLost, closed, 'done', ['old', 'a', 'a']],
+])('a command without an answer: %s', async (what, texts, way, more, outcome, then) => {
   answer(true)
   await expect(save(texts[0], way, more)).rejects.toBe(lost)
-  expect(await save(texts[1], answered, next)).toMatchObject({ outcome })
+  expect(await save(texts[1])).toMatchObject({ outcome })
   expect(notes.map(({ text }) => text)).toEqual(then)
   expect(showConfirmDialog).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
 
@@ -133,27 +119,13 @@ test('commands of another kind know nothing of each other; a refused one is sent
   expect(await save('c', answered, { kind: 'third' })).toEqual({ outcome: 'done', made: 4 })
 })
 
-test('what comes so late that the next try is refused is found by the one after', async () => {
-  await expect(save('a', neverArrives)).rejects.toBe(lost)
-  const comesFirst: Way = async (text) => {
-    write(text)
-    throw refused
-  }
-  await expect(save('a', comesFirst)).rejects.toBe(refused)
-  expect(await save('a')).toEqual({ outcome: 'done', made: 2 })
-  expect(sends).toHaveLength(2)
-})
-
-/** What is added stays as it is. */
-const adding = { change: undefined }
-
 test.each<[string, then: () => Promise<unknown>, ended: unknown]>([
   ['it has come late', async () => 2, { outcome: 'done', made: 2 }],
   ['it is not there', async () => false, refused],
   ['nobody knows', async () => 'unsure', new NoAnswer(refused.message)],
   ['nobody can look', () => Promise.reject(lost), new NoAnswer(refused.message)],
 ])('a refusal has the try before looked for once more: %s', async (_, then, ended) => {
-  const more = { ...adding, find: vi.fn(then).mockResolvedValueOnce(false) }
+  const more = { find: vi.fn(then).mockResolvedValueOnce(false) }
   await expect(save('a', neverArrives, more)).rejects.toBe(lost)
   const second = save('a', () => Promise.reject(refused), more)
   expect(await second.catch((error: unknown) => error)).toStrictEqual(ended)
@@ -254,7 +226,7 @@ test('who signs in meanwhile does not wait for what somebody else has sent', asy
 })
 
 test('nothing is sent from figures that are older than what was added last', async () => {
-  const from = (figures: object) => ({ ...adding, about: 'note 3', figures })
+  const from = (figures: object) => ({ about: 'note 3', figures })
   const read = () => from(askingNow()({}))
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
@@ -267,7 +239,7 @@ test('nothing is sent from figures that are older than what was added last', asy
 })
 
 test('a lost try is forgotten once there are new figures: what others have added looks just like it', async () => {
-  const read = () => ({ ...adding, about: 'note 4', figures: askingNow()({}) })
+  const read = () => ({ about: 'note 4', figures: askingNow()({}) })
   await expect(save('a', neverArrives, read())).rejects.toBe(lost)
   write('a')
   expect(await save('a', answered, read())).toEqual({ outcome: 'done', made: 3 })

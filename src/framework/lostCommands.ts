@@ -13,18 +13,13 @@ export interface Command<Made> {
   figures?: object
   /** What goes out, where it can be changed before the next try. */
   sent?: unknown
-  /**
-   * Answers what was made, and does no more: what follows a success stands behind `sendOnce`. It hears when the
-   * operator has the command sent again though it may have been carried out.
-   */
-  send: (again: boolean) => Promise<Made>
+  /** Answers what was made, and does no more: what follows a success stands behind `sendOnce`. */
+  send: () => Promise<Made>
   /**
    * Looks for what is new since and says all that was sent. Left out where there is nothing to be found: the command
    * adds nothing by itself, and may be sent twice.
    */
   find?: () => Promise<Found<Made>>
-  /** Makes what is sent next a change of what was found; answers false where that takes none any more. */
-  change?: (made: Made) => unknown
 }
 
 /**
@@ -38,8 +33,6 @@ interface Lost<Made = unknown> {
   figures?: object
   /** When it may have been added. */
   added: number
-  /** The operator has it sent again though it may have been carried out. */
-  again?: boolean
 }
 
 /** What the operator reads of a command that was not sent, as its page was left before. */
@@ -83,21 +76,15 @@ export class LostCommands {
     command: Command<Made>,
     lost: Lost<Made>,
   ): Promise<Outcome<Made> | undefined> {
-    const { kind = '', sent, change } = command
     const found = await this.lookFor(lost.find)
-    lost.again = found === 'again'
     if (!found || found === 'again') {
       // Who has left meanwhile has given it up.
       if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
       return
     }
-    if (found === 'unsure') {
-      this._lost.delete(kind)
-      return { outcome: 'unsure' }
-    }
-    const made = found as Made
-    if (lost.sent !== textOf(sent) && change && (await change(made)) !== false) return
-    return this._endWith(lost, made, command)
+    if (found !== 'unsure') return this._endWith(lost, found as Made, command)
+    this._lost.delete(command.kind ?? '')
+    return { outcome: 'unsure' }
   }
 
   _endWith<Made>(lost: Lost<Made>, made: Made, { kind = '', sent }: Command<Made>): Outcome<Made> {
@@ -123,10 +110,7 @@ export class LostCommands {
     /** An earlier payment online that ends meanwhile looks just like this one. */
     const isAlone = () => lastAdded(about) === before
     try {
-      const made = await answerOf(
-        command.send(!!lost?.again),
-        async () => !!find && isAlone() && find(),
-      )
+      const made = await answerOf(command.send(), async () => !!find && isAlone() && find())
       if (find) {
         this._lost.delete(kind)
         noteAdded(about)
@@ -145,7 +129,7 @@ export class LostCommands {
 
   /** What is refused may have been done by the try before, which has come late. */
   async _refused<Made>(error: Error, command: Command<Made>, lost?: Lost<Made>) {
-    if (!lost || command.change || error instanceof SignedOut) throw error
+    if (!lost || error instanceof SignedOut) throw error
     const found = await look(lost.find).catch(() => 'unsure' as const)
     if (found === 'unsure') throw new NoAnswer(wordsOf(error))
     if (!found) throw error

@@ -27,7 +27,7 @@ const paid = vi.fn()
 const form = {
   isOpen: true,
   load: vi.fn((run: () => Promise<unknown>) => run()),
-  sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send(false) }),
+  sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send() }),
   hideLoading: vi.fn(),
   showTip: vi.fn(),
   showAsk: vi.fn(),

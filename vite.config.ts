@@ -22,9 +22,10 @@ export default defineConfig(({ mode }) => ({
     // Pages find their components by tag; some of these are also part of the first page.
     rolldownOptions: {
       checks: { ineffectiveDynamicImport: false },
-      // Methods of the server and names of the trade arrive with the screens that use them.
+      optimization: { inlineConst: { mode: 'all' } },
+      // What only some screens use of these rooms arrives with them.
       treeshake: {
-        moduleSideEffects: (id) => !/\/src\/(server|trade)\//.test(id),
+        moduleSideEffects: (id) => !/\/src\/(server|trade|data|framework)\/.*\.ts$/.test(id),
         manualPureFunctions: ['record', 'positional'],
       },
     },

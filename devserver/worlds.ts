@@ -17,8 +17,8 @@ export const createWorld = (): World => ({
   nextId: 10_000_000,
 })
 
-/** More tests than these do not run at once. */
-const MOST = 40
+/** More tests than these do not come and go while one of them waits for half a minute. */
+const MOST = 120
 
 /**
  * The worlds by name. The one that was asked for longest ago makes room for a new one, but not that of the people who

@@ -132,7 +132,7 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
 test('a new customer is not taken for another of the same name', async ({ page, server }) => {
   await openList(page, 1002)
   const names = () => top(page).locator('.basic-list__row')
-  const old = (await names().first().innerText()).trim()
+  const old = (await top(page).locator('.basic-list__name').first().textContent())!
   await names().first().click()
   const contact = top(page).locator('.contact-list__head ~ .lx-cell').first()
   const known = (await contact.textContent())!

@@ -36,19 +36,17 @@ type End = Outcome<unknown>['outcome']
 const PATIENCE = 20_000
 
 /** What is being saved, also from pages that were left, and all that was sent of it. */
-const underway = new Map<string, { sent: unknown[]; end: Promise<unknown> }>()
+const underway = new Map<string, { tries: unknown[]; end: Promise<unknown> }>()
 const placeOf = (key: string) => `${whoIsHere()} ${key}`
 
 /** What a thing has said here. What else it says on the server others have written: that is not written over unasked. */
 export class SavedThing<Content, Sent extends Content = Content> {
   /** As it was on the server when that was known last; nothing of a new one. */
   _seen?: Content
-  /** What was sent since then. */
+  /** What this page has sent since then. */
   _since: Content[] = []
-  /** What was sent since the last answer. */
-  tries: Sent[] = []
-  /** What was sent from here on any page, as long as it is being saved. */
-  _sent: Content[]
+  /** What was sent since the last answer, also from pages that were left. */
+  tries: Sent[]
 
   /** Begins before the thing is asked for: what is on its way then may be in the answer, or not yet. */
   constructor(
@@ -56,7 +54,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     key = '',
   ) {
     markRaw(this)
-    this._sent = (underway.get(placeOf(key))?.sent ?? []) as Content[]
+    this.tries = (underway.get(placeOf(key))?.tries ?? []) as Sent[]
   }
 
   /** It has come from the server, and its page shows it. */
@@ -83,7 +81,6 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** Looks for a new one whose save was not answered. The tries before the last were looked for then. */
   async _find(thing: Thing<Content, Sent>) {
     this.tries = this.tries.slice(-1)
-    this._sent = []
     const found = await thing.find(this.tries[0])
     if (typeof found === 'function') found()
     return found
@@ -93,9 +90,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _inTurn(thing: Thing<Content, Sent>): Promise<End> {
     const place = placeOf(thing.key())
     const before = underway.get(place)
-    if (before) this._sent = before.sent as Content[]
+    if (before && before.tries !== this.tries) {
+      before.tries.push(...this.tries)
+      this.tries = before.tries as Sent[]
+    }
     const end = this._after(thing, before?.end)
-    const turn = { sent: this._sent, end: Promise.allSettled([before?.end, end]) }
+    const turn = { tries: this.tries, end: Promise.allSettled([before?.end, end]) }
     underway.set(place, turn)
     void turn.end.then(() => underway.get(place) === turn && underway.delete(place))
     return end
@@ -108,15 +108,15 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   async _replace(thing: Thing<Content, Sent>): Promise<End> {
-    if (thing.isPrivate && !this.tries.length && !this._sent.length) return this._send(thing)
+    if (thing.isPrivate && !this.tries.length) return this._send(thing)
     const there = await thing.read()
     const end = this._endOf(thing, there)
     if (end) return end
     if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
     const isOneOf = (said: Content[]) => said.some((own) => thing.says(there, own))
-    const isOwn = isOneOf([...this.said, ...this.tries])
+    const isOwn = isOneOf(this.said)
     if (thing.merge) thing.merge(there)
-    else if (!isOwn) await this._askFirst(thing, isOneOf(this._sent))
+    else if (!isOwn) await this._askFirst(thing, isOneOf(this.tries))
     if (thing.merge || isOwn) this.see(there)
     return this._send(thing, there)
   }
@@ -130,7 +130,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   /** What a try before has made of what is to be sent now; nothing where that can still be sent. */
   _endOf({ says, isClosed, content }: Thing<Content, Sent>, there: Content): End | undefined {
-    const own = [...this._sent, ...this.tries].filter((sent) => says(there, sent)).at(-1)
+    const own = this.tries.filter((sent) => says(there, sent)).at(-1)
     // What was there before any try tells nothing about them.
     if (!own || (this._seen && says(there, this._seen))) return
     const next = content()
@@ -143,15 +143,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
     // What was there before tells nothing about this save.
     const isSaved = async () =>
       !thing.says(there!, content) && thing.says(await thing.read(), content)
-    for (const list of [this._since, this.tries, this._sent]) list.push(content)
+    for (const list of [this._since, this.tries]) list.push(content)
     try {
       const answer = thing.send(content).then(() => {})
       const found = await answerOf<unknown>(answer, () => (there ? isSaved() : thing.find(content)))
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      for (const list of [this._since, this.tries, this._sent])
-        list.splice(list.indexOf(content), 1)
+      for (const list of [this._since, this.tries]) list.splice(list.indexOf(content), 1)
       if (error instanceof SignedOut) throw error
       return this._refused(thing, error as Error)
     }

@@ -74,6 +74,15 @@ test('a new address whose answer was lost is there once', async ({ page, server 
   expect(await server.requests('plqSaveClientLinker')).toHaveLength(1)
 })
 
+test('who leaves an address without an answer sees that it is there', async ({ page, server }) => {
+  await fillIn(page)
+  await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })
+  await press(page, '保存')
+  await expect(page.getByText('服务器繁忙')).toBeVisible()
+  await goBack(page)
+  await expect(places(page)).toHaveCount(3)
+})
+
 test('a new address that was put right after its answer was lost is there once, as it is now', async ({
   page,
   server,

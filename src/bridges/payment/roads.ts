@@ -49,7 +49,7 @@ const inContainer: Road = async (payment) => {
   openPayPage(page)
   form.hideLoading()
   const done = await form.showAsk('支付成功？')
-  const paid = done ? await wasPaid(payment.billid) : undefined
+  const paid = done ? await wasPaid(payment.billid).catch(() => undefined) : undefined
   if (paid !== undefined) return endPayment(payment, paid)
   form.trueClose()
   void lxapp.event.run(payment.event)

@@ -259,6 +259,8 @@ export class Form extends BaseForm {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
+    // The sign-in page that comes up does not wait for this one; a tap here shows again that it does.
+    if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
   /** What the page was asking goes with it. */

@@ -1,14 +1,13 @@
 import { showError, signedIn } from '@/core/appDriver'
-import { getCookie, randString, setCookie } from '@/core/comDriver'
+import { createID, getCookie, setCookie } from '@/core/comDriver'
 import { EVENT_BILL_CHANGE } from '@/core/constants'
-import { wordsOf } from '@/core/http'
+import { NoAnswer, wordsOf } from '@/core/http'
 import { inTurn } from '@/core/inTurn'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
 import { addedUp } from './addedUp'
 import { Cart, orderedOf } from './cart'
-import { LostOrders } from './lostOrders'
 import { SentOrders, type SentOrder } from './sentOrders'
 
 /** A cart as the device keeps it, with its name on the server. */
@@ -17,9 +16,12 @@ interface KeptCart {
   data: unknown
   /** The server has it as it stands. */
   held: boolean
+  /** Names what was kept last: each change has another. */
+  change: string
 }
 
-const UPLOAD_DELAY = 2000
+/** How soon a change is sent, and what nobody has answered is tried again. */
+const SYNC_DELAY = 2000
 const VERSION = '1.01'
 const OWNER = 'cart_owner'
 const NOBODY = 0
@@ -33,15 +35,14 @@ const placeOf = (company: number, operator: number) => `${company}_${operator ||
  */
 export class CartKeeping {
   readonly cart = new Cart(() => this._changed())
-  readonly lost = new LostOrders(this)
   company = 0
   operator = NOBODY
   key = ''
   held = true
-  /** Tells whether the cart is still the one that was sent, or asked after. */
-  changes = 0
-  /** What is ticked in the server's copy, as far as this tab knows. */
+  change?: string
+  /** What is ticked in the server's copy, where this tab knows that. */
   stored = ''
+  _isAsking = false
   _timer?: ReturnType<typeof setTimeout>
 
   get place() {
@@ -70,21 +71,21 @@ export class CartKeeping {
     this._take()
   }
 
-  /** Another tab has changed the cart. What that one has sent went out under a sign-in of its own, and is not known here. */
+  /** Another tab may have changed the cart. What that one has sent went out under a sign-in of its own. */
   load() {
-    const { stored } = this
+    const kept = this.keptBy(this.company, this.operator)
+    if (!kept || kept.change === this.change) return
     this._take()
     this.held = false
-    this.stored = stored === this.ticked ? stored : ''
+    this.stored = ''
   }
 
   _take() {
     const kept = this.keptBy(this.company, this.operator)
-    this.key = kept?.key ?? Date.now() + randString(4)
+    this.key = kept?.key ?? createID()
     this.held = kept?.held ?? true
-    this.changes++
+    this.change = kept?.change
     this.cart.reset(kept?.data)
-    this.stored = this.held ? this.ticked : ''
   }
 
   /** Nobody is signed in any more. */
@@ -116,8 +117,7 @@ export class CartKeeping {
     }
     // An order is made of what this sign-in has stored.
     if (isKnown ? isNew : cart.data.length) this.held = false
-    this.stored = this.held ? this.ticked : ''
-    void this._sync()
+    void this.sync()
   }
 
   /** What would be ordered, and whose it is, to be compared. */
@@ -133,15 +133,10 @@ export class CartKeeping {
     const { place } = this
     return inTurn(place, async () => {
       this.checkOwner(place)
-      this._catchUp()
+      // A tab that was asleep has heard nothing of what others have changed.
+      this.load()
       return act()
     })
-  }
-
-  /** A tab that was asleep has heard nothing of what others have changed. */
-  _catchUp() {
-    const kept = this.keptBy(this.company, this.operator)
-    if (kept && JSON.stringify(kept.data) !== JSON.stringify(this.cart.plain())) this.load()
   }
 
   /** Stops without a word where the cart of that place is not that of who is signed in. */
@@ -154,14 +149,51 @@ export class CartKeeping {
     clearTimeout(this._timer)
     try {
       await this.inTurn(async () => {
-        await this.lost.tell()
-        await this.store()
+        await this._tellLost()
+        if (!this.held) await this.store()
+        else this.stored = this.ticked
       })
       return true
     } catch (error) {
       void showError(wordsOf(error as Error))
       return false
     }
+  }
+
+  /** The same where nobody waits for it: what has become of lost orders is asked until somebody answers. */
+  async sync() {
+    if (this._isAsking) return this._syncSoon()
+    this._isAsking = true
+    try {
+      await this.inTurn(() => this._tellLost())
+    } catch {
+      if (this.orders.hasLost) return this._syncSoon()
+    } finally {
+      this._isAsking = false
+    }
+    await this.upload()
+  }
+
+  _syncSoon() {
+    clearTimeout(this._timer)
+    this._timer = setTimeout(() => void this.sync(), SYNC_DELAY)
+  }
+
+  /**
+   * An order without an answer that was made after all. The server makes an order of its copy of the cart: so that is
+   * found out before the cart is stored again, or ordered.
+   */
+  async findLost(): Promise<SentOrder | undefined> {
+    const { place, orders } = this
+    const made = await orders.findLost().catch((error: Error) => {
+      this.checkOwner(place)
+      throw new NoAnswer(error.message)
+    })
+    return made && this.ordered(made, place)
+  }
+
+  async _tellLost() {
+    while (await this.findLost()) lxapp.showTip('上次提交已成功！')
   }
 
   /** An order was made of the cart at a place: just what was ordered leaves it. */
@@ -173,16 +205,14 @@ export class CartKeeping {
     return order
   }
 
-  /** Has the server store the cart, unless it has it as it stands. */
   async store() {
-    if (this.held) return
-    const { key, changes, ticked } = this
+    const { key, change, ticked } = this
     const { quantity, sumto, retailsumto } = this.cart
     const data = this.cart.plain()
     const time = Date.now()
     await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.stored = ticked
-    if (changes !== this.changes) return
+    if (change !== this.change) return
     this.held = true
     this._keep()
   }
@@ -193,21 +223,15 @@ export class CartKeeping {
   }
 
   _changed() {
-    this.changes++
     this.held = false
     this._keep()
-    clearTimeout(this._timer)
-    this._timer = setTimeout(() => void this._sync(), UPLOAD_DELAY)
-  }
-
-  async _sync() {
-    await this.lost.settle()
-    await this.upload()
+    this._syncSoon()
   }
 
   _keep() {
-    const { key, held, cart } = this
-    setCookie(this.place, { key, data: cart.plain(), held } satisfies KeptCart)
+    this.change = createID()
+    const { key, held, change, cart } = this
+    setCookie(this.place, { key, data: cart.plain(), held, change } satisfies KeptCart)
   }
 }
 

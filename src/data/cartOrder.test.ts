@@ -75,10 +75,8 @@ function signOut() {
 /** A page that shows what the server would order; a tap tells how it has ended. */
 async function open() {
   await cartKeeping.upload()
-  const page = new CartOrder()
-  page.asked()
+  const page = new CartOrder(cartKeeping.stored)
   const goods = structuredClone(stored) as unknown as OrderSettle['data']
-  page.shown()
   const tap = async (memo = '') => {
     const order = { memo, deliverymode: 0, sumto: 10 } as ClientOrder
     const end = page.send(order, goods, address)

@@ -1,5 +1,5 @@
 import { answerOf } from '@/core/answerOf'
-import { randString } from '@/core/comDriver'
+import { createID } from '@/core/comDriver'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { atMost } from '@/core/platform/atMost'
 import type { ClientLinker } from '@/core/session'
@@ -7,38 +7,28 @@ import { plqClientSaveOrder } from '@/server'
 import type { ClientOrder, OrderSettle } from '@/server/contract'
 import { orderedOf } from './cart'
 import { cartKeeping } from './cartKeeping'
-import { findOrder, lastOrders } from './findOrder'
 import { recordOf } from './orderRecord'
-import type { SentOrder } from './sentOrders'
+import { lastOrders, type SentOrder } from './sentOrders'
 
 type Shown = Pick<SentOrder, 'record' | 'address' | 'goods'>
 
 const textOf = ({ record, address }: Shown) => JSON.stringify([record, address.id])
-const idsOfLast = async () => (await lastOrders()).map(({ id }) => id)
+const newestOrder = async () => Math.max(0, ...(await lastOrders()).map(({ id }) => id))
 
 /** An order of the cart, from the page that shows it. However often it is sent, it is made once. */
 export class CartOrder {
   /** Names the page in what is kept of its tries. */
-  page = Date.now() + randString(4)
+  page = createID()
   _isOpen = true
-  /** The ticked lines that the page has asked for last, and those that it shows. */
-  _asked = ''
-  _shown = ''
-  _before: Promise<number[] | undefined> = Promise.resolve(undefined)
+  /** What the customer has ordered by now is not taken for what is sent later. */
+  _before = newestOrder().catch(() => undefined)
 
-  asked() {
-    this._asked = cartKeeping.stored
-  }
-
-  shown() {
-    this._shown = this._asked
-    // What the customer has ordered by now is not taken for what is sent later.
-    this._before = idsOfLast().catch(() => undefined)
-  }
+  /** Takes what the server had stored when the page asked for what it shows. */
+  constructor(readonly stored: string) {}
 
   left() {
     this._isOpen = false
-    void cartKeeping.lost.settle()
+    void cartKeeping.sync()
   }
 
   /** Orders what the page shows, unless an earlier try has ordered: that is late where it says something else. */
@@ -53,14 +43,14 @@ export class CartOrder {
 
   /** The order of an earlier try. It may have been found from another page or tab. */
   async _earlier() {
-    const found = await cartKeeping.lost.find()
+    const found = await cartKeeping.findLost()
     return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.page)
   }
 
   async _send(order: ClientOrder, shown: Shown): Promise<SentOrder> {
     const { orders, place } = cartKeeping
-    const before = (await atMost(this._before)) ?? (await idsOfLast())
-    if (this._shown !== cartKeeping.ticked) throw new Error('购物车已变更，请重新确认！')
+    const before = (await atMost(this._before)) ?? (await newestOrder())
+    if (this.stored !== cartKeeping.ticked) throw new Error('购物车已变更，请重新确认！')
     if (cartKeeping.stored !== cartKeeping.ticked) await cartKeeping.store()
     // Who has left while it waited has given it up.
     if (!this._isOpen) throw new Error('页面已关闭！')
@@ -69,7 +59,7 @@ export class CartOrder {
     const sent: SentOrder = { ...shown, time: Date.now(), page: this.page, before }
     orders.note(sent)
     const answer = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
-    const found = answerOf<SentOrder>(answer, () => findOrder(orders.list))
+    const found = answerOf<SentOrder>(answer, () => orders.findLost())
     // The turn ends with the answer, also where who has sent this is not here to hear it.
     return Promise.race([found, answer]).then(
       (made) => cartKeeping.ordered(made, place),
@@ -85,7 +75,7 @@ export class CartOrder {
 
   /** An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost. */
   async _refused(error: Error) {
-    const earlier = await cartKeeping.lost.find().catch(() => {
+    const earlier = await cartKeeping.findLost().catch(() => {
       throw new NoAnswer(error.message)
     })
     if (!earlier) throw error

@@ -1,7 +1,9 @@
 import { getCookie, setCookie } from '@/core/comDriver'
 import type { ClientLinker } from '@/core/session'
+import { askSource } from '@/server'
+import { askAddresses } from './addresses'
 import type { OrderedWare } from './cart'
-import type { OrderRecord } from './orderRecord'
+import { goesTo, isOrderOf, type OrderRecord } from './orderRecord'
 
 /** An order that has gone out. */
 export interface SentOrder {
@@ -14,8 +16,8 @@ export interface SentOrder {
   address: Partial<ClientLinker>
   /** What leaves the cart once it was made. */
   goods: OrderedWare[]
-  /** The orders that the customer had before. */
-  before: number[]
+  /** The newest order that the customer had before. */
+  before: number
   /** The order that was made of it, as far as that is known. */
   id?: number
 }
@@ -24,6 +26,13 @@ export interface SentOrder {
 const KEPT = 20
 /** A request can be on its way for minutes, also when the client that has sent it is gone. */
 const PATIENCE = 10 * 60 * 1000
+
+/** The last orders of the customer, the newest first. */
+export async function lastOrders() {
+  const tomorrow = Math.ceil(Date.now() / 1000) + 86400
+  const page = { startdate: 0, enddate: tomorrow, pageid: 0, pagesize: 30 }
+  return (await askSource('orderlist', page)).list.detail
+}
 
 /** The last orders that went out from a cart, as the device keeps them; the client may end before one was answered. */
 export class SentOrders {
@@ -47,8 +56,22 @@ export class SentOrders {
     this._keep(this._without(order))
   }
 
-  /** None of the lost ones was made: what is that old won't be any more. */
-  dropOld() {
+  /** One of the lost orders that was made after all: the customer has a new order that says all of it. */
+  async findLost(): Promise<SentOrder | undefined> {
+    if (!this.hasLost) return
+    for (const { id, billtype } of await lastOrders()) {
+      const { list } = this
+      const lost = list.filter((order) => !order.id && order.before < id)
+      if (!lost.length || list.some((order) => order.id === id)) continue
+      const bill = await askSource('bill', { billtype, billid: id })
+      for (const order of lost.filter(({ record }) => isOrderOf(bill, record))) {
+        const { address } = order
+        // It may have been put right on another phone meanwhile.
+        const today = async () => (await askAddresses()).find((entry) => entry.id === address.id)
+        if (goesTo(bill, address) || goesTo(bill, await today())) return { ...order, id }
+      }
+    }
+    // What is that old won't be made any more.
     this._keep(this.list.filter(({ id, time }) => id || time > Date.now() - PATIENCE))
   }
 

@@ -27,14 +27,13 @@ export async function signIn(name: string, password: string, { token, tenant_app
 
 /** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { key, held, changes } = cartKeeping
+  const { key, held, change } = cartKeeping
   const user = await checkSignIn(key)
   const own = cartKeeping.keptBy(...ownerIn(user))
   // Who has just signed in may have ordered since they were last here.
   if (own?.held && own.key !== key)
     return { ...user, cartdata: (await checkSignIn(own.key)).cartdata }
-  const isSame = own?.key === key && held && changes === cartKeeping.changes
-  return isSame ? user : { ...user, cartdata: undefined }
+  return held && own?.change === change ? user : { ...user, cartdata: undefined }
 }
 
 /** The company and the operator that a user check tells of. */

@@ -42,7 +42,7 @@ export class CartKeeping {
   change?: string
   /** What is ticked in the server's copy, where this tab knows that. */
   stored = ''
-  _isAsking = false
+  _isSyncing = false
   _timer?: ReturnType<typeof setTimeout>
 
   get place() {
@@ -51,7 +51,7 @@ export class CartKeeping {
 
   /** What was ordered of this cart. */
   get orders() {
-    return new SentOrders(this.place)
+    return new SentOrders(`${this.place}_orders`)
   }
 
   /** Begins with the cart of who was signed in here last. */
@@ -68,23 +68,22 @@ export class CartKeeping {
     this.company = company
     this.operator = operator
     setCookie(OWNER, operator ? [company, operator] : null)
-    this._take()
+    this._take(this.keptBy(company, operator))
   }
 
   /** Another tab may have changed the cart. What that one has sent went out under a sign-in of its own. */
   load() {
     const kept = this.keptBy(this.company, this.operator)
     if (!kept || kept.change === this.change) return
-    this._take()
+    this._take(kept)
     this.held = false
-    this.stored = ''
   }
 
-  _take() {
-    const kept = this.keptBy(this.company, this.operator)
+  _take(kept: KeptCart | null) {
     this.key = kept?.key ?? createID()
     this.held = kept?.held ?? true
     this.change = kept?.change
+    this.stored = ''
     this.cart.reset(kept?.data)
   }
 
@@ -116,8 +115,11 @@ export class CartKeeping {
       setCookie(place, null)
     }
     // An order is made of what this sign-in has stored.
-    if (isKnown ? isNew : cart.data.length) this.held = false
-    void this.sync()
+    if (isKnown ? isNew : cart.data.length) {
+      this.held = false
+      this.stored = ''
+    }
+    if (!this.held || this.orders.hasLost) void this.sync()
   }
 
   /** What would be ordered, and whose it is, to be compared. */
@@ -141,37 +143,35 @@ export class CartKeeping {
 
   /** Stops without a word where the cart of that place is not that of who is signed in. */
   checkOwner(place: string) {
-    if (place !== this.place || !this._ownerIsHere()) throw new Error('')
+    // After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs.
+    const isHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
+    if (place !== this.place || !isHere) throw new Error('')
   }
 
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
-  async upload(): Promise<boolean> {
+  async upload(isAwaited = true): Promise<boolean> {
     clearTimeout(this._timer)
     try {
       await this.inTurn(async () => {
-        await this._tellLost()
+        while (await this.findLost()) lxapp.showTip('上次提交已成功！')
         if (!this.held) await this.store()
         else this.stored = this.ticked
       })
       return true
     } catch (error) {
-      void showError(wordsOf(error as Error))
+      // What has become of an order is asked until somebody answers.
+      if (!isAwaited && this.orders.hasLost) this._syncSoon()
+      else void showError(wordsOf(error as Error))
       return false
     }
   }
 
-  /** The same where nobody waits for it: what has become of lost orders is asked until somebody answers. */
+  /** The same where nobody waits for it, one at a time. */
   async sync() {
-    if (this._isAsking) return this._syncSoon()
-    this._isAsking = true
-    try {
-      await this.inTurn(() => this._tellLost())
-    } catch {
-      if (this.orders.hasLost) return this._syncSoon()
-    } finally {
-      this._isAsking = false
-    }
-    await this.upload()
+    if (this._isSyncing) return this._syncSoon()
+    this._isSyncing = true
+    await this.upload(false)
+    this._isSyncing = false
   }
 
   _syncSoon() {
@@ -190,10 +190,6 @@ export class CartKeeping {
       throw new NoAnswer(error.message)
     })
     return made && this.ordered(made, place)
-  }
-
-  async _tellLost() {
-    while (await this.findLost()) lxapp.showTip('上次提交已成功！')
   }
 
   /** An order was made of the cart at a place: just what was ordered leaves it. */
@@ -217,11 +213,6 @@ export class CartKeeping {
     this._keep()
   }
 
-  /** After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs. */
-  _ownerIsHere() {
-    return this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-  }
-
   _changed() {
     this.held = false
     this._keep()
@@ -243,7 +234,7 @@ export const cartKeeping = new CartKeeping()
  */
 export async function checkout(): Promise<boolean> {
   if (!(await signedIn())) return false
-  // What was ordered before may still have to leave the cart.
+  // It may be changed while it is sent.
   do {
     if (!(await cartKeeping.upload())) return false
   } while (!cartKeeping.held)

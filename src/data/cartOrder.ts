@@ -63,22 +63,18 @@ export class CartOrder {
     // The turn ends with the answer, also where who has sent this is not here to hear it.
     return Promise.race([found, answer]).then(
       (made) => cartKeeping.ordered(made, place),
-      (error: Error) => {
+      async (error: Error) => {
         if (!(error instanceof NoAnswer)) orders.drop(sent)
         if (error instanceof SignedOut) throw error
         cartKeeping.checkOwner(place)
         if (error instanceof NoAnswer) throw error
-        return this._refused(error)
+        // An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost.
+        const earlier = await cartKeeping.findLost().catch(() => {
+          throw new NoAnswer(error.message)
+        })
+        if (!earlier) throw error
+        return earlier
       },
     )
-  }
-
-  /** An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost. */
-  async _refused(error: Error) {
-    const earlier = await cartKeeping.findLost().catch(() => {
-      throw new NoAnswer(error.message)
-    })
-    if (!earlier) throw error
-    return earlier
   }
 }

@@ -36,10 +36,10 @@ export async function lastOrders() {
 
 /** The last orders that went out from a cart, as the device keeps them; the client may end before one was answered. */
 export class SentOrders {
-  constructor(readonly place: string) {}
+  constructor(readonly key: string) {}
 
   get list() {
-    return (getCookie(this._key) ?? []) as SentOrder[]
+    return (getCookie(this.key) ?? []) as SentOrder[]
   }
 
   /** Of some it is not known what has become of them. */
@@ -49,11 +49,12 @@ export class SentOrders {
 
   /** Keeps an order as far as it is known by now. */
   note(order: SentOrder) {
-    this._keep([...this._without(order), order])
+    this.drop(order)
+    this._keep([...this.list, order])
   }
 
-  drop(order: SentOrder) {
-    this._keep(this._without(order))
+  drop({ time }: SentOrder) {
+    this._keep(this.list.filter((order) => order.time !== time))
   }
 
   /** One of the lost orders that was made after all: the customer has a new order that says all of it. */
@@ -75,15 +76,7 @@ export class SentOrders {
     this._keep(this.list.filter(({ id, time }) => id || time > Date.now() - PATIENCE))
   }
 
-  get _key() {
-    return `${this.place}_orders`
-  }
-
-  _without({ time }: SentOrder) {
-    return this.list.filter((order) => order.time !== time)
-  }
-
   _keep(list: SentOrder[]) {
-    setCookie(this._key, list.slice(-KEPT))
+    setCookie(this.key, list.slice(-KEPT))
   }
 }

@@ -28,7 +28,7 @@ export class CartOrder {
 
   left() {
     this._isOpen = false
-    void cartKeeping.sync()
+    if (cartKeeping.orders.hasLost) void cartKeeping.sync()
   }
 
   /** Orders what the page shows, unless an earlier try has ordered: that is late where it says something else. */

@@ -7,12 +7,9 @@ import { plqClientSaveOrder } from '@/server'
 import type { ClientOrder, OrderSettle } from '@/server/contract'
 import { orderedOf } from './cart'
 import { cartKeeping } from './cartKeeping'
-import { recordOf } from './orderRecord'
+import { isOrderOf, recordOf } from './orderRecord'
 import { lastOrders, type SentOrder } from './sentOrders'
 
-type Shown = Pick<SentOrder, 'record' | 'address' | 'goods'>
-
-const textOf = ({ record, address }: Shown) => JSON.stringify([record, address.id])
 const newestOrder = async () => Math.max(0, ...(await lastOrders()).map(({ id }) => id))
 
 /** An order of the cart, from the page that shows it. However often it is sent, it is made once. */
@@ -37,8 +34,8 @@ export class CartOrder {
     const made = await cartKeeping.inTurn(
       async () => (await this._earlier()) ?? this._send(order, shown),
     )
-    const { id, record } = made
-    return { id: id!, billsumto: record.billsumto, isLate: textOf(made) !== textOf(shown) }
+    const isSame = isOrderOf(made.record, shown.record) && made.address.id === address.id
+    return { id: made.id!, billsumto: made.record.billsumto, isLate: !isSame }
   }
 
   /** The order of an earlier try. It may have been found from another page or tab. */
@@ -47,7 +44,10 @@ export class CartOrder {
     return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.page)
   }
 
-  async _send(order: ClientOrder, shown: Shown): Promise<SentOrder> {
+  async _send(
+    order: ClientOrder,
+    shown: Pick<SentOrder, 'record' | 'address' | 'goods'>,
+  ): Promise<SentOrder> {
     const { orders, place } = cartKeeping
     const before = (await atMost(this._before)) ?? (await newestOrder())
     if (this.stored !== cartKeeping.ticked) throw new Error('购物车已变更，请重新确认！')

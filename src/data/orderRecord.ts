@@ -2,13 +2,6 @@ import { tells } from '@/core/says'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 
-interface Line {
-  ware: { name: string }
-  prop_value_name: string
-  unitname: string
-  quantity: number
-}
-
 /** The goods of an order as the rows of a bill. */
 export const asBillRows = (goods: OrderSettle['data']) =>
   goods.flatMap(({ ware, props }) =>
@@ -19,30 +12,27 @@ export const asBillRows = (goods: OrderSettle['data']) =>
     })),
   )
 
-const nameOf = ({ ware, prop_value_name, unitname }: Line) =>
-  [ware.name, prop_value_name, unitname].join()
-/** The lines of an order come as the server likes. */
-const sorted = <L extends Line>(lines: L[]) =>
-  [...lines].sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.quantity - b.quantity)
-
 /** What the record of an order says of what was sent, but for where it goes. */
 export const recordOf = (
   goods: OrderSettle['data'],
   { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
 ) => ({
-  detail: sorted(asBillRows(goods).filter(({ selected }) => selected)).map(
-    ({ ware: { name }, prop_value_name, unitname, quantity }) => ({
+  detail: asBillRows(goods)
+    .filter(({ selected }) => selected)
+    .map(({ ware: { name }, prop_value_name, unitname, quantity }) => ({
       ware: { name },
       ...{ prop_value_name, unitname, quantity },
-    }),
-  ),
+    })),
   ...{ deliverymode, memo, billsumto: sumto },
 })
 
 export type OrderRecord = ReturnType<typeof recordOf>
 
-export const isOrderOf = (order: CustomerBill, record: OrderRecord) =>
-  tells({ ...order, detail: sorted(order.detail) }, record)
+/** Whether an order says what was sent. Its lines come as the server likes. */
+export const isOrderOf = (order: OrderRecord, { detail, ...head }: OrderRecord) =>
+  tells(order, head) &&
+  order.detail.length === detail.length &&
+  detail.every((line) => order.detail.some((row) => tells(row, line)))
 
 /** Whether an order goes to an address as that reads. */
 export const goesTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>

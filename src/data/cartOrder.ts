@@ -61,20 +61,18 @@ export class CartOrder {
     const answer = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const found = answerOf<SentOrder>(answer, () => orders.findLost())
     // The turn ends with the answer, also where who has sent this is not here to hear it.
-    return Promise.race([found, answer]).then(
-      (made) => cartKeeping.ordered(made, place),
-      async (error: Error) => {
-        if (!(error instanceof NoAnswer)) orders.drop(sent)
-        if (error instanceof SignedOut) throw error
-        cartKeeping.checkOwner(place)
-        if (error instanceof NoAnswer) throw error
-        // An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost.
-        const earlier = await cartKeeping.findLost().catch(() => {
-          throw new NoAnswer(error.message)
-        })
-        if (!earlier) throw error
-        return earlier
-      },
-    )
+    const made = await Promise.race([found, answer]).catch(async (error: Error) => {
+      if (!(error instanceof NoAnswer)) orders.drop(sent)
+      if (error instanceof SignedOut) throw error
+      cartKeeping.checkOwner(place)
+      if (error instanceof NoAnswer) throw error
+      // An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost.
+      const earlier = await orders.findLost().catch(() => {
+        throw new NoAnswer(error.message)
+      })
+      if (!earlier) throw error
+      return earlier
+    })
+    return cartKeeping.ordered(made, place)
   }
 }

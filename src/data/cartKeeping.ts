@@ -115,10 +115,7 @@ export class CartKeeping {
       setCookie(place, null)
     }
     // An order is made of what this sign-in has stored.
-    if (isKnown ? isNew : cart.data.length) {
-      this.held = false
-      this.stored = ''
-    }
+    if (isKnown ? isNew : cart.data.length) this.held = false
     if (!this.held || this.orders.hasLost) void this.sync()
   }
 

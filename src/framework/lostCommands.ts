@@ -27,10 +27,9 @@ export interface Command<Made> {
  */
 export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome: 'unsure' }
 
-interface Lost<Made = unknown> {
+/** A command without an answer. */
+interface Lost<Made = unknown> extends Command<Made> {
   find: () => Promise<Found<Made>>
-  sent: string
-  figures?: object
   /** When it may have been added. */
   added: number
 }
@@ -48,7 +47,7 @@ export const look = <Made>(find: () => Promise<Found<Made>>): Promise<Found<Made
     return 'unsure'
   })
 
-const textOf = (sent: unknown) => JSON.stringify(sent) ?? ''
+const isSame = (sent: unknown, other: unknown) => JSON.stringify(sent) === JSON.stringify(other)
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
 export class LostCommands {
@@ -57,39 +56,56 @@ export class LostCommands {
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { about = '', figures } = command
+    const { kind = '', about = '', figures } = command
     return takeTurn(about, async () => {
-      const lost = this._lostOf(command)
-      if (!lost && figures && areOld(figures, about)) throw new Outdated()
-      return (lost && (await this._settle(command, lost))) ?? this._send(command, lost)
+      const last = this._lost.get(kind) as Lost<Made> | undefined
+      // It can be told from what others add as long as nothing was added or read since.
+      const isKnown = last?.added === lastAdded(about) && last.figures === figures
+      if (!isKnown && figures && areOld(figures, about)) throw new Outdated()
+      const ended = await (isKnown ? this._sendAgain(command, last) : this._send(command))
+      this._lost.delete(kind)
+      return ended
     })
   }
 
-  /** The try before, as long as it can be told from what others add: nothing was added or read since. */
-  _lostOf<Made>({ kind = '', about = '', figures }: Command<Made>) {
-    const lost = this._lost.get(kind) as Lost<Made> | undefined
-    return lost?.figures === figures && lost?.added === lastAdded(about) ? lost : undefined
-  }
-
-  /** Ends with the try before where that was done, or nobody knows; else there is something to send. */
-  async _settle<Made>(
-    command: Command<Made>,
-    lost: Lost<Made>,
-  ): Promise<Outcome<Made> | undefined> {
-    const found = await this.lookFor(lost.find)
-    if (!found || found === 'again') {
-      // Who has left meanwhile has given it up.
-      if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
-      return
+  /** Sends a command unless the try before was done, or the operator leaves it at that. */
+  async _sendAgain<Made>(command: Command<Made>, lost: Lost<Made>): Promise<Outcome<Made>> {
+    const endWith = (made: Found<Made>): Outcome<Made> => {
+      return { outcome: isSame(lost.sent, command.sent) ? 'done' : 'late', made: made as Made }
     }
-    if (found !== 'unsure') return this._endWith(lost, found as Made, command)
-    this._lost.delete(command.kind ?? '')
-    return { outcome: 'unsure' }
+    const found = await this.lookFor(lost.find)
+    if (found === 'unsure') return { outcome: 'unsure' }
+    if (found && found !== 'again') return endWith(found)
+    // Who has left meanwhile has given it up.
+    if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
+    try {
+      return await this._send(command)
+    } catch (error) {
+      if (error instanceof NoAnswer || error instanceof SignedOut) throw error
+      // What is refused may have been done by the try before, which has come late.
+      const late = await look(lost.find).catch(() => 'unsure' as const)
+      if (late === 'unsure') throw new NoAnswer(wordsOf(error as Error))
+      if (!late) throw error
+      return endWith(late)
+    }
   }
 
-  _endWith<Made>(lost: Lost<Made>, made: Made, { kind = '', sent }: Command<Made>): Outcome<Made> {
-    this._lost.delete(kind)
-    return { outcome: lost.sent === textOf(sent) ? 'done' : 'late', made }
+  async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
+    const { kind = '', about = '', send, find } = command
+    const before = lastAdded(about)
+    /** An earlier payment online that ends meanwhile looks just like this one. */
+    const isAlone = () => lastAdded(about) === before
+    try {
+      const made = await answerOf(send(), async () => !!find && isAlone() && find())
+      if (find) noteAdded(about)
+      return { outcome: 'done', made }
+    } catch (error) {
+      if (find && error instanceof NoAnswer) {
+        if (isAlone()) this._lost.set(kind, { ...command, find, added: noteAdded(about) })
+        else noteAdded(about)
+      }
+      throw error
+    }
   }
 
   /**
@@ -102,37 +118,5 @@ export class LostCommands {
     // Who has left can't be asked, and hears that it is not known.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
     return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
-  }
-
-  async _send<Made>(command: Command<Made>, lost?: Lost<Made>): Promise<Outcome<Made>> {
-    const { kind = '', about = '', sent, figures, find } = command
-    const before = lastAdded(about)
-    /** An earlier payment online that ends meanwhile looks just like this one. */
-    const isAlone = () => lastAdded(about) === before
-    try {
-      const made = await answerOf(command.send(), async () => !!find && isAlone() && find())
-      if (find) {
-        this._lost.delete(kind)
-        noteAdded(about)
-      }
-      return { outcome: 'done', made }
-    } catch (error) {
-      if (!(error instanceof NoAnswer)) return this._refused(error as Error, command, lost)
-      if (find) {
-        const canBeTold = isAlone()
-        const added = noteAdded(about)
-        if (canBeTold) this._lost.set(kind, { find, sent: textOf(sent), figures, added })
-      }
-      throw error
-    }
-  }
-
-  /** What is refused may have been done by the try before, which has come late. */
-  async _refused<Made>(error: Error, command: Command<Made>, lost?: Lost<Made>) {
-    if (!lost || error instanceof SignedOut) throw error
-    const found = await look(lost.find).catch(() => 'unsure' as const)
-    if (found === 'unsure') throw new NoAnswer(wordsOf(error))
-    if (!found) throw error
-    return this._endWith(lost, found as Made, command)
   }
 }

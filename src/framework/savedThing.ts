@@ -21,7 +21,7 @@ export interface Thing<Content, Sent extends Content = Content> {
   says: (there: Content, sent: Content) => boolean
   /** Whether it takes no change any more. */
   isClosed?: (there: Content) => boolean
-  /** Takes in what others have written. Where that can't be done, the operator is asked. */
+  /** Takes in what others have written, and sees it so. Where that can't be done, the operator is asked. */
   merge?: (there: Content) => void
   /** Looks for a new one that was sent without an answer; what it answers gives the thing its key. */
   find: (sent: Sent) => Promise<Found<() => unknown>>
@@ -42,9 +42,9 @@ const placeOf = (key: string) => `${whoIsHere()} ${key}`
 /** What a thing has said here. What else it says on the server others have written: that is not written over unasked. */
 export class SavedThing<Content, Sent extends Content = Content> {
   /** As it was on the server when that was known last; nothing of a new one. */
-  _seen?: Content
-  /** What this page has sent since then. */
-  _since: Content[] = []
+  _there?: Content
+  /** What this page has shown, and what it has sent since then. */
+  said: Content[] = []
   /** What was sent since the last answer, also from pages that were left. */
   tries: Sent[]
 
@@ -59,13 +59,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   /** It has come from the server, and its page shows it. */
   see(content: Content) {
-    this._seen = content
-    this._since = []
-  }
-
-  /** What it has said here since it was seen last. */
-  get said() {
-    return this._seen ? [this._seen, ...this._since] : this._since
+    this._there = content
+    this.said = [content]
   }
 
   /** Saves it, unless a try before has done that. */
@@ -94,63 +89,59 @@ export class SavedThing<Content, Sent extends Content = Content> {
       before.tries.push(...this.tries)
       this.tries = before.tries as Sent[]
     }
-    const end = this._after(thing, before?.end)
+    const end = this._replace(thing, before?.end)
     const turn = { tries: this.tries, end: Promise.allSettled([before?.end, end]) }
     underway.set(place, turn)
     void turn.end.then(() => underway.get(place) === turn && underway.delete(place))
     return end
   }
 
-  async _after(thing: Thing<Content, Sent>, before?: Promise<unknown>) {
+  async _replace(thing: Thing<Content, Sent>, before?: Promise<unknown>): Promise<End> {
     if (before && !(await atMost(before, PATIENCE)))
       throw new Error('上次提交尚未完成，请稍后再试！')
-    return this._replace(thing)
-  }
-
-  async _replace(thing: Thing<Content, Sent>): Promise<End> {
     if (thing.isPrivate && !this.tries.length) return this._send(thing)
     const there = await thing.read()
     const end = this._endOf(thing, there)
     if (end) return end
     if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
-    const isOneOf = (said: Content[]) => said.some((own) => thing.says(there, own))
-    const isOwn = isOneOf(this.said)
     if (thing.merge) thing.merge(there)
-    else if (!isOwn) await this._askFirst(thing, isOneOf(this.tries))
-    if (thing.merge || isOwn) this.see(there)
-    return this._send(thing, there)
+    else await this._askFirst(thing, there)
+    this._there = there
+    return this._send(thing)
   }
 
-  /** What the page has never shown is not written over unasked: others have written it, or a page that was left. */
-  async _askFirst({ name }: Thing<Content, Sent>, isOwn: boolean) {
+  /** What the page has never said is not written over unasked: others have written it, or a page that was left. */
+  async _askFirst({ name, says }: Thing<Content, Sent>, there: Content) {
+    const isOneOf = (list: Content[]) => list.some((own) => says(there, own))
+    if (isOneOf(this.said)) return
+    const isOwn = isOneOf(this.tries)
     const what = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
     // What is there stays, and there is nothing to tell.
     if (!(await this.form.mayReplace(what))) throw new Error('')
   }
 
-  /** What a try before has made of what is to be sent now; nothing where that can still be sent. */
-  _endOf({ says, isClosed, content }: Thing<Content, Sent>, there: Content): End | undefined {
+  /** What a try has made of what is to be sent now; nothing where that can still be sent. */
+  _endOf(thing: Thing<Content, Sent>, there: Content, next = thing.content()): End | undefined {
+    const { says, isClosed } = thing
     const own = this.tries.filter((sent) => says(there, sent)).at(-1)
-    // What was there before any try tells nothing about them.
-    if (!own || (this._seen && says(there, this._seen))) return
-    const next = content()
+    // What was there before tells nothing about any try.
+    if (!own || (this._there && says(there, this._there))) return
     if (says(own, next) && says(next, own)) return 'done'
     if (isClosed?.(there)) return 'late'
   }
 
-  async _send(thing: Thing<Content, Sent>, there = this._seen): Promise<End> {
+  async _send(thing: Thing<Content, Sent>): Promise<End> {
     const content = thing.content()
-    // What was there before tells nothing about this save.
-    const isSaved = async () =>
-      !thing.says(there!, content) && thing.says(await thing.read(), content)
-    for (const list of [this._since, this.tries]) list.push(content)
+    const isSaved = async () => this._endOf(thing, await thing.read(), content) === 'done'
+    for (const list of [this.said, this.tries]) list.push(content)
     try {
       const answer = thing.send(content).then(() => {})
-      const found = await answerOf<unknown>(answer, () => (there ? isSaved() : thing.find(content)))
+      const find = () => (thing.key() ? isSaved() : thing.find(content))
+      const found = await answerOf<unknown>(answer, find)
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      for (const list of [this._since, this.tries]) list.splice(list.indexOf(content), 1)
+      for (const list of [this.said, this.tries]) list.splice(list.indexOf(content), 1)
       if (error instanceof SignedOut) throw error
       return this._refused(thing, error as Error)
     }

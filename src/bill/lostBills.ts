@@ -30,8 +30,13 @@ export async function hearFirst(form: BillForm, billtype: number, partner?: numb
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */
 async function fateOf(place: string, bill: SentBill) {
-  const sent = [...onTheirWay].find((one) => one.place === place && one.number === bill.number)
-  if (sent) return (await atMost(sent.end, PATIENCE)) ?? 'pending'
+  const { number } = bill
+  const own = [...onTheirWay].find((one) => one.place === place && one.numbers.includes(number))
+  const end = own?.saving.then(
+    () => 'saved',
+    () => 'failed',
+  )
+  if (end) return (await atMost(end, PATIENCE)) ?? 'pending'
   const found = await findOwnBill(bill)
   return found === 'unsure' ? found : found ? 'found' : 'missing'
 }

@@ -28,11 +28,9 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const packet = thing.content()
   await hearFirst(form, packet.billtype, partnerOf(packet))
   const place = placeOf(packet.billtype)
-  const wasSent = !!noteOf(place, packet.number)
   /** It may have had another number before. */
-  const numbers = [...saved.said, ...saved.tries, packet].map(({ number }) => number)
+  const numbers = [...saved.said, packet].map(({ number }) => number)
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
-  const sent = { place, number: packet.number, end: Promise.resolve<'saved' | 'failed'>('failed') }
 
   const send = (content: Sent) => {
     const { billid, billtype, number, createtime } = content
@@ -40,8 +38,12 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
     const before = noted()
     const lines = before?.lines ?? taken
     if (!billid || before) note(place, number, { billtype, number, createtime, client_id, lines })
-    numbers.push((sent.number = number))
-    return thing.send(content)
+    numbers.push(number)
+    return thing.send(content).catch((error: unknown) => {
+      // An earlier try may be there all the same.
+      if (!before && !(error instanceof NoAnswer)) note(place, number)
+      throw error
+    })
   }
   const save = async () => {
     try {
@@ -53,21 +55,12 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
       collected?.takeOut(lines)
       return end
     } catch (error) {
-      const isRefused = !(error instanceof NoAnswer)
-      // An earlier try may be there all the same.
-      if (isRefused && !wasSent) note(place, sent.number)
       // Who has left the page reads that now.
-      if (!isRefused && !form.isOpen) noteTold(place, sent.number)
+      if (error instanceof NoAnswer && !form.isOpen) noteTold(place, numbers.at(-1)!)
       throw error
-    } finally {
-      onTheirWay.delete(sent)
     }
   }
-  onTheirWay.add(sent)
-  const saving = save()
-  sent.end = saving.then(
-    () => 'saved',
-    () => 'failed',
-  )
-  return saving
+  const own = { place, numbers, saving: save() }
+  onTheirWay.add(own)
+  return own.saving.finally(() => onTheirWay.delete(own))
 }

@@ -37,12 +37,8 @@ export function noteTold(place: string, number: string) {
   if (bill) noteLeft(place, { ...bill, isTold: true })
 }
 
-/** The bills that are being saved, also after their pages were left, and how that ends. */
-export const onTheirWay = new Set<{
-  place: string
-  number: string
-  end: Promise<'saved' | 'failed'>
-}>()
+/** The bills that are being saved, also after their pages were left. */
+export const onTheirWay = new Set<{ place: string; numbers: string[]; saving: Promise<unknown> }>()
 
 /** Goods that the operator takes out of quick entry by hand do not leave it once more with the bill they are in. */
 export function followPicked(picked: BillCache) {

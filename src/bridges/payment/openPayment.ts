@@ -11,7 +11,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, noteAdded, type Form } from '@/framework'
+import { isOnTop, noteAdded, type Command, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
 /** The services that take money online, by the account that it goes to. */
@@ -111,15 +111,21 @@ export async function followPayment(payment: MadePayment, wait = 0) {
   }
 }
 
-/** What follows an earlier payment whose answer was lost: it was made, or nobody knows. */
-export function endLostPayment(form: Form, { event }: Payable, outcome: 'late' | 'unsure') {
-  if (outcome === 'late') form.showTip('上次支付已成功！')
+/**
+ * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
+ * may have been, that is told in its place.
+ */
+export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
+  if (await tellPaidBefore(form, payable)) return
+  const ended = await form.sendOnce({ about: payable.purpose, ...command })
+  if (ended.outcome === 'done') return ended
+  if (ended.outcome === 'late') form.showTip('上次支付已成功！')
   else form.trueClose()
-  return lxapp.event.run(event)
+  await lxapp.event.run(payable.event)
 }
 
-/** Tells of an earlier payment that it was made after all, if so. */
-export async function tellPaidBefore(form: Form, payable: Payable) {
+/** Tells of an earlier payment online that it was made after all, if so. */
+async function tellPaidBefore(form: Form, payable: Payable) {
   const billid = keptPayment(payable.purpose)
   if (!billid || !(await wasPaidAfterAll(billid))) return false
   // It may have been told while it was asked after.

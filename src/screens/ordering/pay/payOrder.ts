@@ -1,4 +1,5 @@
 import { endingPayment, payGatherBill, type Payable } from '@/bridges/payment'
+import { answerOf } from '@/core/answerOf'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
   EVENT_BILL_CHANGE,
@@ -26,7 +27,6 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
   const payable = payableOrder(order_id)
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, order_id, billsumto: sumto }
   return {
-    about: payable.purpose,
     figures: order,
     sent: sumto,
     async send() {
@@ -41,10 +41,9 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
 }
 
 /** Only tells how the order will be paid, unless a payment was made before whose answer was lost. */
-export const laterPayment = (form: Form, order: Order, mode: number): Command<unknown> => ({
-  about: payableOrder(order.id).purpose,
+export const laterPayment = (order: Order, mode: number): Command<unknown> => ({
   figures: order,
-  send: () => noteMode(form, order, mode),
+  send: () => noteMode(order, mode),
 })
 
 /** Has an order paid online; `paid` follows a success. */
@@ -70,20 +69,15 @@ export function payOnline(
 }
 
 /** Tells the shop how an order is paid; once too often does no harm. */
-const noteMode = (form: Form, { id: billid, billtype }: Order, mode: number) =>
-  form.sendOnce({
-    kind: `mode${mode}`,
-    send: () => plqClientUpdateBillPayMode(billid, `${mode}`),
-    find: () =>
-      askSource('bill', { billtype, billid }).then(
-        ({ paymode }) => paymode === mode,
-        () => false,
-      ),
-  })
+const noteMode = ({ id: billid, billtype }: Order, mode: number) =>
+  answerOf<unknown>(
+    plqClientUpdateBillPayMode(billid, `${mode}`),
+    async () => (await askSource('bill', { billtype, billid })).paymode === mode,
+  )
 
 /** The same before a payment, which goes on without it, but not once the customer has left. */
 async function noteFirst(form: Form, order: Order, mode: number) {
-  await noteMode(form, order, mode).catch((error: Error) => {
+  await noteMode(order, mode).catch((error: Error) => {
     form.showError(wordsOf(error))
     form.showLoading(PLEASE_WAIT)
   })

@@ -21,20 +21,16 @@ export const notesAt = (place: string) => [getCookie(place) ?? []].flat() as Sen
 export const noteOf = (place: string, number: string) =>
   notesAt(place).find((bill) => bill.number === number)
 
-/** Takes the note of a number away, or puts another one there. */
+/** Puts another note in the place of that of a number, as long as something of the bill is left to settle. */
 export function note(place: string, number: string, bill?: SentBill) {
   const others = notesAt(place).filter((other) => other.number !== number)
-  setCookie(place, others.concat(bill ?? []))
-}
-
-/** Notes what is left to settle of a bill; nothing is of one that was told and has no goods any more. */
-function noteLeft(place: string, bill: SentBill) {
-  note(place, bill.number, bill.lines.length || !bill.isTold ? bill : undefined)
+  const isSettled = !bill || (bill.isTold && !bill.lines.length)
+  setCookie(place, isSettled ? others : [...others, bill])
 }
 
 export function noteTold(place: string, number: string) {
   const bill = noteOf(place, number)
-  if (bill) noteLeft(place, { ...bill, isTold: true })
+  if (bill) note(place, number, { ...bill, isTold: true })
 }
 
 /** The bills that are being saved, also after their pages were left. */
@@ -44,5 +40,5 @@ export const onTheirWay = new Set<{ place: string; numbers: string[]; saving: Pr
 export function followPicked(picked: BillCache) {
   const place = placeOf(picked.billtype)
   for (const bill of notesAt(place).filter(({ lines }) => lines.length))
-    noteLeft(place, { ...bill, lines: picked.left(bill.lines) })
+    note(place, bill.number, { ...bill, lines: picked.left(bill.lines) })
 }

@@ -46,7 +46,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** What this page has shown, and what it has sent since then. */
   said: Content[] = []
   /** What was sent since the last answer, also from pages that were left. */
-  tries: Sent[]
+  _tries: Sent[]
 
   /** Begins before the thing is asked for: what is on its way then may be in the answer, or not yet. */
   constructor(
@@ -54,7 +54,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     key = '',
   ) {
     markRaw(this)
-    this.tries = (underway.get(placeOf(key))?.tries ?? []) as Sent[]
+    this._tries = (underway.get(placeOf(key))?.tries ?? []) as Sent[]
   }
 
   /** It has come from the server, and its page shows it. */
@@ -65,7 +65,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   /** Saves it, unless a try before has done that. */
   async save(thing: Thing<Content, Sent>): Promise<End> {
-    if (!thing.key() && this.tries.length) {
+    if (!thing.key() && this._tries.length) {
       const found = await this.form.lookFor(() => this._find(thing))
       if (found === 'unsure') return found
       if (found === 'again') await thing.renumber?.()
@@ -75,8 +75,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   /** Looks for a new one whose save was not answered. The tries before the last were looked for then. */
   async _find(thing: Thing<Content, Sent>) {
-    this.tries = this.tries.slice(-1)
-    const found = await thing.find(this.tries[0])
+    this._tries = this._tries.slice(-1)
+    const found = await thing.find(this._tries[0])
     if (typeof found === 'function') found()
     return found
   }
@@ -85,12 +85,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _inTurn(thing: Thing<Content, Sent>): Promise<End> {
     const place = placeOf(thing.key())
     const before = underway.get(place)
-    if (before && before.tries !== this.tries) {
-      before.tries.push(...this.tries)
-      this.tries = before.tries as Sent[]
+    if (before && before.tries !== this._tries) {
+      before.tries.push(...this._tries)
+      this._tries = before.tries as Sent[]
     }
     const end = this._replace(thing, before?.end)
-    const turn = { tries: this.tries, end: Promise.allSettled([before?.end, end]) }
+    const turn = { tries: this._tries, end: Promise.allSettled([before?.end, end]) }
     underway.set(place, turn)
     void turn.end.then(() => underway.get(place) === turn && underway.delete(place))
     return end
@@ -99,7 +99,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _replace(thing: Thing<Content, Sent>, before?: Promise<unknown>): Promise<End> {
     if (before && !(await atMost(before, PATIENCE)))
       throw new Error('上次提交尚未完成，请稍后再试！')
-    if (thing.isPrivate && !this.tries.length) return this._send(thing)
+    if (thing.isPrivate && !this._tries.length) return this._send(thing)
     const there = await thing.read()
     const end = this._endOf(thing, there)
     if (end) return end
@@ -114,7 +114,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _askFirst({ name, says }: Thing<Content, Sent>, there: Content) {
     const isOneOf = (list: Content[]) => list.some((own) => says(there, own))
     if (isOneOf(this.said)) return
-    const isOwn = isOneOf(this.tries)
+    const isOwn = isOneOf(this._tries)
     const what = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
     // What is there stays, and there is nothing to tell.
     if (!(await this.form.mayReplace(what))) throw new Error('')
@@ -123,7 +123,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** What a try has made of what is to be sent now; nothing where that can still be sent. */
   _endOf(thing: Thing<Content, Sent>, there: Content, next = thing.content()): End | undefined {
     const { says, isClosed } = thing
-    const own = this.tries.filter((sent) => says(there, sent)).at(-1)
+    const own = this._tries.filter((sent) => says(there, sent)).at(-1)
     // What was there before tells nothing about any try.
     if (!own || (this._there && says(there, this._there))) return
     if (says(own, next) && says(next, own)) return 'done'
@@ -133,7 +133,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _send(thing: Thing<Content, Sent>): Promise<End> {
     const content = thing.content()
     const isSaved = async () => this._endOf(thing, await thing.read(), content) === 'done'
-    for (const list of [this.said, this.tries]) list.push(content)
+    for (const list of [this.said, this._tries]) list.push(content)
     try {
       const answer = thing.send(content).then(() => {})
       const find = () => (thing.key() ? isSaved() : thing.find(content))
@@ -141,18 +141,18 @@ export class SavedThing<Content, Sent extends Content = Content> {
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      for (const list of [this.said, this.tries]) list.splice(list.indexOf(content), 1)
+      for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
       if (error instanceof SignedOut) throw error
       return this._refused(thing, error as Error)
     }
     this.see(content)
-    this.tries = []
+    this._tries = []
     return 'done'
   }
 
   /** What is refused may have been done by a try before, which has come late. */
   async _refused(thing: Thing<Content, Sent>, refusal: Error): Promise<End> {
-    const end = this.tries.length && (await this._lookAgain(thing).catch(() => 'unsure' as const))
+    const end = this._tries.length && (await this._lookAgain(thing).catch(() => 'unsure' as const))
     if (end === 'unsure') throw new NoAnswer(refusal.message)
     if (end) return end
     throw refusal

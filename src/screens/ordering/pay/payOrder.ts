@@ -10,7 +10,7 @@ import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
 import { PAGE_CLOSED, PLEASE_WAIT, type Command, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
-import type { OrderPayAction } from '@/server/contract'
+import type { ClientGather, OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
 
 type Order = OrderPayAction['bill']
@@ -23,19 +23,15 @@ export const payableOrder = (billid: number): Payable => ({
 
 /** A payment out of the balance. */
 export function balancePayment(form: Form, order: Order, sumto: number): Command<unknown> {
-  const { id: order_id, balancesumto } = order
-  const payable = payableOrder(order_id)
-  const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, order_id, billsumto: sumto }
+  const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
+  const create = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
   return {
     figures: order,
     sent: sumto,
-    async send() {
-      await noteFirst(form, order, PLQ_PAYMODE_BALANCE)
-      return endingPayment(form, payable, () => plqClientSaveGather(payment))
-    },
+    send: () => endingPayment(form, payableOrder(order.id), create),
     async find() {
-      const { bill } = await askSource('orderpayaction', { billid: order_id })
-      return shrunkBy([sumto], [balancesumto], [bill.balancesumto])
+      const { bill } = await askSource('orderpayaction', { billid: order.id })
+      return shrunkBy([sumto], [order.balancesumto], [bill.balancesumto])
     },
   }
 }
@@ -54,16 +50,14 @@ export function payOnline(
   sumto: number,
   paid: () => unknown,
 ) {
-  const payment = { accounttype, order_id: order.id }
+  const payment = { accounttype, billsumto: sumto, gathermode: PLQ_GATHERMODE_ORDER }
   return payGatherBill(form, {
     ...payableOrder(order.id),
-    ...payment,
+    accounttype,
+    order_id: order.id,
     figures: order,
     sumto,
-    async create() {
-      await noteFirst(form, order, mode)
-      return plqClientSaveGather({ ...payment, billsumto: sumto, gathermode: PLQ_GATHERMODE_ORDER })
-    },
+    create: () => createPayment(form, order, mode, payment),
     paid,
   })
 }
@@ -75,11 +69,17 @@ const noteMode = ({ id: billid, billtype }: Order, mode: number) =>
     async () => (await askSource('bill', { billtype, billid })).paymode === mode,
   )
 
-/** The same before a payment, which goes on without it, but not once the customer has left. */
-async function noteFirst(form: Form, order: Order, mode: number) {
+/** Has a payment made, and tells the shop first; it goes on without that, but not once the customer has left. */
+async function createPayment(
+  form: Form,
+  order: Order,
+  mode: number,
+  payment: Omit<ClientGather, 'order_id'>,
+) {
   await noteMode(order, mode).catch((error: Error) => {
     form.showError(wordsOf(error))
     form.showLoading(PLEASE_WAIT)
   })
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
+  return plqClientSaveGather({ order_id: order.id, ...payment })
 }

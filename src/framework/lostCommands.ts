@@ -47,6 +47,15 @@ export const look = <Made>(find: () => Promise<Found<Made>>): Promise<Found<Made
     return 'unsure'
   })
 
+/** What is refused may have been done by a try before, which has come late: answers what that has made. */
+export async function madeBefore<Made>(refusal: Error, find: () => Promise<Found<Made>>) {
+  const found = await look(find).catch(() => 'unsure' as const)
+  // Nobody may take it for not done.
+  if (found === 'unsure') throw new NoAnswer(wordsOf(refusal))
+  if (!found) throw refusal
+  return found as Made
+}
+
 const isSame = (sent: unknown, other: unknown) => JSON.stringify(sent) === JSON.stringify(other)
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
@@ -70,23 +79,19 @@ export class LostCommands {
 
   /** Sends a command unless the try before was done, or the operator leaves it at that. */
   async _sendAgain<Made>(command: Command<Made>, lost: Lost<Made>): Promise<Outcome<Made>> {
-    const endWith = (made: Found<Made>): Outcome<Made> => {
-      return { outcome: isSame(lost.sent, command.sent) ? 'done' : 'late', made: made as Made }
+    const endWith = (made: Made): Outcome<Made> => {
+      return { outcome: isSame(lost.sent, command.sent) ? 'done' : 'late', made }
     }
     const found = await this.lookFor(lost.find)
     if (found === 'unsure') return { outcome: 'unsure' }
-    if (found && found !== 'again') return endWith(found)
+    if (found && found !== 'again') return endWith(found as Made)
     // Who has left meanwhile has given it up.
     if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
     try {
       return await this._send(command)
     } catch (error) {
       if (error instanceof NoAnswer || error instanceof SignedOut) throw error
-      // What is refused may have been done by the try before, which has come late.
-      const late = await look(lost.find).catch(() => 'unsure' as const)
-      if (late === 'unsure') throw new NoAnswer(wordsOf(error as Error))
-      if (!late) throw error
-      return endWith(late)
+      return endWith(await madeBefore(error as Error, lost.find))
     }
   }
 

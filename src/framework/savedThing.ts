@@ -3,7 +3,7 @@ import { answerOf, whoIsHere, type Found } from '@/core/answerOf'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { atMost } from '@/core/platform/atMost'
 import type { Form } from './form'
-import type { Outcome } from './lostCommands'
+import { madeBefore, type Outcome } from './lostCommands'
 
 /** Something that is saved as a whole, and may be changed on other phones meanwhile. */
 export interface Thing<Content, Sent extends Content = Content> {
@@ -142,25 +142,17 @@ export class SavedThing<Content, Sent extends Content = Content> {
     } catch (error) {
       if (error instanceof NoAnswer) throw error
       for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
-      if (error instanceof SignedOut) throw error
-      return this._refused(thing, error as Error)
+      if (error instanceof SignedOut || !this._tries.length) throw error
+      return madeBefore(error as Error, () => this._lookAgain(thing))
     }
     this.see(content)
     this._tries = []
     return 'done'
   }
 
-  /** What is refused may have been done by a try before, which has come late. */
-  async _refused(thing: Thing<Content, Sent>, refusal: Error): Promise<End> {
-    const end = this._tries.length && (await this._lookAgain(thing).catch(() => 'unsure' as const))
-    if (end === 'unsure') throw new NoAnswer(refusal.message)
-    if (end) return end
-    throw refusal
-  }
-
-  async _lookAgain(thing: Thing<Content, Sent>) {
+  async _lookAgain(thing: Thing<Content, Sent>): Promise<End | undefined> {
     const found = thing.key() || (await this._find(thing))
     if (found === 'unsure') return found
-    return found ? this._endOf(thing, await thing.read()) : undefined
+    if (found) return this._endOf(thing, await thing.read())
   }
 }

@@ -127,21 +127,18 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
 /** Tells of an earlier payment online that it was made after all, if so. */
 async function tellPaidBefore(form: Form, payable: Payable) {
   const billid = keptPayment(payable.purpose)
-  if (!billid || !(await wasPaidAfterAll(billid))) return false
+  if (!billid) return false
+  const isPaid = await wasPaid(billid).catch((error: unknown) => {
+    // Without an answer nothing new is made. A payment that the server refuses to tell of is none.
+    if (error instanceof NoAnswer) throw error
+  })
   // It may have been told while it was asked after.
-  if (keptPayment(payable.purpose) === billid) {
+  if (isPaid && keptPayment(payable.purpose) === billid) {
     former.add(billid)
     endPayment({ ...payable, form, billid }, true)
   }
-  return true
+  return !!isPaid
 }
-
-/** A payment that the server refuses to tell of is none; without an answer nothing new is made. */
-const wasPaidAfterAll = (billid: number) =>
-  wasPaid(billid).catch((error: unknown) => {
-    if (error instanceof NoAnswer) throw error
-    return false
-  })
 
 /** Runs a command with which the server also ends an open payment of the same thing. */
 export async function endingPayment<Answer>(

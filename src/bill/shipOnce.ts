@@ -14,7 +14,6 @@ export const shipOnce = (
   { express_id, express_no }: Carrier,
 ) =>
   form.sendOnce({
-    kind: 'shipment',
     about: `shipment${order.id}`,
     figures: order,
     sent: { detail, express_id, express_no },

@@ -5,7 +5,7 @@ import { areOld, lastAdded, noteAdded, Outdated, takeTurn } from './turns'
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
-  /** Commands of a page that have nothing to do with each other. */
+  /** Tells commands of a page apart that have nothing to do with each other, where `about` does not. */
   kind?: string
   /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
   about?: string
@@ -65,7 +65,7 @@ export class LostCommands {
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { kind = '', about = '', figures } = command
+    const { about = '', kind = about, figures } = command
     return takeTurn(about, async () => {
       const last = this._lost.get(kind) as Lost<Made> | undefined
       // It can be told from what others add as long as nothing was added or read since.
@@ -96,7 +96,7 @@ export class LostCommands {
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { kind = '', about = '', send, find } = command
+    const { about = '', kind = about, send, find } = command
     const before = lastAdded(about)
     /** An earlier payment online that ends meanwhile looks just like this one. */
     const isAlone = () => lastAdded(about) === before

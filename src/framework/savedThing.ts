@@ -21,7 +21,7 @@ export interface Thing<Content, Sent extends Content = Content> {
   says: (there: Content, sent: Content) => boolean
   /** Whether it takes no change any more. */
   isClosed?: (there: Content) => boolean
-  /** Takes in what others have written, and sees it so. Where that can't be done, the operator is asked. */
+  /** Takes in what others have written, and has it seen. Where that can't be done, the operator is asked. */
   merge?: (there: Content) => void
   /** Looks for a new one that was sent without an answer; what it answers gives the thing its key. */
   find: (sent: Sent) => Promise<Found<() => unknown>>

@@ -7,7 +7,6 @@ import type { PreferCouponType } from '@/server/contract'
 export function claimCoupon(form: Form, coupon: PreferCouponType) {
   const { id, getcount } = coupon
   return form.sendOnce({
-    kind: `coupon${id}`,
     about: `coupon${id}`,
     figures: coupon,
     send: () => webGetPreferCoupon(id),

@@ -35,17 +35,17 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-async function sale(number: string) {
+async function sale(number: string, customer = 21) {
   const bill = loaded(SaleBillWorker, 15004, { number })
-  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'customer', customer, '福来便利店')
   choose(bill, 'stock_out', 31, '主仓库')
   await appendGridWare(bill, { ware: cola, quantity: 2 })
   return bill
 }
 
 /** Posts a sale; answers its page. */
-async function sell(number: string) {
-  const bill = await sale(number)
+async function sell(number: string, customer?: number) {
+  const bill = await sale(number, customer)
   void btnOverClick(bill)
   await seconds(0)
   return bill.form as Form
@@ -55,7 +55,8 @@ const begin = () => tellLostBills({ billtype: 15004, form: new Form() })
 
 test('who begins anew hears once of each sale that was left without an answer and is there', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
-  for (const number of ['N1', 'N2', 'N3']) (await sell(number)).leave()
+  for (const [customer, number] of ['N1', 'N2', 'N3'].entries())
+    (await sell(number, customer)).leave()
   has('N1', 'N3')
   lxapp.operator = { id: 6 }
   await begin()
@@ -127,4 +128,20 @@ test('a sale to the same customer waits for what became of the one before, then 
   void btnOverClick(again)
   await seconds(0)
   expect(numbers()).toEqual(['N4', 'N6', 'N5'])
+})
+
+test('a sale entered once more is not sent where the look for the one before had no answer', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(lost)
+  ;(await sell('N7')).leave()
+  const again = await sale('N8')
+  vi.mocked(getBillList).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+  await tellLostBills(again)
+  has('N7')
+  for (let taps = 0; taps < 2; taps++) await btnOverClick(again)
+  expect(told()).toEqual([saved('N7')])
+  expect(kvsaSaveBill).toHaveBeenCalledOnce()
+
+  void btnOverClick(again)
+  await seconds(0)
+  expect(kvsaSaveBill).toHaveBeenCalledTimes(2)
 })

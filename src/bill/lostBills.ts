@@ -16,16 +16,26 @@ const PATIENCE = 20_000
 const looking = new WeakMap<BillForm, Promise<boolean>>()
 
 /**
- * A bill for the same partner as one that is still looked for may be that very one, entered once more: it waits, and
- * where there was something to tell the operator decides anew.
+ * A new bill for the same partner as one without an answer may be that very one, entered once more: it waits until that
+ * is known, and where there was something to tell the operator decides anew. `own` are the numbers of the bill itself.
  */
-export async function hearFirst(form: BillForm, billtype: number, partner?: number) {
-  const looks = looking.get(form)
-  const left = notesAt(placeOf(billtype)).filter(({ isTold }) => !isTold)
-  if (!looks || !left.some(({ client_id }) => client_id === partner)) return
-  const hasTold = await looks
+export async function hearFirst(
+  form: BillForm,
+  billtype: number,
+  partner: number | undefined,
+  own: string[],
+) {
+  const isOpen = () =>
+    notesAt(placeOf(billtype)).some(
+      ({ isTold, client_id, number }) => !isTold && client_id === partner && !own.includes(number),
+    )
+  if (!isOpen()) return
+  let hasTold = await looking.get(form)
+  // The look when the page was opened may have had no answer.
+  if (isOpen()) hasTold = (await tellLostBills({ billtype, form }, own)) || hasTold
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasTold) throw new Error('此单据尚未提交，请核对后重新提交！')
+  if (isOpen()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */
@@ -81,19 +91,20 @@ const words: Record<string, string | undefined> = {
  * Tells who begins a bill anew what has become of those that were left without an answer. One for the same partner is
  * not sent before that.
  */
-export async function tellLostBills(page: Pick<BaseBill, 'billtype' | 'form'>) {
+export function tellLostBills(page: Pick<BaseBill, 'billtype' | 'form'>, own: string[] = []) {
   const { form } = page
-  const looks = tellFates(page)
+  const looks = tellFates(page, own).finally(() => looking.delete(form))
   looking.set(form, looks)
-  await looks.finally(() => looking.delete(form))
+  return looks
 }
 
 /** Answers whether there was anything to tell. */
-async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>) {
+async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>, own: string[]) {
   const place = placeOf(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   let hasTold = false
-  for (const bill of notesAt(place).filter(({ isTold }) => !isTold)) {
+  const left = notesAt(place).filter(({ isTold, number }) => !isTold && !own.includes(number))
+  for (const bill of left) {
     // Without an answer it is looked for again the next time.
     const fate = await atMost(
       look(() => fateOf(place, bill)),

@@ -26,10 +26,10 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   thing: Thing<Content, Sent>,
 ) {
   const packet = thing.content()
-  await hearFirst(form, packet.billtype, partnerOf(packet))
   const place = placeOf(packet.billtype)
   /** It may have had another number before. */
   const numbers = [...saved.said, packet].map(({ number }) => number)
+  if (!packet.billid) await hearFirst(form, packet.billtype, partnerOf(packet), numbers)
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
   const send = (content: Sent) => {

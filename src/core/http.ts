@@ -11,6 +11,10 @@ export class NoAnswer extends Error {}
 /** The sign-in has expired, and nothing was done. It has no words: the sign-in page comes up. */
 export class SignedOut extends Error {}
 
+/** Whether somebody has answered, and said no. */
+export const isRefusal = (error: unknown) =>
+  !(error instanceof NoAnswer || error instanceof SignedOut)
+
 /** What the operator reads of a failure. A fault in the program has no words for people. */
 export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
   (name === 'Error' ? message : UNREADABLE) ?? ''

@@ -156,8 +156,8 @@ export class CartKeeping {
       })
       return true
     } catch (error) {
-      // What has become of an order is asked until somebody answers.
-      if (!isAwaited && this.orders.hasLost) this._syncSoon()
+      // Where nobody waits for it, it is tried until somebody answers.
+      if (!isAwaited && (error instanceof NoAnswer || this.orders.hasLost)) this._syncSoon()
       else void showError(wordsOf(error as Error))
       return false
     }

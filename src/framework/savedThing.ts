@@ -103,18 +103,17 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const there = await thing.read()
     const end = this._endOf(thing, there)
     if (end) return end
-    if (thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
+    const isKnown = this.said.some((own) => thing.says(there, own))
+    if (!isKnown && thing.isClosed?.(there)) throw new Error(`此${thing.name}已被他人修改！`)
     if (thing.merge) thing.merge(there)
-    else await this._askFirst(thing, there)
+    else if (!isKnown) await this._askFirst(thing, there)
     this._there = there
     return this._send(thing)
   }
 
   /** What the page has never said is not written over unasked: others have written it, or a page that was left. */
   async _askFirst({ name, says }: Thing<Content, Sent>, there: Content) {
-    const isOneOf = (list: Content[]) => list.some((own) => says(there, own))
-    if (isOneOf(this.said)) return
-    const isOwn = isOneOf(this._tries)
+    const isOwn = this._tries.some((own) => says(there, own))
     const what = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
     // What is there stays, and there is nothing to tell.
     if (!(await this.form.mayReplace(what))) throw new Error('')

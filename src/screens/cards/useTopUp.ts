@@ -2,7 +2,7 @@ import { ref, shallowRef, watchEffect } from 'vue'
 import { payGatherBill } from '@/bridges/payment'
 import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
-import { NoAnswer } from '@/core/http'
+import { isRefusal } from '@/core/http'
 import type { Form } from '@/framework'
 import { isOnline, offeredWays, type OnlineWay } from '../ordering/pay/payWays'
 import { faultOf, type TopUp } from './topUp'
@@ -36,7 +36,7 @@ export function useTopUp(form: Form, settings: () => Settings) {
           create: () => create(accounttype),
         }).catch((error: unknown) => {
           // What was refused may have changed: a price, the ways to pay.
-          if (!(error instanceof NoAnswer)) void form.loadComponentData()
+          if (isRefusal(error)) void form.loadComponentData()
           throw error
         })
       }),

@@ -309,3 +309,16 @@ declare global {
     signOuts?: number
   }
 }
+
+test('who is signed in and starts without an answer goes on once there is one', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await server.order({ method: 'checkUser', times: 1, lost: true })
+  await page.reload()
+  await expect(page.getByRole('alert')).toContainText('服务器繁忙，请稍后重试！')
+  await top(page).getByRole('button', { name: '销售单', exact: true }).click()
+  await expect(top(page).getByRole('heading', { name: '销售单' })).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})

@@ -1,4 +1,5 @@
 import { checkLogin, showPage, tapCounts } from '@/core/appDriver'
+import { getCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
@@ -9,6 +10,7 @@ import { checkLimit } from './limit'
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   if (!(await tapCounts())) return
+  if (!lxapp.isLogin && getCookie('token') && !(await checkLogin())) return
   // Who is refused for want of a sign-in is led to it.
   if (!checkLimit(id)) return void checkLogin()
   const action = lxapp.action[id]

@@ -73,6 +73,7 @@ export class AppForm extends ParentForm {
 
   async loadDefault() {
     lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
+    lxapp.checkUser = () => this.checkUser()
     this.beginTab()
     await this.checkUser()
   }

@@ -15,6 +15,10 @@ const PATIENCE = 20_000
 /** The new pages that still look for what was left, and whether they had anything to tell. */
 const looking = new WeakMap<BillForm, Promise<boolean>>()
 
+/** The bills without an answer whose end nobody has heard yet, but for those with one of the numbers `own`. */
+const untold = (billtype: number, own: string[]) =>
+  notesAt(placeOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
+
 /**
  * A new bill for the same partner as one without an answer may be that very one, entered once more: it waits until that
  * is known, and where there was something to tell the operator decides anew. `own` are the numbers of the bill itself.
@@ -25,17 +29,14 @@ export async function hearFirst(
   partner: number | undefined,
   own: string[],
 ) {
-  const isOpen = () =>
-    notesAt(placeOf(billtype)).some(
-      ({ isTold, client_id, number }) => !isTold && client_id === partner && !own.includes(number),
-    )
-  if (!isOpen()) return
+  const isLeft = () => untold(billtype, own).some(({ client_id }) => client_id === partner)
+  if (!isLeft()) return
   let hasTold = await looking.get(form)
   // The look when the page was opened may have had no answer.
-  if (isOpen()) hasTold = (await tellLostBills({ billtype, form }, own)) || hasTold
+  if (isLeft()) hasTold = (await tellLostBills({ billtype, form }, own)) || hasTold
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasTold) throw new Error('此单据尚未提交，请核对后重新提交！')
-  if (isOpen()) throw new Error('上次提交尚未完成，请稍后再试！')
+  if (isLeft()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */
@@ -103,8 +104,7 @@ async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>
   const place = placeOf(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   let hasTold = false
-  const left = notesAt(place).filter(({ isTold, number }) => !isTold && !own.includes(number))
-  for (const bill of left) {
+  for (const bill of untold(billtype, own)) {
     // Without an answer it is looked for again the next time.
     const fate = await atMost(
       look(() => fateOf(place, bill)),

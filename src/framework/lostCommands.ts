@@ -1,5 +1,5 @@
 import { answerOf, type Found } from '@/core/answerOf'
-import { NoAnswer, SignedOut, UNREADABLE, wordsOf } from '@/core/http'
+import { isRefusal, NoAnswer, UNREADABLE, wordsOf } from '@/core/http'
 import type { Form } from './form'
 import { areOld, lastAdded, noteAdded, Outdated, takeTurn } from './turns'
 
@@ -90,7 +90,7 @@ export class LostCommands {
     try {
       return await this._send(command)
     } catch (error) {
-      if (error instanceof NoAnswer || error instanceof SignedOut) throw error
+      if (!isRefusal(error)) throw error
       return endWith(await madeBefore(error as Error, lost.find))
     }
   }

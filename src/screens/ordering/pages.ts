@@ -32,7 +32,11 @@ declare module '@/core/pages' {
       param: { selectMode?: true }
       result: { data: ClientLinker }
     }
-    addressEdit: { param: { addressid?: number } }
+    /** One of them; `unsure` when it was left after a try to save it that had no success. */
+    addressEdit: {
+      param: { addressid?: number }
+      result: { unsure?: true }
+    }
     followList: object
     plqBackList: object
     /** The goods of a bill, to be looked through. */

@@ -59,6 +59,22 @@ test('a coupon is claimed once and serves one order, until that is cancelled', a
   await expect(taken).toContainText('-¥5.00')
 })
 
+test('of a coupon that one may have several times, one is claimed after the other', async ({
+  page,
+  server,
+}) => {
+  await enterShop(page, NEW)
+  await open(page, { page: 'preferCouponCenter' })
+  const coupon = top(page).locator('.coupon-row', { hasText: '满100减10' })
+  const claim = coupon.getByRole('button', { name: '立即领取' })
+  for (let claims = 1; claims <= 3; claims++) {
+    await expect(claim).toBeVisible()
+    await answered(page, 'prefercouponcenter', () => claim.click())
+    expect(await server.requests('webGetPreferCoupon')).toHaveLength(claims)
+  }
+  await expect(coupon).toContainText('进行中')
+})
+
 test('a claim that the server refuses is told', async ({ page, server }) => {
   await enterShop(page)
   await page.getByRole('tab', { name: '首页' }).click()

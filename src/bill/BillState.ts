@@ -10,6 +10,7 @@ import type {
   VoucherUses,
 } from '@/server/contract'
 import { getBillCache, type BillCache, type CartItem } from '@/data'
+import type { Dated } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
@@ -37,6 +38,9 @@ export interface Payment {
   sumto: number
 }
 
+/** What the server tells of a bill that is edited. */
+export type LoadedBill = BillEdit & { bill: Dated }
+
 /** What a bill page is opened with. */
 export interface BillParam {
   billtype?: unknown
@@ -59,7 +63,7 @@ export class BillState {
   taken: CartItem[] = []
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
-  data: Partial<BillEdit> = {}
+  data: Partial<LoadedBill> = {}
   /** How often it has been loaded; only the last load shows it. */
   loads = 0
   /** It could not be loaded; the screen offers another try. */

@@ -3,9 +3,10 @@ import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
 import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
-import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
+import type { Basic, BillDetail, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
+import type { LoadedBill } from './BillState'
 import { ruleOf } from './keys'
 import { tellLostBills } from './lostBills'
 import { named } from './named'
@@ -27,11 +28,10 @@ async function load(bill: BaseBill) {
   bill.saved = new SavedThing(form, keyOf(bill))
   const shown = await form.read(async () => {
     const dated = askingNow()
-    const record = await getBillEdit({ billtype, billid })
-    dated(record.bill)
+    const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // An answer that was overtaken tells what no longer holds.
     if (turn !== bill.loads) return true
-    initData(bill, record)
+    initData(bill, { bill: dated(record), plug })
     fillControls(bill)
     bill.calcSumTo()
     await bill.showData()
@@ -51,7 +51,7 @@ export function open(bill: BaseBill, billid: number) {
   return loadData(bill)
 }
 
-export function initData(bill: BaseBill, { bill: record, plug }: BillEdit) {
+export function initData(bill: BaseBill, { bill: record, plug }: LoadedBill) {
   bill.data = markRaw({ bill: record, plug: { ...plug, now: plug.now || S2I(Date.now() / 1000) } })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)

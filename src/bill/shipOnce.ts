@@ -1,6 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { newSince, tells } from '@/core/says'
+import type { Dated } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
@@ -9,7 +10,7 @@ import type { Carrier } from './shipping'
 /** Sends rows of an order out of stock as one delivery, and not twice where an answer was lost. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
-  order: BillRecord,
+  order: Dated<BillRecord>,
   detail: OrderSendDetail[],
   { express_id, express_no }: Carrier,
 ) =>

@@ -5,7 +5,6 @@ import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { askingNow, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
-import type { BillRecord } from '@/server/contract'
 import type { OrderRow } from './course'
 import { loadData } from './open'
 import { btnCheckedClick } from './orderCommands'
@@ -79,7 +78,7 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
 })
 
 const order = { id: 9, billtype: 10001, billstate: 4, number: 'DH1', out: [{ id: 1 }] }
-const ship = (form: Form, shown: object = order) => shipOrder(form, shown as BillRecord, [row()])
+const ship = (form: Form, shown: object = order) => shipOrder(form, shown as never, [row()])
 const told = () =>
   vi.mocked(showToast).mock.calls.map(([toast]) => (toast as { message: string }).message)
 

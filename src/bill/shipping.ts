@@ -2,7 +2,7 @@ import { ask } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { Outdated, type Form } from '@/framework'
+import { Outdated, type Dated, type Form } from '@/framework'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { closeAfter } from './closing'
@@ -65,7 +65,7 @@ export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', expr
  */
 export async function shipOrder(
   form: Form,
-  order: BillRecord,
+  order: Dated<BillRecord>,
   rows: OrderRow[],
   carrier = noCarrier(),
 ) {

@@ -2,9 +2,8 @@ import type { Ware } from '@/trade'
 import { Event } from '@/core/event'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
-import type { BillEdit } from '@/server/contract'
 import type { BaseBill, BillForm } from './BaseBill'
-import type { BillParam } from './BillState'
+import type { BillParam, LoadedBill } from './BillState'
 import { fillControls, initData } from './open'
 
 export const cola: Ware = {
@@ -28,7 +27,7 @@ export function loaded<Bill extends BaseBill>(
   lxapp.event ??= new Event()
   const bill = new Worker(new Form(), { billtype })
   const defaults = { billstate: 1, number: 'N1', createtime: 1e9, detail: [] }
-  initData(bill, { bill: { ...defaults, ...record }, plug } as unknown as BillEdit)
+  initData(bill, { bill: { ...defaults, ...record }, plug } as unknown as LoadedBill)
   fillControls(bill)
   bill.calcSumTo()
   return bill

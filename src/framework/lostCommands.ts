@@ -1,7 +1,7 @@
 import { answerOf, type Found } from '@/core/answerOf'
 import { isRefusal, NoAnswer, UNREADABLE, wordsOf } from '@/core/http'
 import type { Form } from './form'
-import { areOld, lastAdded, noteAdded, Outdated, takeTurn } from './turns'
+import { areOld, lastAdded, noteAdded, Outdated, takeTurn, type Dated } from './turns'
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
@@ -10,7 +10,7 @@ export interface Command<Made> {
   /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
   about?: string
   /** What it was chosen from: it does not go out where something was added since that was asked for. */
-  figures?: object
+  figures?: Dated
   /** What goes out, where it can be changed before the next try. */
   sent?: unknown
   /** Answers what was made, and does no more: what follows a success stands behind `sendOnce`. */

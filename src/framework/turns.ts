@@ -1,4 +1,3 @@
-import { toRaw } from 'vue'
 import { whoIsHere } from '@/core/answerOf'
 
 /**
@@ -33,7 +32,6 @@ export async function takeTurn<Result>(about: string, run: () => Promise<Result>
 /** Counts what was added to anything: the time by which figures are dated. */
 let now = 0
 const added = new Map<string, number>()
-const dates = new WeakMap<object, number>()
 
 /** Something was added to a thing, or may have been. Answers when. */
 export function noteAdded(about: string) {
@@ -44,15 +42,17 @@ export function noteAdded(about: string) {
 
 export const lastAdded = (about: string) => added.get(placeOf(about)) ?? 0
 
+const date = Symbol('date')
+
+/** Figures that say by when they were asked for. */
+export type Dated<Figures = object> = Figures & { [date]: number }
+
 /** Called as figures are asked for; what it answers dates them so once they have come. */
 export function askingNow() {
-  const date = now
-  return <Figures extends object>(figures: Figures) => {
-    dates.set(toRaw(figures), date)
-    return figures
-  }
+  const asked = { [date]: now }
+  return <Figures extends object>(figures: Figures): Dated<Figures> => Object.assign(figures, asked)
 }
 
 /** Whether something was added since figures were asked for. Those without a date are older than all. */
-export const areOld = (figures: object, about: string) =>
-  (dates.get(toRaw(figures)) ?? 0) < lastAdded(about)
+export const areOld = (figures: Partial<Dated>, about: string) =>
+  (figures[date] ?? 0) < lastAdded(about)

@@ -11,7 +11,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, noteAdded, type Command, type Form } from '@/framework'
+import { isOnTop, noteAdded, type Command, type Dated, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
 /** The services that take money online, by the account that it goes to. */
@@ -36,7 +36,7 @@ export interface OnlinePayment extends Payable {
   /** The order that is paid. */
   order_id?: number
   /** What the amount was chosen from. */
-  figures?: object
+  figures?: Dated
   /** Has the server make the payment bill and answers its id. */
   create: () => Promise<number>
   /** Where a success leads to, while the customer still waits for it. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Command, Form } from '@/framework'
+import { askingNow, type Command, type Form } from '@/framework'
 import { plqGetPreferTypeList } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 import { claimCoupon } from './claimCoupon'
@@ -19,6 +19,6 @@ test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
     detail: [now].filter((entry) => entry.state === state),
   }))
   const sendOnce = vi.fn<(command: Command<unknown>) => void>()
-  void claimCoupon({ sendOnce } as unknown as Form, kind(7, 1))
+  void claimCoupon({ sendOnce } as unknown as Form, askingNow()(kind(7, 1)))
   expect(!!(await sendOnce.mock.calls[0][0].find!())).toBe(isClaimed)
 })

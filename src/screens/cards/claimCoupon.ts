@@ -1,10 +1,10 @@
 import { PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE } from '@/core/constants'
-import type { Form } from '@/framework'
+import type { Dated, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
 /** Claims a coupon; where a customer may have several, one whose answer was lost is not claimed twice. */
-export function claimCoupon(form: Form, coupon: PreferCouponType) {
+export function claimCoupon(form: Form, coupon: Dated<PreferCouponType>) {
   const { id, getcount } = coupon
   return form.sendOnce({
     about: `coupon${id}`,

@@ -8,12 +8,12 @@ import {
 } from '@/core/constants'
 import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
-import { PAGE_CLOSED, PLEASE_WAIT, type Command, type Form } from '@/framework'
+import { PAGE_CLOSED, PLEASE_WAIT, type Command, type Dated, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
 
-type Order = OrderPayAction['bill']
+type Order = Dated<OrderPayAction['bill']>
 
 /** An order, as something that is paid once. */
 export const payableOrder = (billid: number): Payable => ({

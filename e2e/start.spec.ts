@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test'
 import {
   ADMIN,
+  CLERK,
   IN_BOTH,
   drawn,
+  enter,
   expect,
   fillIn,
   holdScreen,
@@ -320,5 +322,17 @@ test('who is signed in and starts without an answer goes on once there is one', 
   await expect(page.getByRole('alert')).toContainText('服务器繁忙，请稍后重试！')
   await top(page).getByRole('button', { name: '销售单', exact: true }).click()
   await expect(top(page).getByRole('heading', { name: '销售单' })).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
+test('whose stored sign-in is refused can sign in anew', async ({ page, server }) => {
+  await signIn(page)
+  await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
+  await page.reload()
+  await expect(page.getByRole('alert')).toContainText('该账号已停用！')
+  await tab(page, '我的').click()
+  await top(page).getByText('登录/注册').click()
+  await enter(page, CLERK)
+  await signedInAs(page, '陈小明')
   await expect(page.getByRole('alert')).toBeHidden()
 })

@@ -26,8 +26,8 @@ export async function tapCounts(): Promise<boolean> {
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   await userKnown()
   if (autoLogin && !lxapp.isLogin) {
-    // The sign-in still holds where only the answer to it was missing: that is asked for once more, for all who wait.
-    if (getCookie('token')) {
+    // That is asked for once more, for all who wait.
+    if (getCookie('token') && lxapp.userUnanswered) {
       if (!lxapp.userKnown) void lxapp.checkUser()
       await userKnown()
     } else if (isWXMini()) await lxapp.wxmnAutoLogin()

@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
-import { UNREADABLE, wordsOf } from '@/core/http'
+import { NoAnswer, UNREADABLE, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
@@ -157,9 +157,11 @@ export class AppForm extends ParentForm {
         const reply = await askUser()
         if (getCookie('token') && !reply?.tenant_operator?.id) throw new Error(UNREADABLE)
         this.unknown = null
+        lxapp.userUnanswered = false
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
     } catch (error) {
+      lxapp.userUnanswered = error instanceof NoAnswer
       const message = wordsOf(error as Error)
       if (message) this.unknown = { message, retry: () => this.checkUser() }
       // The other try is offered on this page; who is on one above it reads what went wrong there.

@@ -57,7 +57,11 @@ export const orderedOf = (
     ware: { id },
     props: props
       .filter(({ selected }) => selected)
-      .map(({ prop_value_id, unitno, quantity }) => ({ prop_value_id, unitno, quantity })),
+      .map(({ prop_value_id, unitno, quantity }) => ({
+        prop_value_id,
+        unitno: S2I(unitno),
+        quantity,
+      })),
   }))
 
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
@@ -151,7 +155,7 @@ export class Cart {
       for (const { ware, props } of ordered)
         for (const { prop_value_id, unitno, quantity } of props) {
           const line = this.line(ware.id, prop_value_id)
-          if (line?.unitno !== unitno) continue
+          if (!line || S2I(line.unitno) !== S2I(unitno)) continue
           line.quantity = F2F(line.quantity - quantity, DECIMAL_QUANTITY)
           line.price = getCartPrice(line)
         }

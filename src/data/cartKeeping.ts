@@ -1,5 +1,5 @@
 import { showError, signedIn } from '@/core/appDriver'
-import { createID, getCookie, setCookie } from '@/core/comDriver'
+import { createID, getCookie, randString, setCookie } from '@/core/comDriver'
 import { EVENT_BILL_CHANGE } from '@/core/constants'
 import { NoAnswer, wordsOf } from '@/core/http'
 import { inTurn } from '@/core/inTurn'
@@ -80,7 +80,7 @@ export class CartKeeping {
   }
 
   _take(kept: KeptCart | null) {
-    this.key = kept?.key ?? createID()
+    this.key = kept?.key ?? Date.now() + randString(4)
     this.held = kept?.held ?? true
     this.change = kept?.change
     this.stored = ''

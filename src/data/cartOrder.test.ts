@@ -17,6 +17,8 @@ vi.mock('@/server', () => ({
   setCart: vi.fn(),
 }))
 
+/** By the clock of the server. */
+const today = Date.now() / 1000
 /** What the server has: a copy of the cart, and the orders that it has made of it. */
 let stored: CartItem[]
 let orders: { id: number; memo: string }[]
@@ -99,11 +101,11 @@ beforeEach(async () => {
   })
   vi.mocked(askSource).mockImplementation((async (
     source: string,
-    { billid }: { billid: number },
+    { billid, enddate }: { billid: number; enddate: number },
   ) =>
     source === 'bill'
       ? orders.find(({ id }) => id === billid)
-      : { list: { detail: [...orders].reverse() } }) as never)
+      : { list: { detail: enddate > today ? [...orders].reverse() : [] } }) as never)
   Object.assign(lxapp, {
     event: new Event(),
     tenant_app_id: 57,
@@ -137,6 +139,26 @@ test.each<[(keyof typeof ways)[], taps: string[], stillLost: number]>([
   expect(plqClientSaveOrder).toHaveBeenCalledTimes(sent.length)
   expect(left()).toEqual([])
   expect(cartKeeping.orders.list.filter(({ id }) => !id)).toHaveLength(lost)
+})
+
+test('a first order is made once where the server leaves out what is empty or 0', async () => {
+  vi.mocked(askSource).mockResolvedValue({ list: {} } as never)
+  vi.mocked(setCart).mockImplementation(async (_, { data }) => {
+    const filled = (_: string, value: unknown) => value || undefined
+    stored = JSON.parse(JSON.stringify(data, filled)) as CartItem[]
+  })
+  goesOut('answered')
+  const { tap } = await open()
+  expect(await tap()).toBe('1')
+  expect(left()).toEqual([])
+})
+
+test('a lost order is found by a phone whose clock is days behind', async () => {
+  vi.setSystemTime(Date.now() - 5 * 86_400_000)
+  goesOut('lost')
+  const { tap } = await open()
+  await tap()
+  expect(await tap()).toBe('1')
 })
 
 /** The like is ordered on another phone, before this page comes. */

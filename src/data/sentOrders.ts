@@ -27,11 +27,13 @@ const KEPT = 20
 /** A request can be on its way for minutes, also when the client that has sent it is gone. */
 const PATIENCE = 10 * 60 * 1000
 
-/** The last orders of the customer, the newest first. */
+/** The end of all days: the phone may not know which one it is. */
+const EVER = 2 ** 31 - 1
+
+/** The last orders of the customer, the newest first; who is new may have no list of them. */
 export async function lastOrders() {
-  const tomorrow = Math.ceil(Date.now() / 1000) + 86400
-  const page = { startdate: 0, enddate: tomorrow, pageid: 0, pagesize: 30 }
-  return (await askSource('orderlist', page)).list.detail
+  const page = { startdate: 0, enddate: EVER, pageid: 0, pagesize: 30 }
+  return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
 /** The last orders that went out from a cart, as the device keeps them; the client may end before one was answered. */

@@ -51,21 +51,13 @@ export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
 export type OpenPayment = OnlinePayment & MadePayment
 
 const placeOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
-/** For devices that keep nothing. */
-const kept = new Map<string, number>()
 
 /** The payment bill whose end the customer has not been told of; it outlives the client. */
-export function keptPayment(purpose: string): number {
-  const place = placeOf(purpose)
-  return S2I(getCookie(place)) || (kept.get(place) ?? 0)
-}
+export const keptPayment = (purpose: string) => S2I(getCookie(placeOf(purpose)))
 
 /** Remembers a payment bill, or with 0 none. */
-export function keepPayment(purpose: string, billid: number) {
-  const place = placeOf(purpose)
-  kept.set(place, billid)
-  setCookie(place, billid || null)
-}
+export const keepPayment = (purpose: string, billid: number) =>
+  setCookie(placeOf(purpose), billid || null)
 
 /** Payment bills that the customer has gone on without: it is no news that these were not paid. */
 const former = new Set<number>()

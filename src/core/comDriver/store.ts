@@ -8,9 +8,12 @@ interface Entry {
   until?: number
 }
 
+/** What the device does not take, as it is full or keeps nothing: it is known until the client ends. */
+const untaken = new Map<string, string>()
+
 const read = (key: string): Entry | null => {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null') as Entry | null
+    return JSON.parse(untaken.get(key) ?? localStorage.getItem(key) ?? 'null') as Entry | null
   } catch {
     return null
   }
@@ -32,13 +35,18 @@ function removeExpired() {
 /** Keeps a value on this device, a secret in the protected store; null clears it. */
 export function setCookie(key: string, value: unknown, options: { seconds?: number } = {}) {
   if (isSecret(key)) return writeSecret(key, value)
-  const until = options.seconds && Date.now() + options.seconds * 1000
+  const place = storeHead() + key
+  const text = JSON.stringify({
+    value,
+    until: options.seconds && Date.now() + options.seconds * 1000,
+  })
   try {
     removeExpired()
-    if (value === null || value === undefined) localStorage.removeItem(storeHead() + key)
-    else localStorage.setItem(storeHead() + key, JSON.stringify({ value, until }))
+    if (value === null || value === undefined) localStorage.removeItem(place)
+    else localStorage.setItem(place, text)
+    untaken.delete(place)
   } catch {
-    // A full device, or one that keeps nothing, has its old settings; nothing the operator does fails on that.
+    untaken.set(place, text)
   }
 }
 

@@ -118,16 +118,18 @@ test('values come back as they were written, until they expire or are cleared', 
   vi.useRealTimers()
 })
 
-test('what the device does not take is known until the client ends', () => {
+test('what a device does not take is known until the client ends', () => {
   driver.setCookie('cart', [1])
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new Error('QuotaExceededError')
-  })
+  const device = localStorage
+  const setItem = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: (key: string) => device.getItem(key), setItem })
   driver.setCookie('cart', [1, 2])
   expect(driver.getCookie('cart')).toEqual([1, 2])
-  full.mockRestore()
-  driver.setCookie('cart', null)
-  expect(driver.getCookie('cart')).toBeNull()
+  vi.unstubAllGlobals()
+  driver.setCookie('cart', [3])
+  expect(driver.getCookie('cart')).toEqual([3])
 })
 
 test('a county is found in its own city: others have one of the same name', async () => {

@@ -79,6 +79,28 @@ test('a store is counted by scanner, by list and by batch; then its stock is wha
   await expect(stock.filter({ hasText: 'SP0010' })).toContainText('库存:85.5瓶')
 })
 
+test('goods kept by batch: what was scanned is there to be entered, and what was counted is booked', async ({
+  page,
+}) => {
+  await startCheck(page)
+  await scan(page, IN_BATCHES)
+  await press(page, /纯净水/)
+  await expect(top(page).getByLabel('数量')).toHaveValue('1')
+  await press(page, /^生产日期/)
+  await press(page, '确认')
+  await top(page).getByLabel('数量').fill('40')
+  await press(page, '保存')
+  await expect(counted(page, '纯净水')).toHaveText('盘点库存：40')
+  await press(page, '生成盘点单')
+  await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
+  // Nothing goes away while that is read.
+  await expect(top(page).getByText('请选择盘点商品')).toBeVisible()
+  await expect(page.getByRole('tablist')).toBeVisible()
+  await openStock(page)
+  const stock = top(page).locator('.stock-ware__card').filter({ hasText: 'SP0010' })
+  await expect(stock).toContainText('库存:40瓶')
+})
+
 test('an emptied count is one of 0, and a count of 0 that the check does not list is told', async ({
   page,
 }) => {

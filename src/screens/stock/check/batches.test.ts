@@ -1,23 +1,32 @@
 import { expect, test } from 'vitest'
-import { countBatches, hasDoubles } from './batches'
+import { countBatches, hasDoubles, rowsOf } from './batches'
 
 test.each([
-  ['two that nobody has filled in', [{}, {}], true],
+  ['two that name nothing', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
   ['one number on two days', [{ blocknumber: 'A', productdate: 1 }, { blocknumber: 'A' }], false],
-  ['an emptied number is not one that was never typed', [{ blocknumber: '' }, {}], false],
+  ['an emptied number is none', [{ blocknumber: '', productdate: 1 }, { productdate: 1 }], true],
   ['all the same but the count', [{ provider_id: 1, quantity: 1 }, { provider_id: 1 }], true],
 ])('doubles: %s', (_, batches, doubles) => {
   expect(hasDoubles(batches)).toBe(doubles)
 })
 
-test('a batch counts when it is known by its number, or by its day and provider; without one the count stays', () => {
-  const known = [
+test('what was counted counts: as a batch where it names one, else as so much of the goods', () => {
+  const named = [
     { blocknumber: 'A', quantity: '2.5' },
     { blocknumber: 'B' },
-    { productdate: 1, provider_id: 1, quantity: 1 },
+    { productdate: 1, quantity: 40 },
+    { provider_id: 1, quantity: '0' },
   ]
-  const unknown = [{ quantity: 9 }, { productdate: 1, quantity: 9 }]
+  const rest = [{ quantity: 9 }, { blocknumber: '', quantity: '1' }, { productdate: 1 }, {}]
   const before = { quantity: 7, batch: [] }
-  expect(countBatches([...known, ...unknown], before)).toEqual({ quantity: 3.5, batch: known })
-  expect(countBatches(unknown, before)).toEqual(before)
+  expect(countBatches([...named, ...rest], before)).toEqual({ quantity: 52.5, batch: named })
+  expect(countBatches([{ productdate: 1 }, { quantity: '' }], before)).toEqual(before)
+})
+
+test('what was scanned beside the batches is there to be entered, and stays when nothing is', () => {
+  const batch = [{ blocknumber: 'A', quantity: '2.5' }]
+  const scanned = { quantity: 4.5, batch }
+  expect(rowsOf(scanned)).toEqual([...batch, { quantity: 2 }])
+  expect(countBatches(rowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
+  expect(rowsOf({ quantity: '', batch: [] })).toEqual([])
 })

@@ -2,26 +2,32 @@ import type { CheckBatch } from '@/server/contract'
 import { sum } from './counts'
 import type { Counted } from './pages'
 
-/** Whether two of them are the same batch; what was never entered is the same, too. */
-export const hasDoubles = (batches: CheckBatch[]) =>
-  batches.some((batch, place) =>
-    batches
-      .slice(place + 1)
-      .some(
-        (other) =>
-          other.blocknumber === batch.blocknumber &&
-          other.productdate === batch.productdate &&
-          other.provider_id === batch.provider_id,
-      ),
-  )
+/** What tells one batch from another. An emptied field is as good as one that was never typed. */
+const namesOf = ({ blocknumber, productdate, provider_id }: CheckBatch) =>
+  [blocknumber, productdate, provider_id].map((name) => name || 0)
 
-/** A batch is known by its number, or by its day and provider with a count. */
-const isKnown = ({ blocknumber, productdate, provider_id, quantity }: CheckBatch) =>
-  blocknumber !== undefined || ![productdate, provider_id, quantity].includes(undefined)
+const isNamed = (row: CheckBatch) => namesOf(row).some(Boolean)
 
-/** What was counted in batches, and how much that is. Goods without any keep the count they had `before`. */
-export function countBatches(batches: CheckBatch[], before: Counted): Counted {
-  const batch = batches.filter(isKnown)
-  if (!batch.length) return before
-  return { quantity: sum(...batch.map(({ quantity }) => quantity)), batch }
+const totalOf = (rows: CheckBatch[]) => sum(...rows.map(({ quantity }) => quantity))
+
+/** Whether two rows name the same batch. */
+export function hasDoubles(rows: CheckBatch[]) {
+  const named = rows.filter(isNamed).map((row) => JSON.stringify(namesOf(row)))
+  return new Set(named).size < named.length
+}
+
+/** The rows to count in: what goods have beyond their batches stands in a row that names none. */
+export function rowsOf({ quantity, batch }: Counted): CheckBatch[] {
+  const beyond = sum(quantity, -totalOf(batch))
+  return beyond > 0 ? [...batch, { quantity: beyond }] : batch
+}
+
+/**
+ * What was counted, and of that what was counted in batches. A batch may have its number alone. Where nothing was
+ * entered the goods keep the count they had `before`.
+ */
+export function countBatches(rows: CheckBatch[], before: Counted): Counted {
+  const counted = rows.filter(({ blocknumber, quantity = '' }) => blocknumber || quantity !== '')
+  if (!counted.length) return before
+  return { quantity: totalOf(counted), batch: counted.filter(isNamed) }
 }

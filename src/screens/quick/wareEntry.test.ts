@@ -82,6 +82,16 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [15, 0, 39], '11,22': [36, 0, 45], '11,23': [15, 0, 39] },
   ],
   [
+    'all sizes once more after one of them: what they were given is replaced, too',
+    (entry) => {
+      type(entry, 'q0', '5')
+      type(entry, 'q22', '3')
+      type(entry, 'q0', '6')
+    },
+    ['6', '6', '6', '6'],
+    { '11,21': [6, 0, 39], '11,22': [6, 0, 45], '11,23': [6, 0, 39] },
+  ],
+  [
     'a price that was typed is that of all sizes, whatever is entered after it',
     (entry) => {
       type(entry, 'p', '40')
@@ -131,6 +141,16 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     },
     [0, 2, 0, 0],
     { '11,21': [2, 1, 350] },
+  ],
+  [
+    'another colour is entered in the unit that is lit',
+    (entry) => {
+      entry.unitClick(1)
+      entry.propClick(0, 1)
+      type(entry, 'q21', '1')
+    },
+    [0, '1', 0, 0],
+    { '12,21': [1, 1, 0] },
   ],
 ])('%s', (_, act, shown, kept) => {
   const entry = new WareEntry(shirt())
@@ -207,7 +227,7 @@ test('a price that was typed is a typed one for each SKU that it goes to', () =>
   ])
 })
 
-test('a price that was typed for a pack is not that of a single piece', () => {
+test('a price that was typed for a pack is that of the others, too, which are entered in packs', () => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())
   first.unitClick(1)
@@ -216,7 +236,25 @@ test('a price that was typed for a pack is not that of a single piece', () => {
   collected(first, cache)
   const again = new WareEntry(shirt(), cache.detail[0])
   type(again, 'q22', '2')
-  expect(collected(again, cache)).toEqual({ '11,21': [1, 1, 300], '11,22': [2, 0, 45] })
+  expect(collected(again, cache)).toEqual({ '11,21': [1, 1, 300], '11,22': [2, 1, 300] })
+})
+
+test('what was entered lights its unit up; of several none is lit until one is tapped', () => {
+  const entry = new WareEntry(shirt())
+  entry.unitClick(1)
+  type(entry, 'q21', '2')
+  entry.propClick(0, 1)
+  entry.unitClick(0)
+  type(entry, 'q21', '3')
+  type(entry, 'p', '40')
+  entry.propClick(0, 0)
+  expect(entry.unitno).toBe(1)
+  entry.multiSelectChange()
+  entry.propClick(0, 1)
+  expect(entry.unitno).toBeUndefined()
+  expect(collected(entry)).toEqual({ '11,21': [2, 1, 350], '12,21': [3, 0, 40] })
+  entry.unitClick(1)
+  expect(collected(entry)).toMatchObject({ '11,21': [2, 1, 350], '12,21': [3, 1, 0] })
 })
 
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {

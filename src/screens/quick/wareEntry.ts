@@ -56,7 +56,8 @@ export class WareEntry {
   /** The fields whose figure a key has changed since it came up. */
   _touched = new Set<string>()
   multiSelect = false
-  unitno = 0
+  /** The unit that is lit; none where the choice has several. */
+  unitno?: number = 0
   clientprice: Quantity = 0
   stockquantity = 0
   unitname = ''
@@ -99,8 +100,7 @@ export class WareEntry {
         ...row,
       }))
     this.current_input = this._fields()[0]
-    this.unitno = this._lines()[0]?.unitno ?? 0
-    this.calcInput()
+    this._choose()
   }
 
   /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
@@ -157,6 +157,11 @@ export class WareEntry {
       .map((key) => this.sku.find((line) => line.prop_value_id === key))
   }
 
+  /** The SKUs of the choice that there are. */
+  _chosen() {
+    return this._lines().filter((line) => !!line)
+  }
+
   _fields() {
     const quantities = this.input.map(({ id }) => `q${id}`)
     return this.priced ? [...quantities, 'p'] : quantities
@@ -178,26 +183,40 @@ export class WareEntry {
     this.unitname = this._unitName(first?.unitno ?? 0)
   }
 
-  /** The numbers typed stay as they are; prices are looked up. */
   unitClick(unitno: number) {
     this.unitno = unitno
-    for (const line of this._lines()) {
-      if (!line) continue
+    this._goOver(this._chosen(), unitno)
+    this.calcInput()
+  }
+
+  /** The numbers typed stay as they are; prices are looked up. */
+  _goOver(lines: SkuLine[], unitno: number) {
+    for (const line of lines) {
       this._setUnit(line, unitno)
       const terms = this._price(line.prop_value_id, unitno)
       Object.assign(line, terms, { clientprice: priceOf({ ...line, ...terms }) })
     }
-    this.calcInput()
   }
 
   propClick(kind: number, value: number) {
     chooseValue(this.basic.prop[kind], value, this.multiSelect)
-    this.calcInput()
+    this._choose()
   }
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirst(this.basic.prop)
+    this._choose()
+  }
+
+  /** Another choice: what of it has a quantity lights its unit up, and all else goes over to the one that is lit. */
+  _choose() {
+    const lines = this._chosen()
+    const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
+    if (units.size) this.unitno = units.size > 1 ? undefined : [...units][0]
+    const { unitno } = this
+    const others = lines.filter((line) => !line.quantity && line.unitno !== unitno)
+    if (unitno !== undefined) this._goOver(others, unitno)
     this.calcInput()
   }
 
@@ -249,6 +268,8 @@ export class WareEntry {
         line.clientprice = priceOf(line)
       }
     }
+    // So did that row's own figure, once one of them has another.
+    if (entered.id) this._touched.delete('q0')
     this._touched.add(`q${entered.id}`)
     this.clientprice = shown?.clientprice ?? this.clientprice
   }

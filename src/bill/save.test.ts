@@ -15,7 +15,7 @@ import { accountRow } from './rows/row'
 import { onBarCodeEnter } from './rows/scan'
 import { choose, cola, loaded } from './testBill'
 import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
-import { AllotBillWorker } from './workers/stock'
+import { AllotBillWorker, LoseBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', { spy: true })
@@ -228,6 +228,20 @@ test.each([
   await btnOverClick(bill)
   expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
   expect(kvsaSaveBill).toHaveBeenCalledTimes(1 - questions)
+})
+
+test('a draft that was posted without an answer is done, whatever the server has filled in', async () => {
+  const draft = { id: 9, billstate: 2, stock_out_id: 31, stock_out: { id: 31, name: '主仓库' } }
+  const bill = loaded(LoseBillWorker, 15009, draft)
+  await appendGridWare(bill, { ware: cola, quantity: 2 })
+  keeps(bill.data.bill!)
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
+  await btnOverClick(bill)
+  const { detail, ...posted } = sent()!
+  keeps({ ...posted, deftax: '0.00', detail: detail.map((row) => ({ ...row, discount: 100 })) })
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(told().at(-1)).toBe('保存成功！'))
+  expect(kvsaSaveBill).toHaveBeenCalledOnce()
 })
 
 test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {

@@ -40,7 +40,10 @@ const written = [
 ]
 
 /** Where these were not sent, the server may have filled them in, or kept what it had. */
-const filled = ['branch_id', 'defdiscount', 'settle', 'provider_id', 'expiredate']
+const filled = [
+  ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
+  ...['provider_id', 'expiredate'],
+]
 
 const contentOf = (bill: Written): unknown => {
   const sent = bill as BillPacket

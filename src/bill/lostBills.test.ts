@@ -4,8 +4,8 @@ import { formatStamp } from '@/core/filters'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
-import { getBillList, kvsaSaveBill } from '@/server'
-import { btnOverClick } from './commands'
+import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
+import { btnDraftClick, btnOverClick } from './commands'
 import { tellLostBills } from './lostBills'
 import { appendGridWare } from './rows/edit'
 import { choose, cola, loaded } from './testBill'
@@ -79,6 +79,24 @@ test('the one note that a device has kept so far is read, too', async () => {
   has('N1')
   await begin()
   expect(told()).toEqual([saved('N1')])
+})
+
+test('of a sale that was to be posted the draft alone is no success', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
+  const bill = await sale('N1')
+  await btnDraftClick(bill)
+  const draft = { ...sold, id: 66, number: 'N1', billstate: 2 }
+  vi.mocked(getBillList).mockResolvedValue({ detail: [draft] } as never)
+  vi.mocked(getBillEdit).mockResolvedValue({
+    bill: { ...vi.mocked(kvsaSaveBill).mock.lastCall![0], id: 66 },
+  } as never)
+  await btnOverClick(bill)
+  expect(kvsaSaveBill).toHaveBeenLastCalledWith(
+    expect.objectContaining({ billid: 66, billstate: 1002 }),
+  )
+  ;(bill.form as Form).leave()
+  await begin()
+  expect(told()).toEqual(['销售单N1上次提交可能已成功，请先查看！'])
 })
 
 /** The answer to the save that is under way. */

@@ -8,6 +8,7 @@ import { getBillName } from '@/trade'
 import type { BaseBill, BillForm } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import { note, noteOf, notesAt, noteTold, onTheirWay, placeOf, type SentBill } from './sentBills'
+import { isClosed } from './written'
 
 /** How long who begins anew waits for that: within this time a bill is looked for. */
 const PATIENCE = 20_000
@@ -49,7 +50,10 @@ async function fateOf(place: string, bill: SentBill) {
   )
   if (end) return (await atMost(end, PATIENCE)) ?? 'pending'
   const found = await findOwnBill(bill)
-  return found === 'unsure' ? found : found ? 'found' : 'missing'
+  if (!found) return 'missing'
+  if (found === 'unsure') return found
+  // Of one that was to be posted only the draft may be there.
+  return isClosed({ billstate: found.billstate }) || !isClosed(bill) ? 'found' : 'unsure'
 }
 
 /**

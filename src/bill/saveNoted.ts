@@ -1,15 +1,11 @@
 import { NoAnswer } from '@/core/http'
 import { getBillCache } from '@/data'
 import type { SavedThing, Thing } from '@/framework'
-import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { hearFirst } from './lostBills'
-import { note, noteOf, noteTold, onTheirWay, placeOf } from './sentBills'
+import { note, noteOf, noteTold, onTheirWay, placeOf, type SentBill } from './sentBills'
 
-type SentPacket = Pick<BillPacket, 'billid' | 'billtype' | 'number' | 'createtime'> & {
-  client_id?: number
-  stock_id?: number
-}
+type SentPacket = Omit<SentBill, 'lines' | 'isTold'> & { billid: number; stock_id?: number }
 const partnerOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
 interface Numbered {
   number: string
@@ -33,11 +29,12 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
   const send = (content: Sent) => {
-    const { billid, billtype, number, createtime } = content
+    const { billid, billtype, billstate, number, createtime } = content
     const client_id = partnerOf(content)
     const before = noted()
     const lines = before?.lines ?? taken
-    if (!billid || before) note(place, number, { billtype, number, createtime, client_id, lines })
+    const sent = { billtype, billstate, number, createtime, client_id, lines }
+    if (!billid || before) note(place, number, sent)
     numbers.push(number)
     return thing.send(content).catch((error: unknown) => {
       // An earlier try may be there all the same.

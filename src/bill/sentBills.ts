@@ -4,7 +4,10 @@ import type { BillCache, CartItem } from '@/data'
 import type { BillPacket } from '@/server/contract'
 
 /** A new bill or stock check that was sent, noted on the device until it is known what has become of it. */
-export interface SentBill extends Pick<BillPacket, 'billtype' | 'number' | 'createtime'> {
+export interface SentBill extends Pick<
+  BillPacket,
+  'billtype' | 'billstate' | 'number' | 'createtime'
+> {
   /** The partner that it was made with; of a stock check its store. */
   client_id?: number
   /** The goods of quick entry in it. */

@@ -65,7 +65,8 @@ function stageOf({ billstate }: Written) {
 }
 
 /** A bill that was posted, cancelled or finished can't be written any more. */
-export const isClosed = ({ billstate }: Written) => S2I(billstate) !== BILL_STATE_DRAFT
+export const isClosed = ({ billstate }: { billstate?: unknown }) =>
+  S2I(billstate) !== BILL_STATE_DRAFT
 
 /**
  * Whether a bill says just what was sent. One that was posted new, and found by its number, does whatever the server has

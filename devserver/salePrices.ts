@@ -1,6 +1,7 @@
 import { getWarePrice, type Ware } from '@/trade'
 import { findPrice } from '@/bill/rows/price'
 import { goodsRow } from '@/bill/rows/row'
+import { S2F } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
 
@@ -34,7 +35,8 @@ export function priceOf(ware: Basic, asked: PriceAsked, sku: string, { unitno, u
   const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
   const row = { ...goodsRow(), ...line }
   const { price, pricetype } = findPrice(row, asked)
-  const steps = pricetype === c.PRICE_TYPE_STEP && getWarePrice(row.ware, '', unitno, pricetype)
+  const stepsOf = (key: string) => getWarePrice(row.ware, key, unitno, c.PRICE_TYPE_STEP)
+  const steps = pricetype === c.PRICE_TYPE_STEP && [sku, ''].map(stepsOf).find(S2F)
   return {
     prop_value_id: sku,
     unitno,

@@ -37,8 +37,23 @@ test('each is told their own price, and who is not signed in the retail price', 
   expect(priceFor(REGULAR).pricedetail.split(',')).toHaveLength(5)
 })
 
-test('goods that are stopped or deleted are not for sale', () => {
-  const stopped = wares().find(({ isstop }) => isstop)!
+test('a SKU with steps of its own is told with these, any other with those of its ware', () => {
+  const ware = wares().find(({ usepropprice, isstop }) => usepropprice && !isstop)!
+  const [own, other] = (ware.sku as { prop_value_id: string }[]).map((sku) => sku.prop_value_id)
+  const steps = { unitno: 0, pricetype: 4, basic_id: 0 }
+  ware.price = [
+    { ...steps, prop_value_id: '', price: '30,10,28,0,0' },
+    { ...steps, prop_value_id: own, price: '20,10,18,0,0' },
+  ]
+  const { price } = read('wareselect', { basicid: ware.id }, REGULAR)
+  const stepsOf = (key: string) =>
+    price.find(({ prop_value_id, unitno }) => prop_value_id === key && !unitno)
+  expect(stepsOf(own)).toMatchObject({ clientprice: 20, pricedetail: '20,10,18,0,0' })
+  expect(stepsOf(other)).toMatchObject({ clientprice: 30, pricedetail: '30,10,28,0,0' })
+})
+
+test.each(['isstop', 'isactive'])('goods with %s are not for sale', (mark) => {
+  const stopped = wares().find((ware) => ware[mark])!
   expect(read('warelist', { searchstr: stopped.code }).list.detail).toEqual([])
   expect(read('warearray', { wareids: [stopped.id, 1] })).toEqual([])
   expect(ask('wareselect', { basicid: stopped.id }).msg).toBe('商品已下架！')

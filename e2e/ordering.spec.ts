@@ -280,6 +280,21 @@ test('goods that were taken off the shelves are left out of an order, then of th
   await expect(top(page).getByText('已选0种0个')).toBeVisible()
 })
 
+test('a cart whose last goods are no longer sold shows that after the way to the order', async ({
+  page,
+}) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  await press(page, '购物车')
+  await expect(top(page).getByText('已选1种1个')).toBeVisible()
+  const staff = await asStaff(page)
+  await staff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isactive: 1 })
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '商品清单')).toContainText('0种0个商品')
+  await press(page, '返回')
+  await expect(top(page).getByText('已选0种0个')).toBeVisible()
+})
+
 test('an order that an address was changed under shows it as it is now, and can be made', async ({
   page,
 }) => {

@@ -92,13 +92,13 @@ export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
   }
 }
 
-/** What tells goods that are for sale. */
-export const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0 }
+/** What tells goods that are for sale: `isactive` is 1 for those that were taken off the shelves. */
+export const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0, isactive: 0 }
 
 /** A ware that is for sale, if it is. */
 export const wareOnSale = ({ records }: Company, id: unknown) =>
   records[KVS_BASICTYPE_WARE]?.find(
-    (ware) => ware.id === Number(id) && !ware.deleted && !ware.isstop,
+    (ware) => ware.id === Number(id) && !ware.deleted && !ware.isstop && !ware.isactive,
   )
 
 /** So many goods stand on the front page. */

@@ -20,7 +20,7 @@ declare module '@/core/pages' {
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Where an order is made of what is ticked in the cart; `refused` when it was left without one after that. */
+    /** Where an order is made of what is ticked in the cart; `refused` when not all of that can be had. */
     orderCreate: { result: { refused?: true } }
     /** Pays an order; with `show` right after that was made. */
     orderPay: { param: { billid: number; show?: boolean } }

@@ -15,11 +15,13 @@ type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
 
 /**
  * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
- * and it would be entered once more. Its goods leave what quick entry has collected.
+ * and it would be entered once more. Its goods leave what quick entry has collected. `aim` is the state that it is to
+ * reach, be it in another step.
  */
 export async function saveNoted<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, picked, taken = [] }: Page<Content, Sent>,
   thing: Thing<Content, Sent>,
+  aim = thing.content().billstate,
 ) {
   const packet = thing.content()
   const place = placeOf(packet.billtype)
@@ -29,11 +31,11 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
   const send = (content: Sent) => {
-    const { billid, billtype, billstate, number, createtime } = content
+    const { billid, billtype, number, createtime } = content
     const client_id = partnerOf(content)
     const before = noted()
     const lines = before?.lines ?? taken
-    const sent = { billtype, billstate, number, createtime, client_id, lines }
+    const sent = { billtype, billstate: aim, number, createtime, client_id, lines }
     if (!billid || before) note(place, number, sent)
     numbers.push(number)
     return thing.send(content).catch((error: unknown) => {

@@ -27,7 +27,7 @@ const KEPT = 20
 /** A request can be on its way for minutes, also when the client that has sent it is gone. */
 const PATIENCE = 10 * 60 * 1000
 
-/** The end of all days: the phone may not know which one it is. */
+/** The last moment that a date can name: the phone's own clock may be days behind. */
 const EVER = 2 ** 31 - 1
 
 /** The last orders of the customer, the newest first; who is new may have no list of them. */

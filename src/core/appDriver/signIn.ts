@@ -26,7 +26,7 @@ export async function tapCounts(): Promise<boolean> {
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   await userKnown()
   if (autoLogin && !lxapp.isLogin) {
-    // That is asked for once more, for all who wait.
+    // Nobody has said whether a stored one still holds: that is asked once more, for all who wait.
     if (getCookie('token') && lxapp.userUnanswered) {
       if (!lxapp.userKnown) void lxapp.checkUser()
       await userKnown()

@@ -60,5 +60,8 @@ export function getCookie(key: string): unknown {
 export const onStored = (changed: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const head = storeHead()
-    if (key?.startsWith(head)) changed(key.slice(head.length))
+    if (!key?.startsWith(head)) return
+    // It is newer than what the device has not taken from this one.
+    untaken.delete(key)
+    changed(key.slice(head.length))
   })

@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import { PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE } from '@/core/constants'
 import type { Dated, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
@@ -5,7 +6,7 @@ import type { PreferCouponType } from '@/server/contract'
 
 /** Claims a coupon; where a customer may have several, one whose answer was lost is not claimed twice. */
 export function claimCoupon(form: Form, coupon: Dated<PreferCouponType>) {
-  const { id, getcount } = coupon
+  const { id } = coupon
   return form.sendOnce({
     about: `coupon${id}`,
     figures: coupon,
@@ -13,8 +14,9 @@ export function claimCoupon(form: Form, coupon: Dated<PreferCouponType>) {
     async find() {
       // It may have been the last one.
       for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
-        const { detail } = await plqGetPreferTypeList(state)
-        if (detail.some((kind) => kind.id === id && kind.getcount > getcount)) return true
+        const { detail = [] } = await plqGetPreferTypeList(state)
+        const now = detail.find((kind) => kind.id === id)
+        if (S2I(now?.getcount) > S2I(coupon.getcount)) return true
       }
     },
   })

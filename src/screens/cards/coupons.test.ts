@@ -4,6 +4,7 @@ import { coverOf, layOut, offerOf } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
+  ['of which the server leaves out that none was claimed', 0, 3, undefined, 1, '立即领取', true],
   ['claimed as often as one may', 0, 3, 1, 1, '进行中', false],
   ['given out by the shop only', 0, 1, 0, 1, '进行中', false],
   ['that nobody may claim', 0, 2, 0, 0, '进行中', false],

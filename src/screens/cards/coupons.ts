@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import {
   PREFER_COUPON_TYPE_STATE_ACTIVE,
   PREFER_COUPON_TYPE_STATE_EXPIRE,
@@ -19,7 +20,7 @@ const ended: Record<number, string | undefined> = {
 export function offerOf({ state, receivemode, getcount, maxget }: PreferCouponType) {
   const over = ended[state]
   if (over) return { caption: over, over: true }
-  const claims = !!(receivemode & BY_CUSTOMER) && getcount < maxget
+  const claims = !!(receivemode & BY_CUSTOMER) && S2I(getcount) < maxget
   return { caption: claims ? '立即领取' : '进行中', claims }
 }
 

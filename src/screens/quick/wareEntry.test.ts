@@ -252,9 +252,12 @@ test('what was entered lights its unit up; of several none is lit until one is t
   entry.multiSelectChange()
   entry.propClick(0, 1)
   expect(entry.unitno).toBeUndefined()
-  expect(collected(entry)).toEqual({ '11,21': [2, 1, 350], '12,21': [3, 0, 40] })
+  // What is typed is in the unit that is seen.
+  type(entry, 'p', '9')
+  type(entry, 'q21', '4')
+  expect(collected(entry)).toEqual({ '11,21': [4, 1, 9], '12,21': [3, 0, 40] })
   entry.unitClick(1)
-  expect(collected(entry)).toMatchObject({ '11,21': [2, 1, 350], '12,21': [3, 1, 0] })
+  expect(collected(entry)).toMatchObject({ '11,21': [4, 1, 350], '12,21': [3, 1, 0] })
 })
 
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {

@@ -56,7 +56,7 @@ export class WareEntry {
   /** The fields whose figure a key has changed since it came up. */
   _touched = new Set<string>()
   multiSelect = false
-  /** The unit that is lit; none where the choice has several. */
+  /** The unit that is lit; none where several were entered. */
   unitno?: number = 0
   clientprice: Quantity = 0
   stockquantity = 0
@@ -100,7 +100,7 @@ export class WareEntry {
         ...row,
       }))
     this.current_input = this._fields()[0]
-    this._choose()
+    this._followChoice()
   }
 
   /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
@@ -157,9 +157,15 @@ export class WareEntry {
       .map((key) => this.sku.find((line) => line.prop_value_id === key))
   }
 
-  /** The SKUs of the choice that there are. */
-  _chosen() {
-    return this._lines().filter((line) => !!line)
+  /** The SKUs of the choice, or of one value of the last property, that there are. */
+  _chosen(id = 0) {
+    return this._lines(id).filter((line) => !!line)
+  }
+
+  /** Those that a key reaches: what is typed is in the unit that is seen, that of the first. */
+  _typed(id = 0) {
+    const lines = this._chosen(id)
+    return lines.filter(({ unitno }) => unitno === lines[0].unitno)
   }
 
   _fields() {
@@ -200,23 +206,23 @@ export class WareEntry {
 
   propClick(kind: number, value: number) {
     chooseValue(this.basic.prop[kind], value, this.multiSelect)
-    this._choose()
+    this._followChoice()
   }
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirst(this.basic.prop)
-    this._choose()
+    this._followChoice()
   }
 
-  /** Another choice: what of it has a quantity lights its unit up, and all else goes over to the one that is lit. */
-  _choose() {
+  /** What of the choice has a quantity lights its unit up, and all else goes over to that, or to the one that is lit. */
+  _followChoice() {
     const lines = this._chosen()
     const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
-    if (units.size) this.unitno = units.size > 1 ? undefined : [...units][0]
-    const { unitno } = this
+    const unitno = [...units][0] ?? this.unitno ?? lines[0]?.unitno ?? 0
+    this.unitno = units.size > 1 ? undefined : unitno
     const others = lines.filter((line) => !line.quantity && line.unitno !== unitno)
-    if (unitno !== undefined) this._goOver(others, unitno)
+    this._goOver(others, unitno)
     this.calcInput()
   }
 
@@ -237,7 +243,7 @@ export class WareEntry {
       this._touched.add('p')
       this.clientprice = typeKey(`${this.clientprice}`, key, given)
       const terms = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
-      for (const line of this._lines()) if (line) Object.assign(line, terms)
+      for (const line of this._typed()) Object.assign(line, terms)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
@@ -258,8 +264,7 @@ export class WareEntry {
       // What the row of all values sets came up by itself in the others.
       this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
-      for (const line of this._lines(row.id)) {
-        if (!line) continue
+      for (const line of this._typed(row.id)) {
         line.quantity = S2F(change(line.quantity))
         if (shown && followsPrice(line, shown)) {
           const { clientprice, pricetype, pricedetail } = shown
@@ -268,7 +273,7 @@ export class WareEntry {
         line.clientprice = priceOf(line)
       }
     }
-    // So did that row's own figure, once one of them has another.
+    // Once one value has a figure of its own, the next digit replaces that of all.
     if (entered.id) this._touched.delete('q0')
     this._touched.add(`q${entered.id}`)
     this.clientprice = shown?.clientprice ?? this.clientprice

@@ -59,9 +59,9 @@ async function findNamed({
   name,
 }: Pick<Packet, 'basictype' | 'subtype' | 'name'>) {
   const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
-  const { list } = await askSource('basicList', asked)
-  const records = list.detail.filter((record) => record.name === name).sort((a, b) => b.id - a.id)
-  return { records, isAll: list.foot.totalpage <= 1 }
+  const { detail = [], foot } = (await askSource('basicList', asked)).list
+  const records = detail.filter((record) => record.name === name).sort((a, b) => b.id - a.id)
+  return { records, isAll: !(foot?.totalpage > 1) }
 }
 
 /** Who has the name of a new record already; nothing where that was not answered. */

@@ -180,20 +180,22 @@ test.each([
   },
 )
 
-test('who left a check without an answer and begins anew hears that it was saved', async () => {
+test.each<[string, run: () => Promise<unknown>, words: string]>([
+  ['it was saved', () => check.btnSaveCheckClick(), '已成功，请勿重复录入！'],
+  ['it may be finished', () => check.btnOverCheckClick(), '可能已成功，请先查看！'],
+])('who left a check without an answer and begins anew hears that %s', async (_, run, words) => {
+  localStorage.clear()
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
-  await check.btnSaveCheckClick()
-  const found = { number: 'PD-1', creator_id: 7, createtime: formatStamp(1e9) }
+  await run()
+  const found = { number: 'PD-1', creator_id: 7, billstate: 2, createtime: formatStamp(1e9) }
   vi.mocked(server.getCheckList).mockResolvedValue({ detail: [found] } as never)
   lxapp.showError = vi.fn()
   for (let times = 0; times < 2; times++) {
     await new StockCheck(new Form(), 0).loadBill()
     await settled()
   }
-  expect(vi.mocked(lxapp.showError).mock.calls).toEqual([
-    ['盘点单PD-1上次提交已成功，请勿重复录入！'],
-  ])
+  expect(vi.mocked(lxapp.showError).mock.calls).toEqual([[`盘点单PD-1上次提交${words}`]])
 })
 
 test('who may not see the list of checks saves again under a fresh number', async () => {

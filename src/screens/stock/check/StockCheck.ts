@@ -13,7 +13,7 @@ import {
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
 import { signedInAs } from '@/data'
-import { PLEASE_WAIT, SavedThing } from '@/framework'
+import { PLEASE_WAIT, SavedThing, type Thing } from '@/framework'
 import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckPacket, CheckRow } from '@/server/contract'
 import { areSame, countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
@@ -185,10 +185,10 @@ export class StockCheck {
   }
 
   /** Saves what was counted, with what others have counted. Answers whether the check can be gone on with. */
-  async _save() {
+  async _save(aim = BILL_STATE_DRAFT) {
     // An answer may be lost: however the page is left from now on, the list of checks is read anew.
     this.form.result = { success: true }
-    const end = await saveNoted(this, {
+    const thing: Thing<CheckBill, CheckPacket> = {
       name: '盘点单',
       key: () => this._key,
       content: () => this._pack(),
@@ -213,7 +213,8 @@ export class StockCheck {
         const { bill_id, number } = await kvsaSaveCheck(packet)
         this._setSaved(bill_id, number)
       },
-    })
+    }
+    const end = await saveNoted(this, thing, aim)
     // Its record is not known here: it is gone on with from the list.
     if (end !== 'done') await closeAfter(this.form, end)
     return end === 'done'
@@ -234,7 +235,7 @@ export class StockCheck {
     if (!this._hasRows()) return
     const { form } = this
     const owner = signedInAs()
-    const isSaved = await this._save().catch((error: Error) => {
+    const isSaved = await this._save(BILL_STATE_OVER).catch((error: Error) => {
       // An earlier try may have finished it without an answer.
       if (!this.isOver) throw error
       return true

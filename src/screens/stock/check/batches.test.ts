@@ -20,7 +20,9 @@ test('what was counted counts: as a batch where it names one, else as so much of
   const rest = [{ quantity: 9 }, { blocknumber: '', quantity: '1' }, { productdate: 1 }, {}]
   const before = { quantity: 7, batch: [] }
   expect(countBatches([...named, ...rest], before)).toEqual({ quantity: 52.5, batch: named })
-  expect(countBatches([{ productdate: 1 }, { quantity: '' }], before)).toEqual(before)
+  expect(countBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before)).toEqual(
+    before,
+  )
 })
 
 test('what was scanned beside the batches is there to be entered, and stays when nothing is', () => {

@@ -8,6 +8,9 @@ const namesOf = ({ blocknumber, productdate, provider_id }: CheckBatch) =>
 
 const isNamed = (row: CheckBatch) => namesOf(row).some(Boolean)
 
+/** Text without a number is no count. */
+const isCounted = ({ quantity }: CheckBatch) => !isNaN(parseFloat(String(quantity)))
+
 const totalOf = (rows: CheckBatch[]) => sum(...rows.map(({ quantity }) => quantity))
 
 /** Whether two rows name the same batch. */
@@ -27,7 +30,7 @@ export function rowsOf({ quantity, batch }: Counted): CheckBatch[] {
  * entered the goods keep the count they had `before`.
  */
 export function countBatches(rows: CheckBatch[], before: Counted): Counted {
-  const counted = rows.filter(({ blocknumber, quantity = '' }) => blocknumber || quantity !== '')
+  const counted = rows.filter((row) => row.blocknumber || isCounted(row))
   if (!counted.length) return before
   return { quantity: totalOf(counted), batch: counted.filter(isNamed) }
 }

@@ -59,7 +59,7 @@ test('a coupon is claimed once and serves one order, until that is cancelled', a
   await expect(taken).toContainText('-¥5.00')
 })
 
-test('of a coupon that one may have several times, one is claimed after the other', async ({
+test('of a coupon that one may have several times, one is claimed after the other, and none twice', async ({
   page,
   server,
 }) => {
@@ -67,6 +67,9 @@ test('of a coupon that one may have several times, one is claimed after the othe
   await open(page, { page: 'preferCouponCenter' })
   const coupon = top(page).locator('.coupon-row', { hasText: '满100减10' })
   const claim = coupon.getByRole('button', { name: '立即领取' })
+  await server.order({ method: 'webGetPreferCoupon', times: 1, lost: true })
+  await claim.click()
+  await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   for (let claims = 1; claims <= 3; claims++) {
     await expect(claim).toBeVisible()
     await answered(page, 'prefercouponcenter', () => claim.click())

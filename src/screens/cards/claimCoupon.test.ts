@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { askingNow, type Command, type Form } from '@/framework'
+import { askingNow, type Command } from '@/framework'
 import { plqGetPreferTypeList } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 import { claimCoupon } from './claimCoupon'
@@ -18,7 +18,8 @@ test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
   vi.mocked(plqGetPreferTypeList).mockImplementation(async (state) => ({
     detail: [now].filter((entry) => entry.state === state),
   }))
-  const sendOnce = vi.fn<(command: Command<unknown>) => void>()
-  void claimCoupon({ sendOnce } as unknown as Form, askingNow()(kind(7, 1)))
+  const sendOnce = vi.fn<(command: Command<unknown>) => Promise<never>>()
+  sendOnce.mockReturnValue(new Promise(() => {}))
+  void claimCoupon({ sendOnce }, askingNow()(kind(7, 1)), () => {})
   expect(!!(await sendOnce.mock.calls[0][0].find!())).toBe(isClaimed)
 })

@@ -85,6 +85,17 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   expect(await company(page)).toBe('河西日用品批发')
 })
 
+test('whom one company refuses can sign in to another', async ({ page, server }) => {
+  await signIn(page, IN_BOTH, '福来百货商行')
+  await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
+  await chooseCompany(page, '河西日用品批发')
+  await top(page).getByText('登录/注册').click()
+  await enter(page, IN_BOTH)
+  await top(page).getByText('福来百货商行').click()
+  await signedInAs(page, '王芳')
+  expect(await company(page)).toBe('福来百货商行')
+})
+
 test('a change of company that was left while it hung changes nothing any more', async ({
   page,
   server,

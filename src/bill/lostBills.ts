@@ -76,7 +76,8 @@ export async function settleLostSales(
   // Its own save has settled it, or has left it to be looked for.
   if (fate !== 'saved' && fate !== 'failed') {
     const sold = noteOf(place, bill.number)?.lines ?? []
-    note(place, bill.number)
+    // Who leaves it at that is still to look at it.
+    note(place, bill.number, fate === 'unsure' ? { ...bill, lines: [] } : undefined)
     if (fate === 'found' || fate === 'unsure') picked.takeOut(sold)
   }
   if (fate === 'found')

@@ -21,6 +21,6 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
-export { askingNow, noteAdded, Outdated, undated, type Dated } from './turns'
+export { askingNow, noteAdded, Outdated, type Dated } from './turns'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import { newSince } from '@/core/says'
 import { showConfirmDialog } from 'vant'
 import { Form } from './form'
-import { askingNow, Outdated, undated } from './turns'
+import { askingNow, Outdated } from './turns'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
 vi.mock('vant', () => ({
@@ -231,7 +231,7 @@ test('nothing is sent from figures that are older than what was added last', asy
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
   await expect(save('a', answered, there)).rejects.toThrow(Outdated)
-  await expect(save('a', answered, from(undated({})))).rejects.toThrow(Outdated)
+  await expect(save('a', answered, from({}))).rejects.toThrow(Outdated)
   // Where it was sent from it is known, and looked for.
   expect(await save('a', answered, here)).toEqual({ outcome: 'done', made: 2 })
   await expect(save('a', answered, here)).rejects.toThrow(Outdated)

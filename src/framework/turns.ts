@@ -53,8 +53,6 @@ export function askingNow() {
   return <Figures extends object>(figures: Figures): Dated<Figures> => Object.assign(figures, asked)
 }
 
-/** Dates figures of which nobody knows when they were asked for: they are older than all that was added. */
-export const undated = askingNow()
-
-/** Whether something was added since figures were asked for. */
-export const areOld = (figures: Dated, about: string) => figures[date] < lastAdded(about)
+/** Whether something was added since figures were asked for. Those without a date are older than all. */
+export const areOld = (figures: Partial<Dated>, about: string) =>
+  (figures[date] ?? 0) < lastAdded(about)

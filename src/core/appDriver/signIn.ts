@@ -25,20 +25,25 @@ export async function tapCounts(): Promise<boolean> {
 /** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   await userKnown()
-  if (autoLogin && !lxapp.isLogin) {
-    // Nobody has said whether a stored one still holds: that is asked once more, for all who wait.
-    if (getCookie('token') && lxapp.userUnanswered) {
-      if (!lxapp.userKnown) void lxapp.checkUser()
-      await userKnown()
-    } else if (isWXMini()) await lxapp.wxmnAutoLogin()
+  if (autoLogin && !lxapp.isLogin && !(await askedAgain())) {
+    if (isWXMini()) await lxapp.wxmnAutoLogin()
     else openLogin()
   }
   return lxapp.isLogin
 }
 
+/** Where nobody has said whether the stored sign-in still holds, that is asked once more, for all who wait. */
+async function askedAgain() {
+  if (!getCookie('token') || !lxapp.userUnanswered) return false
+  if (!lxapp.userKnown) void lxapp.checkUser()
+  await userKnown()
+  return true
+}
+
 /** The same, but waits for the sign-in that it asks for. */
 export async function signedIn(): Promise<boolean> {
-  if (!(await checkLogin(false)) && !checkPageOpened('login')) await showPage({ page: 'login' })
+  const isKnown = (await checkLogin(false)) || (await askedAgain())
+  if (!isKnown && !checkPageOpened('login')) await showPage({ page: 'login' })
   return checkLogin(false)
 }
 

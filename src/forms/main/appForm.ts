@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
-import { S2S, getCookie } from '@/core/comDriver'
-import { NoAnswer, UNREADABLE, wordsOf } from '@/core/http'
+import { S2I, S2S, getCookie, urlParam } from '@/core/comDriver'
+import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
@@ -161,9 +161,13 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
     } catch (error) {
-      lxapp.userUnanswered = error instanceof NoAnswer
       const message = wordsOf(error as Error)
-      if (message) this.unknown = { message, retry: () => this.checkUser() }
+      if (message) {
+        lxapp.userUnanswered = error instanceof NoAnswer
+        // Another company of theirs may take whom this one refuses.
+        if (isRefusal(error)) lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+        this.unknown = { message, retry: () => this.checkUser() }
+      }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {

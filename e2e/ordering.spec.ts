@@ -280,6 +280,17 @@ test('goods that were taken off the shelves are left out of an order, then of th
   await expect(top(page).getByText('已选0种0个')).toBeVisible()
 })
 
+test('who is signed in and starts without an answer can order', async ({ page, server }) => {
+  await enterShop(page)
+  await buy(page, WATER, 0)
+  await server.order({ method: 'checkUser', times: 1, lost: true })
+  await page.reload()
+  await page.getByRole('tab', { name: '商品' }).click()
+  await press(page, '购物车')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(cell(page, '商品清单')).toContainText('1种1个商品')
+})
+
 test('a cart whose last goods are no longer sold shows that after the way to the order', async ({
   page,
 }) => {

@@ -64,6 +64,7 @@ test('of a coupon that one may have several times, one is claimed after the othe
   server,
 }) => {
   await enterShop(page, NEW)
+  await page.getByRole('tab', { name: '首页' }).click()
   await open(page, { page: 'preferCouponCenter' })
   const coupon = top(page).locator('.coupon-row', { hasText: '满100减10' })
   const claim = coupon.getByRole('button', { name: '立即领取' })
@@ -76,6 +77,8 @@ test('of a coupon that one may have several times, one is claimed after the othe
     expect(await server.requests('webGetPreferCoupon')).toHaveLength(claims)
   }
   await expect(coupon).toContainText('进行中')
+  await press(page, '返回')
+  await expect(page.locator('.lx-coupon', { hasText: '满100元可用' })).toContainText('已领取')
 })
 
 test('a claim that the server refuses is told', async ({ page, server }) => {

@@ -20,6 +20,6 @@ test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
   }))
   const sendOnce = vi.fn<(command: Command<unknown>) => Promise<never>>()
   sendOnce.mockReturnValue(new Promise(() => {}))
-  void claimCoupon({ sendOnce }, askingNow()(kind(7, 1)), () => {})
+  void claimCoupon({ sendOnce }, askingNow()(kind(7, 1)))
   expect(!!(await sendOnce.mock.calls[0][0].find!())).toBe(isClaimed)
 })

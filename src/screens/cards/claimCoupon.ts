@@ -1,19 +1,23 @@
 import { S2I } from '@/core/comDriver'
-import { PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE } from '@/core/constants'
+import {
+  EVENT_BALANCE_CHANGE,
+  PREFER_COUPON_TYPE_STATE_ACTIVE,
+  PREFER_COUPON_TYPE_STATE_GONE,
+} from '@/core/constants'
 import { isRefusal } from '@/core/http'
+import { lxapp } from '@/core/lxapp'
 import type { Dated, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
+/** The customer holds more, or less can be had: whatever shows that loads anew. */
+const offersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
+
 /**
- * Claims a coupon and shows anew what is on offer. Where a customer may have several, one whose answer was lost is not
- * claimed twice: what may have been claimed is looked for at the next tap, and what is on offer stays until then.
+ * Claims a coupon. Where a customer may have several, one whose answer was lost is not claimed twice: it is looked for at
+ * the next tap, and what is on offer stays until then.
  */
-export async function claimCoupon(
-  form: Pick<Form, 'sendOnce'>,
-  coupon: Dated<PreferCouponType>,
-  showOffers: () => void,
-) {
+export async function claimCoupon(form: Pick<Form, 'sendOnce'>, coupon: Dated<PreferCouponType>) {
   const { id } = coupon
   const claim = form.sendOnce({
     about: `coupon${id}`,
@@ -29,9 +33,9 @@ export async function claimCoupon(
     },
   })
   const { outcome } = await claim.catch((error: unknown) => {
-    if (isRefusal(error)) showOffers()
+    if (isRefusal(error)) offersChanged()
     throw error
   })
-  showOffers()
+  offersChanged()
   return outcome
 }

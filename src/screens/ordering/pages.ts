@@ -20,8 +20,8 @@ declare module '@/core/pages' {
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Where an order is made of what is ticked in the cart; `refused` when not all of that can be had. */
-    orderCreate: { result: { refused?: true } }
+    /** Where an order is made of what is ticked in the cart; `outdated` when that may no longer hold. */
+    orderCreate: { result: { outdated?: true } }
     /** Pays an order; with `show` right after that was made. */
     orderPay: { param: { billid: number; show?: boolean } }
     /** Says how an order was paid. */

@@ -30,12 +30,10 @@ const covers: Record<number, string | undefined> = {
 }
 
 /** What covers a coupon that cannot be claimed any more; nothing while it can. */
-export const coverOf = ({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) =>
-  getover
-    ? '已领取'
-    : S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE
-      ? undefined
-      : (covers[state] ?? '')
+export function coverOf({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
+  if (getover) return '已领取'
+  return S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE ? undefined : (covers[state] ?? '')
+}
 
 const MULTI = 'lx-coupon__item--multi'
 

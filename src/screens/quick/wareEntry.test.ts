@@ -252,12 +252,35 @@ test('what was entered lights its unit up; of several none is lit until one is t
   entry.multiSelectChange()
   entry.propClick(0, 1)
   expect(entry.unitno).toBeUndefined()
-  // What is typed is in the unit that is seen.
-  type(entry, 'p', '9')
-  type(entry, 'q21', '4')
-  expect(collected(entry)).toEqual({ '11,21': [4, 1, 9], '12,21': [3, 0, 40] })
   entry.unitClick(1)
-  expect(collected(entry)).toMatchObject({ '11,21': [4, 1, 350], '12,21': [3, 1, 0] })
+  expect(collected(entry)).toMatchObject({ '11,21': [2, 1, 350], '12,21': [3, 1, 0] })
+})
+
+test('what is typed for colours in different units is in the one that is seen', () => {
+  const cache = new BillCache(15004)
+  const line = { prop_value_name: '', unitrate: 1, selected: 1 }
+  cache.addDetail(
+    [
+      {
+        ware: { id: 2 },
+        prop: { ...line, prop_value_id: '11,21', quantity: 2, unitno: 1, price: 350 },
+      },
+      {
+        ware: { id: 2 },
+        prop: { ...line, prop_value_id: '12,21', quantity: 3, unitno: 0, price: 40 },
+      },
+    ],
+    true,
+  )
+  const entry = new WareEntry(shirt(), cache.detail[0])
+  entry.multiSelectChange()
+  entry.propClick(0, 1)
+  type(entry, 'p', '9')
+  expect(collected(entry)).toEqual({ '11,21': [2, 1, 9], '12,21': [3, 0, 40] })
+  type(entry, 'q21', '4')
+  expect(collected(entry)).toEqual({ '11,21': [4, 1, 9], '12,21': [4, 1, 9] })
+  entry.type('delete')
+  expect(collected(entry)).toEqual({})
 })
 
 test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {

@@ -162,12 +162,6 @@ export class WareEntry {
     return this._lines(id).filter((line) => !!line)
   }
 
-  /** Those that a key reaches: what is typed is in the unit that is seen, that of the first. */
-  _typed(id = 0) {
-    const lines = this._chosen(id)
-    return lines.filter(({ unitno }) => unitno === lines[0].unitno)
-  }
-
   _fields() {
     const quantities = this.input.map(({ id }) => `q${id}`)
     return this.priced ? [...quantities, 'p'] : quantities
@@ -191,17 +185,20 @@ export class WareEntry {
 
   unitClick(unitno: number) {
     this.unitno = unitno
-    this._goOver(this._chosen(), unitno)
+    for (const line of this._chosen()) this._goOver(line, unitno)
     this.calcInput()
   }
 
-  /** The numbers typed stay as they are; prices are looked up. */
-  _goOver(lines: SkuLine[], unitno: number) {
-    for (const line of lines) {
-      this._setUnit(line, unitno)
-      const terms = this._price(line.prop_value_id, unitno)
-      Object.assign(line, terms, { clientprice: priceOf({ ...line, ...terms }) })
-    }
+  /** The number typed stays as it is; the price is looked up. */
+  _goOver(line: SkuLine, unitno: number) {
+    this._setUnit(line, unitno)
+    const terms = this._price(line.prop_value_id, unitno)
+    Object.assign(line, terms, { clientprice: priceOf({ ...line, ...terms }) })
+  }
+
+  /** Has SKUs entered in a unit; where that stays, a typed price stays. */
+  _enterIn(unitno: number, lines: SkuLine[]) {
+    for (const line of lines) if (line.unitno !== unitno) this._goOver(line, unitno)
   }
 
   propClick(kind: number, value: number) {
@@ -221,8 +218,8 @@ export class WareEntry {
     const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
     const unitno = [...units][0] ?? this.unitno ?? lines[0]?.unitno ?? 0
     this.unitno = units.size > 1 ? undefined : unitno
-    const others = lines.filter((line) => !line.quantity && line.unitno !== unitno)
-    this._goOver(others, unitno)
+    const others = lines.filter(({ quantity }) => !quantity)
+    this._enterIn(unitno, others)
     this.calcInput()
   }
 
@@ -243,11 +240,16 @@ export class WareEntry {
       this._touched.add('p')
       this.clientprice = typeKey(`${this.clientprice}`, key, given)
       const terms = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
-      for (const line of this._typed()) Object.assign(line, terms)
+      const lines = this._chosen()
+      // It is that of the unit that is seen.
+      for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, terms)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
     const text = typeKey(`${row.quantity}`, key, given)
+    // It is in the unit that is seen.
+    const lines = this._chosen(row.id)
+    this._enterIn(lines[0]?.unitno ?? 0, lines)
     this._enter(row, () => text)
   }
 
@@ -264,7 +266,7 @@ export class WareEntry {
       // What the row of all values sets came up by itself in the others.
       this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
-      for (const line of this._typed(row.id)) {
+      for (const line of this._chosen(row.id)) {
         line.quantity = S2F(change(line.quantity))
         if (shown && followsPrice(line, shown)) {
           const { clientprice, pricetype, pricedetail } = shown

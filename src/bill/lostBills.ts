@@ -45,7 +45,8 @@ async function fateOf(place: string, bill: SentBill) {
   const { number } = bill
   const own = [...onTheirWay].find((one) => one.place === place && one.numbers.includes(number))
   const end = own?.saving.then(
-    () => 'saved',
+    // A stock check that was to be finished is only saved by then.
+    () => (bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'),
     () => 'failed',
   )
   if (end) return (await atMost(end, PATIENCE)) ?? 'pending'

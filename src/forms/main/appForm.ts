@@ -161,11 +161,11 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
       })
     } catch (error) {
-      const message = wordsOf(error as Error)
+      // A newer check may have told who is there.
+      const message = lxapp.isLogin ? '' : wordsOf(error as Error)
       if (message) {
         lxapp.userUnanswered = error instanceof NoAnswer
-        // Another company of theirs may take whom this one refuses.
-        if (isRefusal(error)) lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+        if (isRefusal(error)) this.forgetCompany()
         this.unknown = { message, retry: () => this.checkUser() }
       }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
@@ -174,6 +174,12 @@ export class AppForm extends ParentForm {
       tellUser()
       void openStartPage()
     }
+  }
+
+  /** Another company of theirs may take whom this one refuses. */
+  forgetCompany() {
+    lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+    lxapp.account = lxapp.account.split('@')[0]
   }
 
   async handleEvent(eventID: number, param: unknown) {

@@ -21,7 +21,7 @@ type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
 export async function saveNoted<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, picked, taken = [] }: Page<Content, Sent>,
   thing: Thing<Content, Sent>,
-  aim = thing.content().billstate,
+  aim?: number,
 ) {
   const packet = thing.content()
   const place = placeOf(packet.billtype)
@@ -31,11 +31,11 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
   const send = (content: Sent) => {
-    const { billid, billtype, number, createtime } = content
+    const { billid, billtype, billstate, number, createtime } = content
     const client_id = partnerOf(content)
     const before = noted()
     const lines = before?.lines ?? taken
-    const sent = { billtype, billstate: aim, number, createtime, client_id, lines }
+    const sent = { billtype, billstate: aim ?? billstate, number, createtime, client_id, lines }
     if (!billid || before) note(place, number, sent)
     numbers.push(number)
     return thing.send(content).catch((error: unknown) => {

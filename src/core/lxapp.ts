@@ -20,7 +20,7 @@ export interface LxApp {
   /** There while a user check runs; settles when it has told who is signed in. */
   userKnown?: Promise<void>
   /** The last user check had no answer: a stored sign-in may hold all the same. */
-  userUnanswered: boolean
+  userUnanswered?: boolean
   /** Asks the server who is signed in. */
   checkUser: () => Promise<void>
   /** The account name that this tab signed in with; another tab may have another. */

@@ -62,12 +62,21 @@ export function applySettings({ system, bank, promote, limit }: CheckUserResult)
   lxapp.limit = limit ?? []
 }
 
+/** The company that the address asks for; 0 where it leaves that open. */
+const companyAsked = () => S2I(urlParam().tenant_app_id)
+
 /** Ends the sign-in on this device. */
 export function leave() {
   setCookie('token', null)
   setCookie('tenant_app_id', null)
-  lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
+  lxapp.tenant_app_id = companyAsked()
   forget()
+}
+
+/** Another company of theirs may take whom this one refuses: the next sign-in names none. */
+export function forgetCompany() {
+  lxapp.tenant_app_id = companyAsked()
+  lxapp.account = lxapp.account.split('@')[0]
 }
 
 function forget() {

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
-import { S2I, S2S, getCookie, urlParam } from '@/core/comDriver'
+import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
@@ -15,7 +15,7 @@ import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { askUser, enter, signedInAs } from '@/data'
+import { askUser, enter, forgetCompany, signedInAs } from '@/data'
 import { PAGE_FAILED, ParentForm, leavePages, loadScreens } from '@/framework'
 import { nameIn } from '../login/nameIn'
 import { loadPages } from '../pages'
@@ -165,7 +165,7 @@ export class AppForm extends ParentForm {
       const message = lxapp.isLogin ? '' : wordsOf(error as Error)
       if (message) {
         lxapp.userUnanswered = error instanceof NoAnswer
-        if (isRefusal(error)) this.forgetCompany()
+        if (isRefusal(error)) forgetCompany()
         this.unknown = { message, retry: () => this.checkUser() }
       }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
@@ -174,12 +174,6 @@ export class AppForm extends ParentForm {
       tellUser()
       void openStartPage()
     }
-  }
-
-  /** Another company of theirs may take whom this one refuses. */
-  forgetCompany() {
-    lxapp.tenant_app_id = S2I(urlParam().tenant_app_id)
-    lxapp.account = lxapp.account.split('@')[0]
   }
 
   async handleEvent(eventID: number, param: unknown) {

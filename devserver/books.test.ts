@@ -9,6 +9,7 @@ import type { Basic, BillPacket } from '@/server/contract'
 import { handle } from './handle'
 import {
   accountBalances,
+  draw,
   heldBy,
   movesAt,
   partnerBalances,
@@ -17,8 +18,9 @@ import {
   stockTotals,
   totals,
   type Bill,
+  type Line,
+  type Sketch,
 } from './ledger'
-import { draw, type Line, type Sketch } from './seed/sketch'
 import { staff } from './seed/staff'
 import type { Company, World } from './world'
 import { createWorld } from './worlds'

@@ -12,8 +12,7 @@ import type {
   StockWareRow,
 } from '@/server/contract'
 import { handle } from './handle'
-import { DAY, money, post, startOfToday } from './ledger'
-import { draw, type Sketch } from './seed/sketch'
+import { DAY, draw, money, post, startOfToday, type Sketch } from './ledger'
 import { staff } from './seed/staff'
 import type { Company, World } from './world'
 import { createWorld } from './worlds'

@@ -1,8 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
-import { accountOf, now, partnerBalances } from './ledger'
-import { draw } from './seed/sketch'
+import { accountOf, draw, now, partnerBalances } from './ledger'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
 let shop: ReturnType<typeof testShop>

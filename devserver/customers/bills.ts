@@ -13,18 +13,18 @@ import type {
   WareDetail,
 } from '@/server/contract'
 import {
+  draw,
   goodsOf,
   isPosted,
   isWithdrawn,
-  moveDelivery,
   money,
+  moveDelivery,
   now,
   paymentOf,
   type Bill,
 } from '../ledger'
 import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
-import { draw } from '../seed/sketch'
 import type { Customer, CustomerMethods, SourcesFor } from './caller'
 import { note } from './journal'
 import { ownBill } from './own'

@@ -2,9 +2,18 @@ import { getRangeTier, getTierPrice } from '@/trade'
 import { S2F, S2I } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { CardRechargeRequest, PayOrder, SaveTier } from '@/server/contract'
-import { accountOf, isWithdrawn, money, now, paymentOf, post, type Bill } from '../ledger'
+import {
+  accountOf,
+  draw,
+  isWithdrawn,
+  money,
+  now,
+  paymentOf,
+  post,
+  type Bill,
+  type Sketch,
+} from '../ledger'
 import { Refusal } from '../refusal'
-import { draw, type Sketch } from '../seed/sketch'
 import type { Company, World } from '../world'
 import type { Customer, CustomerMethods } from './caller'
 import { saveTiers } from './cards'

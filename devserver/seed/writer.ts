@@ -1,10 +1,18 @@
 import { formatTimeStamp } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
-import { DAY, goodsOf, post, startOfToday, type Bill } from '../ledger'
+import {
+  DAY,
+  draw,
+  goodsOf,
+  post,
+  startOfToday,
+  type Bill,
+  type Line,
+  type Sketch,
+} from '../ledger'
 import type { Company } from '../world'
 import { createRandom, type Random } from './random'
-import { draw, type Line, type Sketch } from './sketch'
 import { staff } from './staff'
 
 const HOUR = 3600

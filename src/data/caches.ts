@@ -42,8 +42,8 @@ const names: [id: number, name: string][] = [
   [KVS_BASICTYPE_ACCOUNT, '会计科目'],
 ]
 
-/** The bill types that quick entry serves. */
-const billTypes = [
+/** The bill types that quick entry serves, as it offers them. */
+export const quickBillTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
   KVS_BILLTYPE_BUY,
@@ -106,7 +106,7 @@ export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtyp
 const picked = new Map<string, LxApp['billCache']>()
 
 const billCachesOf = (owner: string) =>
-  Object.fromEntries(billTypes.map((type) => [type, new BillCache(type, owner)]))
+  Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
 /** Brings what the signed-in operator had picked; where nobody is signed in there is nothing. */
 export function loadBillCache() {

@@ -2,9 +2,9 @@ import { getCookieKey } from '@/core/appDriver'
 import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
-import { checkSignIn } from './addresses'
 import { clearCaches, loadBillCache } from './caches'
 import { cartKeeping } from './cartKeeping'
+import { checkSignIn } from './checkSignIn'
 
 /**
  * Who is signed in, and all that the client holds for them. Nothing else writes it: what one place forgets the next

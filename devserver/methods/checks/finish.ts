@@ -3,13 +3,14 @@ import type { Basic, CheckRow } from '@/server/contract'
 import {
   averageCosts,
   differences,
+  draw,
   money,
   now,
   post,
   type Bill,
   type Difference,
+  type Line,
 } from '../../ledger'
-import { draw, type Line } from '../../seed/sketch'
 import type { Check } from '../../world'
 import type { Caller } from '../caller'
 import { heldIn, withWare } from './check'

@@ -1,8 +1,11 @@
 import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, MoneyDetail, WareDetail } from '@/server/contract'
-import { accountOf, kinds, money, nextNumber, type Bill } from '../ledger'
 import type { Company } from '../world'
+import { accountOf } from './accounts'
+import { kinds, type Bill } from './bill'
+import { money } from './money'
+import { nextNumber } from './numbers'
 
 export interface Line {
   ware: Basic

@@ -87,6 +87,32 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
+test('the picture of goods in colours asks for the colour, also once one is collected', async ({
+  page,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  const popup = top(page).locator('.ware-select')
+  const picture = top(page).getByRole('button', { name: `选择${TEA}` })
+  await openWare(page, TEA)
+  await enterQuantity(page, '大', '1')
+  await press(page, '确认')
+  await expect(bar(page)).toContainText('已选1种1个')
+  await picture.click()
+  await expect(popup).toContainText(TEA)
+  await press(page, '关闭')
+
+  await press(page, '换版式')
+  await picture.click()
+  await expect(popup).toContainText(TEA)
+  await press(page, '关闭')
+  await expect(bar(page)).toContainText('已选1种1个')
+  // The count on it adds one more of what was collected.
+  await picture.locator('.lx-ware__count').click()
+  await expect(bar(page)).toContainText('已选1种2个')
+  await expect(popup).toBeHidden()
+})
+
 test('each size is sold at its own price, and in its own number after one that was typed for all', async ({
   page,
   server,

@@ -36,7 +36,7 @@ function checkGoods({ company }: Customer, data: OrderSettle['data']) {
   for (const { ware, props } of data)
     for (const { prop_value_id, quantity, unitrate } of props) {
       const stock = ware.stockquantity.find((entry) => entry.prop_value_id === prop_value_id)
-      if ((stock?.value ?? 0) < quantity * unitrate)
+      if ((stock?.value ?? 0) < money(quantity * unitrate))
         throw new Refusal(`商品【${ware.name}】库存数量不足，不能下单！`)
     }
 }

@@ -18,6 +18,7 @@ test.each([
   ['5 of 6 delivered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
   ['none becomes one piece', line(1, 5), 0, 1],
   ['a part of a piece stays', line(1, 5), 2.5, 2.5],
+  ['one piece less than a part more than two', line(1, 2.3), 2.3 - 1, 1.3],
   ['where the server does not tell what was delivered, all 6 were', untold, 7, 6],
   ['less than a piece is left', line(1, 2.5, 2), 1, 0.5],
 ])('%s', (_, of, typed, quantity) => {

@@ -1,5 +1,5 @@
 import { F2F, S2F } from '@/core/comDriver'
-import { DECIMAL_SUMTO } from '@/core/constants'
+import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { shrunkBy } from '@/core/says'
 import type { CustomerBill } from '@/server/contract'
 
@@ -31,7 +31,7 @@ export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>
 
 /** A quantity brought between one piece and all that is left. */
 export const withinLeft = (line: OrderLine, quantity: number) =>
-  Math.min(Math.max(quantity, 1), leftToReturn(line))
+  Math.min(Math.max(F2F(quantity, DECIMAL_QUANTITY), 1), leftToReturn(line))
 
 const sumOf = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.price), DECIMAL_SUMTO)
 

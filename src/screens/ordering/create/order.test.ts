@@ -20,14 +20,18 @@ test.each([
   expect(toPay(goods, freight, off ? { sumto: off } : undefined)).toBe(sumto)
 })
 
-const goods = (stock: [key: string, value: number][] | undefined, selected = 1) =>
+const goods = (
+  stock: [key: string, value?: number][] | undefined,
+  selected = 1,
+  [quantity, unitrate] = [3, 10],
+) =>
   [
     {
       ware: {
         name: '红茶',
         stockquantity: stock?.map(([prop_value_id, value]) => ({ prop_value_id, value })),
       },
-      props: [{ prop_value_id: '11', quantity: 3, unitrate: 10, selected }],
+      props: [{ prop_value_id: '11', quantity, unitrate, selected }],
     },
   ] as unknown as OrderSettle['data']
 
@@ -37,6 +41,8 @@ test.each([
   ['no address', 1, {}, goods([['', 99]]), '请选择收货地址！'],
   ['less of the SKU than is ordered', 1, { id: 1 }, goods([['11', 25]]), SHORT],
   ['as much of the ware as is ordered', 1, { id: 1 }, goods([['', 30]]), undefined],
+  ['just what is there, in parts', 1, { id: 1 }, goods([['', 55]], 1, [1.1, 50]), undefined],
+  ['goods whose stock of 0 is left out', 1, { id: 1 }, goods([['']]), SHORT],
   ['another SKU that is short', 1, { id: 1 }, goods([['12', 0]]), undefined],
   ['a stock that is not told', 1, { id: 1 }, goods(undefined), undefined],
   ['too little of what is not ticked', 1, { id: 1 }, goods([['', 0]], 0), undefined],

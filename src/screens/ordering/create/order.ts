@@ -1,5 +1,5 @@
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
-import { DECIMAL_SUMTO } from '@/core/constants'
+import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import type { OrderSettle } from '@/server/contract'
 import { getBillDeliveryName } from '@/trade'
 import { tickedLines } from '../tickedTotals'
@@ -26,7 +26,8 @@ export function faultOf(system: Settings, goods: Goods, address: { id?: number }
       const stock = item.ware.stockquantity?.find(
         ({ prop_value_id }) => !prop_value_id || prop_value_id === line.prop_value_id,
       )
-      return stock && stock.value < line.quantity * line.unitrate
+      const ordered = F2F(line.quantity * line.unitrate, DECIMAL_QUANTITY)
+      return stock && F2F(stock.value, DECIMAL_QUANTITY) < ordered
     }),
   )
   return short && `商品【${short.ware.name}】库存数量不足，不能下单！`

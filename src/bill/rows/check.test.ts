@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkRows } from './check'
+import { checkRows, lacksBatch } from './check'
 import { accountGrid, buyGrid, saleGrid } from './grids'
 import { accountRow, goodsRow, type GoodsRow } from './row'
 
@@ -21,6 +21,14 @@ test.each([
       rows.map((row) => ({ ...goodsRow(), ...row })),
     ),
   ).toBe(fault)
+})
+
+test.each([
+  ['it is picked', milk, true],
+  ['there is a quantity', { ...milk, quantity: 0 }, false],
+  ['there is a colour', { ...milk, ware: { ...milk.ware, useprop: 1 } }, false],
+])('a batch is what is missing once %s', (_, row, lacks) => {
+  expect(lacksBatch(saleGrid, { ...goodsRow(), ...row })).toBe(lacks)
 })
 
 test.each([

@@ -5,13 +5,7 @@ import type { AccountRow, GoodsRow } from './row'
 
 type Row = GoodsRow | AccountRow
 
-/** Whether the batch of a row is still to be picked. */
-export const lacksBatch = (grid: Grid, row: Row) =>
-  'batchMode' in grid &&
-  grid.batchMode === BATCH_MODE_SELECT &&
-  'ware' in row &&
-  !!row.ware.uselifeactive &&
-  !row.batch_id
+const NO_BATCH = '请选择商品批次'
 
 /** What is wrong with a row, in words. The amount of an account may be negative. */
 export function faultOf(grid: Grid, row: Row): string | undefined {
@@ -20,8 +14,12 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
   const { ware, quantity, prop_value_id } = row
   if (S2F(quantity) <= 0) return `请输入明细数量，商品名称【${S2S(ware.name)}】`
   if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
-  if (lacksBatch(grid, row)) return '请选择商品批次'
+  const picksBatch = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
+  if (picksBatch && ware.uselifeactive && !row.batch_id) return NO_BATCH
 }
+
+/** Whether the batch of a row is all that is still to be picked. */
+export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BATCH
 
 /** The first fault of the rows. */
 export function checkRows(grid: Grid, rows: Row[]): string | undefined {

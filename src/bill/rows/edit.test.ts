@@ -25,6 +25,12 @@ const promote = (promotion: Partial<Promotion>) =>
     { id: 9, promoteweek: 127, rangemode: 0, promotemode: 0, promotevalue: 90, ...promotion },
   ])
 
+/** Who buys three gets a glass. */
+const giveGlass = () => {
+  const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
+  promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
+}
+
 beforeEach(() => Object.assign(lxapp, { promote: undefined, cache: {}, event: new Event() }))
 
 const scan = async (bill: SaleBillWorker, times: number) => {
@@ -46,8 +52,7 @@ test('they are one row also while a promotion runs', async () => {
 })
 
 test('a gift comes with the third can, once, and goes with it', async () => {
-  const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
-  promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
+  giveGlass()
   const held = new Map<number, Ware>()
   const getData = async (id: number) => {
     held.set(id, glass)
@@ -68,18 +73,23 @@ test('a gift comes with the third can, once, and goes with it', async () => {
   expect(bill.totals.billsumto).toBe(0)
 })
 
+test('a gift whose ware is gone is left out without a word', async () => {
+  giveGlass()
+  lxapp.cache[KVS_BASICTYPE_WARE] = { getData: async () => ({}), value: () => undefined } as never
+  const bill = sale()
+  await scan(bill, 4)
+  expect(bill.form.arrivals.list).toEqual([])
+  expect(bill.wares).toHaveLength(1)
+})
+
 test('a gift that could not be had is told until it comes, or is not due any more', async () => {
-  const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
-  promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
+  giveGlass()
   const getData = vi.fn().mockRejectedValue(new Error('服务器繁忙'))
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: () => undefined } as never
   const bill = sale()
   await scan(bill, 4)
   const { arrivals } = bill.form
   expect(arrivals.missed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
-  getData.mockResolvedValue({})
-  await arrivals.retry()
-  expect(arrivals.missed).toMatchObject([{ fault: '没有找到商品' }])
   await delGridRow(bill, bill.wares[0])
   expect(arrivals.list).toEqual([])
 

@@ -132,9 +132,8 @@ const GIFTS = '赠品'
 function expectGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const find = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
-  const take = () =>
-    applyPromotions(bill).some((id) => ids.includes(id)) ? '没有找到商品' : undefined
-  return bill.form.expect(GIFTS, find, take)
+  // A ware that does not exist any more is not given away.
+  return bill.form.expect(GIFTS, find, () => void applyPromotions(bill))
 }
 
 /** Answers the wares that are to be given away and are not known yet. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, save, scan, type } from './billPage'
-import { expect, settled, signIn, test, top } from './client'
+import { expect, settled, signIn, test, told, top } from './client'
 
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
@@ -112,6 +112,21 @@ test('who comes back from a bill finds its figures where it was opened', async (
     await save(page)
     await expect(figure).not.toHaveText(before!)
   }
+})
+
+test('a refresh that has failed is not told as a success', async ({ page, context }) => {
+  await start(page)
+  const thumb = await context.newCDPSession(page)
+  const pull = async () => {
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+      thumb.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] })
+    await touch('touchStart', 200)
+    for (const y of [260, 320, 380, 440]) await touch('touchMove', y)
+    await touch('touchEnd')
+  }
+  await told(page, '刷新成功', pull)
+  await context.setOffline(true)
+  await told(page, '网络连接失败，请检查网络后重试！', pull)
 })
 
 test('home can be used before its figures have come', async ({ page, server }) => {

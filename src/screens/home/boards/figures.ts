@@ -1,11 +1,13 @@
 import { ref } from 'vue'
+import { wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
 /** One figure that the server keeps under a name; nothing while nobody is signed in. */
 export async function figureOf<Figure>(name: string): Promise<Figure | undefined> {
   if (!lxapp.isLogin) return undefined
-  return (await getParams([name]))[name] as Figure
+  // A server that leaves out what is 0 may answer nothing at all.
+  return (await getParams([name]))?.[name] as Figure
 }
 
 export interface Totals {
@@ -15,7 +17,7 @@ export interface Totals {
 
 export const none: Totals = { quantity: 0, sumto: 0 }
 
-/** The totals of a board: zero when they cannot be had. */
+/** The totals of a board: zero when they cannot be had, and then `loadReportData` answers why, in words. */
 export function useBoardTotals(name: string) {
   const totals = ref(none)
   async function loadReportData() {
@@ -24,6 +26,7 @@ export function useBoardTotals(name: string) {
     } catch (error) {
       // An answer that came too late for its operator says nothing about the present one.
       if ((error as Error).message) totals.value = none
+      return wordsOf(error as Error)
     }
   }
   return { totals, loadReportData }

@@ -7,6 +7,7 @@ import {
   enter,
   expect,
   fillIn,
+  goBack,
   holdScreen,
   loginButton,
   openPages,
@@ -255,6 +256,15 @@ test('replies that report an expired sign-in together sign out once', async ({ p
   await loginButton(page).click()
   await signedIn(page)
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
+})
+
+test('who leaves the sign-in page is offered the sign-in anew', async ({ page, server }) => {
+  await signIn(page)
+  await server.expire()
+  await tab(page, '库存').click()
+  await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
+  await goBack(page)
+  await expect(top(page).getByText('登录后可查看')).toBeVisible()
 })
 
 test('a late reply of the sign-in before does not end the present one', async ({

@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { markRaw, nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
@@ -29,6 +29,13 @@ interface Failure {
   action?: string
   retry: () => unknown
 }
+
+/** What a tab that needs a sign-in offers without one. */
+const SIGN_IN = markRaw<Failure>({
+  message: '登录后可查看',
+  action: '点击登录',
+  retry: () => checkLogin(),
+})
 
 /** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
@@ -128,7 +135,7 @@ export class AppForm extends ParentForm {
     if ((await checkLogin(false)) || this.signedOut !== 'asks') return true
     // Another try may find that there is one.
     if (this.unknown) return false
-    this.failed = { message: '登录后可查看', action: '点击登录', retry: () => checkLogin() }
+    this.failed = SIGN_IN
     return checkLogin()
   }
 
@@ -181,10 +188,13 @@ export class AppForm extends ParentForm {
     switch (eventID) {
       case EVENT_LOGIN:
         this.leavePagesOfOthers()
+        if (this.failed === SIGN_IN) this.failed = null
         void this.checkUser()
         return this.renewTabs()
       case EVENT_LOGOUT:
         await this.renewTabs()
+        // Its figures would read 0, as if nothing was there.
+        if (this.tab.signedOut === 'asks') this.failed ??= SIGN_IN
         // What a company shows to everybody goes on.
         if (isForCustomers()) void this.checkUser()
         return

@@ -30,7 +30,7 @@ export async function bandWeiXin() {
   if (!wx_app_id) {
     const own = S2S(system?.wx_app_id)
     if (isWXWeb() && own)
-      location.href = addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`)
+      location.replace(addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`))
     return
   }
   const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'

@@ -17,6 +17,8 @@ import failIcon from './fail.svg?inline'
 
 /** What the toast of most requests says. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
+/** The shorter one, of payments among others. A toast without words of its own says it, too. */
+export const COMMUNICATING = '通讯中...'
 
 /** One toast is on screen at a time; this is whose it is while it is a loading one. */
 let loader: unknown
@@ -29,7 +31,7 @@ let waiting: ReturnType<typeof setTimeout> | undefined
 export function showLoading(message = '', owner: unknown = 'app') {
   loader = owner
   clearTimeout(waiting)
-  const show = () => showToast({ type: 'loading', message: message || '通讯中...', duration: 0 })
+  const show = () => showToast({ type: 'loading', message: message || COMMUNICATING, duration: 0 })
   const wait = readUntil - Date.now()
   if (wait > 0) waiting = setTimeout(show, wait)
   else show()

@@ -136,9 +136,9 @@ export class Form extends BaseForm {
    * Runs one writing command at a time; a tap that comes while it runs only shows that, as other messages may have
    * come since. A command that closed the page leaves it locked.
    */
-  async command(run: () => Promise<unknown>) {
+  async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     if (this._commanding) {
-      if (this._loads) this.showLoading(PLEASE_WAIT)
+      if (this._loads) this.showLoading(loading)
       return
     }
     this._commanding = true
@@ -185,7 +185,7 @@ export class Form extends BaseForm {
         if (!this.isOpen && !(error instanceof SignedOut)) await untilBack(sender)
         this.tellFailure(error as Error)
       }
-    })
+    }, loading)
   }
 
   /**

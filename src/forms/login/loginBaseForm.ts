@@ -4,7 +4,7 @@ import { EVENT_LOGIN } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { SignIn } from '@/server/contract'
 import { signIn } from '@/data'
-import { ParentForm } from '@/framework'
+import { COMMUNICATING, ParentForm } from '@/framework'
 import { tipMissing } from '../tipMissing'
 
 /** Name, password and the road of a sign-in; each form asks the server in its own way. */
@@ -31,7 +31,7 @@ export abstract class LoginBaseForm extends ParentForm {
       await signIn(this.name, this.password, await this.serverLogin())
       await lxapp.event.run(EVENT_LOGIN)
       this.trueClose()
-    }, '通讯中...')
+    }, COMMUNICATING)
   }
 
   checkData() {

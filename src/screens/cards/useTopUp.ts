@@ -3,7 +3,7 @@ import { payGatherBill } from '@/bridges/payment'
 import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
 import { isRefusal } from '@/core/http'
-import type { Form } from '@/framework'
+import { COMMUNICATING, type Form } from '@/framework'
 import { isOnline, offeredWays, type OnlineWay } from '../ordering/pay/payWays'
 import { faultOf, type TopUp } from './topUp'
 
@@ -39,6 +39,6 @@ export function useTopUp(form: Form, settings: () => Settings) {
           if (isRefusal(error)) void form.loadComponentData()
           throw error
         })
-      }),
+      }, COMMUNICATING),
   }
 }

@@ -73,7 +73,7 @@ const createUnitData = ({ basic }: Editing) =>
     unitno: place + 1,
     unitrate,
     barcode,
-    saleunit,
+    saleunit: S2I(saleunit),
   }))
 
 export function checkWare(editing: Editing): Fault | undefined {

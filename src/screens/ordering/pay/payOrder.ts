@@ -8,7 +8,7 @@ import {
 } from '@/core/constants'
 import { wordsOf } from '@/core/http'
 import { shrunkBy } from '@/core/says'
-import { PAGE_CLOSED, PLEASE_WAIT, type Command, type Dated, type Form } from '@/framework'
+import { COMMUNICATING, PAGE_CLOSED, type Command, type Dated, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
@@ -78,7 +78,7 @@ async function createPayment(
 ) {
   await noteMode(order, mode).catch((error: Error) => {
     form.showError(wordsOf(error))
-    form.showLoading(PLEASE_WAIT)
+    form.showLoading(COMMUNICATING)
   })
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   return plqClientSaveGather({ order_id: order.id, ...payment })

@@ -10,6 +10,11 @@ test.each([
     { sumto: '12.50', createtime: '1700000000' },
     { sumto: 12.5, createtime: 1700000000 },
   ],
+  [
+    'accounts, marks and limits',
+    { ACCOUNT_CASH_ID: '1', has_code: '0', getover: '0', orderlimit: '0' },
+    { ACCOUNT_CASH_ID: 1, has_code: 0, getover: 0, orderlimit: 0 },
+  ],
   ['a record below', { list: { detail: [{ id: '7' }] } }, { list: { detail: [{ id: 7 }] } }],
   [
     'keys of several ids',

@@ -4,11 +4,11 @@
  */
 const numbers = new RegExp(
   [
-    '(^|_|basic|bill)id$',
+    '(^|_|basic|bill)id$|_ID$',
     '(?<!ware)type$',
     '(state|mode|sumto|quantity|price|rate|discount|point|date|time|unitno)$',
-    '^(is|use)(?!r)',
-    '^(orderno|orientation|deleted|taxation|totalpage|updateflag)$',
+    '^(is|use)(?!r)|^has_',
+    '^(orderno|orientation|deleted|taxation|totalpage|updateflag|getover|orderlimit)$',
   ].join('|'),
 )
 /** Keys put together from several ids, and those that others give out. */

@@ -28,11 +28,11 @@ export async function signIn(name: string, password: string, { token, tenant_app
 /** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
 export async function askUser(): Promise<CheckUserResult> {
   const { key, held, change } = cartKeeping
-  const user = await checkSignIn(key)
+  const user = (await checkSignIn(key)) ?? {}
   const own = cartKeeping.keptBy(...ownerIn(user))
   // Who has just signed in may have ordered since they were last here.
   if (own?.held && own.key !== key)
-    return { ...user, cartdata: (await checkSignIn(own.key)).cartdata }
+    return { ...user, cartdata: (await checkSignIn(own.key))?.cartdata }
   return held && own?.change === change ? user : { ...user, cartdata: undefined }
 }
 
@@ -58,7 +58,8 @@ export function enter(user: CheckUserResult) {
 export function applySettings({ system, bank, promote, limit }: CheckUserResult) {
   lxapp.system = system ?? {}
   lxapp.bank = bank ?? []
-  lxapp.promote = promote ?? []
+  // A straight discount is 0, which a server may leave out.
+  lxapp.promote = (promote ?? []).map((each) => ({ ...each, promotemode: S2I(each.promotemode) }))
   lxapp.limit = limit ?? []
 }
 

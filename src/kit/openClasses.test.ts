@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { ClassRow } from '@/server/contract'
 import { openClasses } from './openClasses'
 
 const rows = [
@@ -19,4 +20,9 @@ test.each([
   const open = openClasses(rows, selected)
   expect(open.drawn.map((row) => row.id)).toEqual(drawn)
   expect(open.active.map((row) => row.id)).toEqual(active)
+})
+
+test('a server may leave out a 0 and the way to a class', () => {
+  const told = [{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3 }] as ClassRow[]
+  expect(openClasses(told, 1).drawn.map((row) => row.id)).toEqual([1, 2, 3])
 })

@@ -7,7 +7,7 @@ const askCheckEdit = record('getCheckEdit')
 export async function getCheckEdit(param: Parameters<typeof askCheckEdit>[0]) {
   const result = await askCheckEdit(param)
   const { detail = [] } = recordOf(param.billid, result?.bill)
-  for (const { ware } of detail) formatWare(ware)
+  for (const row of detail) row.ware = formatWare(row.ware ?? {})
   return result
 }
 

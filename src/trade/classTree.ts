@@ -1,3 +1,5 @@
+import { S2I } from '@/core/comDriver'
+
 /** A class as the server sends it; 0 is above the top ones. */
 interface ClassRow {
   id: number
@@ -17,7 +19,7 @@ const below = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
   id: number,
   above: number[],
-) => rows.filter((row) => Number(row.parent_id) === Number(id) && ![id, ...above].includes(row.id))
+) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...above].includes(row.id))
 
 /** Orders classes so that each is followed by those below it; a class without a way up is left out. */
 export function sortAssign<Row extends { id: number; parent_id: number }>(

@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import type { Form } from '@/framework'
 import { endingPayment, keepPayment, payOnce, type OnlinePayment } from './openPayment'
 import { findRoad } from './roads'
@@ -19,7 +20,7 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const paying = await payOnce(form, payment, { figures, send })
   // Who has left can't pay it, and may have begun another meanwhile: that is the one to be told of.
   if (!paying || !form.isOpen) return
-  const billid = paying.made
+  const billid = S2I(paying.made)
   keepPayment(purpose, billid)
   await road({ ...payment, form, billid })
 }

@@ -4,11 +4,9 @@ import { none, type Totals } from './boards/figures'
 
 /** The figures of a tab. */
 export function useTotals(props: { readonly serverMethod?: string }) {
-  const totals = ref<Partial<Totals>>(none)
+  const totals = ref(none)
   useComponent<Partial<Totals>>(props, {
-    showData(data) {
-      if (data) totals.value = data
-    },
+    showData: (data) => void (totals.value = { ...none, ...data }),
   })
   return totals
 }

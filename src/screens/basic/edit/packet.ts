@@ -7,7 +7,7 @@ import { kindOf } from './kinds'
 const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 
 /** Takes over what the server has answered. */
-export function takeRecord(editing: Editing, { basic, plug }: BasicEditData) {
+export function takeRecord(editing: Editing, { basic = {}, plug }: BasicEditData) {
   const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
   if (ismain != null) basic.ismain = String(ismain)

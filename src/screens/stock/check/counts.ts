@@ -48,7 +48,9 @@ export function tellLeftOut(before: CheckRow[], after: CheckRow[], counted?: Che
   const gone = before.filter((row) => S2F(row.stock_quantity) && isOut(row))
   const out = counted && isOut(counted) ? [...gone, counted] : gone
   if (!gone.length) return out.length ? '数量为0，未列入盘点！' : ''
-  const names = out.map(({ ware, prop_value_name }) => `${ware.name} ${prop_value_name}`.trim())
+  const names = out.map(({ ware, prop_value_name }) =>
+    [ware.name, prop_value_name].join(' ').trim(),
+  )
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 

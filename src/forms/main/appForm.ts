@@ -162,10 +162,10 @@ export class AppForm extends ParentForm {
     try {
       await this.load(async () => {
         const reply = await askUser()
-        if (getCookie('token') && !reply?.tenant_operator?.id) throw new Error(UNREADABLE)
+        if (getCookie('token') && !reply.tenant_operator?.id) throw new Error(UNREADABLE)
         this.unknown = null
         lxapp.userUnanswered = false
-        await lxapp.event.run(EVENT_CHECK_USER, reply ?? {})
+        await lxapp.event.run(EVENT_CHECK_USER, reply)
       })
     } catch (error) {
       // A newer check may have told who is there.

@@ -22,6 +22,11 @@ test.each([
     { prop_value_id: '3', batch_id: '12' },
   ],
   [
+    'a key of one id, and none',
+    [{ prop_value_id: 3 }, { prop_value_id: 0 }],
+    [{ prop_value_id: '3' }, { prop_value_id: '' }],
+  ],
+  [
     'codes, models and names',
     { code: '01', waretype: '7', username: '138' },
     { code: '01', waretype: '7', username: '138' },

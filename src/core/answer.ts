@@ -28,9 +28,10 @@ export const readParam = (param: object) =>
     ]),
   )
 
-/** Reads an answer: its numbers are numbers, and members without a value are not there. */
+/** Reads an answer: its numbers are numbers, its keys texts, and members without a value are not there. */
 export const readAnswer = (answer: string): unknown =>
   JSON.parse(answer, function (this: unknown, name: string, value: unknown) {
     if (isNumber(name, value)) return Number(value)
+    if (name === 'prop_value_id' && typeof value === 'number') return value ? String(value) : ''
     return value === null && !Array.isArray(this) ? undefined : value
   })

@@ -80,12 +80,17 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
     return reading
   }
 
+  /** Whether what depends on a record asks for it anew. */
+  isOld(id: unknown) {
+    return Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH
+  }
+
   /**
    * Reads records anew that have been held for long, several at once. Where no answer comes soon the held
    * ones serve.
    */
   async renew(ids: unknown[]) {
-    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH)
+    const old = ids.filter((id) => this.isOld(id))
     await atMost(askEach(old, (id) => this._read(id).catch(() => undefined)))
   }
 

@@ -8,6 +8,7 @@ test.each([
   ['second step reached', '10,5,9,10,8', 10, 8],
   ['a step from 0 on does not count', '10,0,9,10,8', 5, 10],
   ['the second step needs its price', '10,5,9,10', 20, 9],
+  ['a step that costs nothing is none', '10,5,9,10,0', 20, 9],
   ['only the base price is rounded', '10.456,5,9.456,10,8', 1, 10.46],
   ['a step price stays as set', '10.456,5,9.456,10,8', 6, 9.456],
   ['steps as a list', [10, 5, 9, 10, 8], 10, 8],

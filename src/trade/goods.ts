@@ -126,5 +126,5 @@ export const getWareUnitName = (ware: Ware, unitno: unknown) =>
 export const getWarePropValueName = (ware: Ware, prop_value_id: unknown) =>
   S2S(
     prop_value_id &&
-      ware.sku?.find((sku) => String(sku.prop_value_id) === String(prop_value_id))?.prop_value_name,
+      ware.sku?.find((sku) => sku.prop_value_id === String(prop_value_id))?.prop_value_name,
   )

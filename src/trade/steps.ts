@@ -22,11 +22,11 @@ export function splitSteps(detail: unknown): Steps {
   return Object.fromEntries(fields.map((field, place) => [field, S2F(parts[place])])) as Steps
 }
 
-/** From which quantities on another price holds than the first. */
+/** From which quantities on another price holds than the first. A step without a price is none. */
 export function furtherPrices(detail: unknown) {
   const [, q1, p1, q2, p2] = partsOf(detail)
   return [
-    { from: F2F(q1, DECIMAL_QUANTITY), price: p1 },
-    { from: F2F(q2, DECIMAL_QUANTITY), price: p2 },
-  ].flatMap(({ from, price }) => (from > 0 && price ? [{ from, price: S2F(price) }] : []))
+    { from: F2F(q1, DECIMAL_QUANTITY), price: S2F(p1) },
+    { from: F2F(q2, DECIMAL_QUANTITY), price: S2F(p2) },
+  ].filter(({ from, price }) => from > 0 && price > 0)
 }

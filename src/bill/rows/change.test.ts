@@ -25,6 +25,13 @@ test('new goods take their price, a new unit its own', () => {
   expect(box).toMatchObject({ price: 33, taxsumto: 66 })
 })
 
+test('a gift costs nothing in any unit, but what is typed on it', () => {
+  const gift = goodsRow({ ware: { id: 1, price: [price(2, 33, 1)] }, quantity: 2, state: 3 })
+  const box = change(gift, 'wareunit', { unitno: 1, unitrate: 12 })
+  expect(box).toMatchObject({ price: 0, taxsumto: 0 })
+  expect(change(box, 'price', { price: 5 })).toMatchObject({ price: 5, taxsumto: 10 })
+})
+
 test('what brings its own price keeps it', () => {
   const row = goodsRow({ ware: { id: 1, price: [price(2, 3)] }, quantity: 2, price: 2.5 })
   expect(changeGridWareCore(row, 'ware')).toMatchObject({ price: 2.5, taxsumto: 5 })

@@ -21,6 +21,7 @@ export function changeGridWareCore(
 
 function changePrice(row: GoodsRow, changed: Change, prices: PriceContext): Partial<GoodsRow> {
   if (!isFigure(changed)) {
+    if (isGift(row)) return {}
     const { discount = row.discount, ...found } = findPrice(row, prices)
     return { ...found, discount, setprice: undefined }
   }

@@ -70,8 +70,7 @@ function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
   const usual = defaultDiscount(bill.controls.defdiscount)
   let isNew = false
   for (const row of rows) {
-    const held = lxapp.cache[KVS_BASICTYPE_WARE]?.value(row.ware.id) as Ware | undefined
-    if (held && !held.simplemode) row.ware = markRaw(held)
+    renewWare(row)
     const changes = changeCustomer(row, bill.priceContext, usual)
     isNew ||= 'price' in changes
     Object.assign(row, changes)
@@ -79,6 +78,13 @@ function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
   if (!isNew || !bill.form.isOpen) return
   tellPrices(bill)
   bill.repriced = bill.form.finishing
+}
+
+/** A row goes by the record of its goods as it is now. One that could not be had anew may be older than its own. */
+export function renewWare(row: GoodsRow) {
+  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
+  const held = wares?.value(row.ware.id) as Ware | undefined
+  if (held && !held.simplemode && !wares!.isOld(held.id)) row.ware = markRaw(held)
 }
 
 /** Tells that the goods now cost what the customer pays. */
@@ -147,7 +153,7 @@ function applyPromotions(bill: BaseBill): number[] {
   for (const { ware_id, ...row } of missing) {
     const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
     if (!ware || ware.simplemode) unknown.push(ware_id)
-    else bill.wares.push(fillGridWare({ ...row, ware: markRaw(ware) }, bill))
+    else if (!ware.deleted) bill.wares.push(fillGridWare({ ...row, ware: markRaw(ware) }, bill))
   }
   bill.calcSumTo()
   return unknown

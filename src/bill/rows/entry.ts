@@ -9,11 +9,12 @@ import {
 import { expiryOf } from '@/trade'
 import { takeLatest } from '@/core/asking'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
-import { BASIC_SELECT_NEW, BATCH_MODE_SELECT } from '@/core/constants'
+import { BASIC_SELECT_NEW, BATCH_MODE_SELECT, KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
 import { getBillStockQuantity } from '@/server'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { changeGridWare } from './edit'
+import { changeGridWare, renewWare } from './edit'
 import type { GoodsGrid } from './grids'
 import { fillGridWareData, sideOf, type Side } from './picked'
 import type { GoodsRow } from './row'
@@ -59,10 +60,15 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
   price: pickPrice,
 }
 
+/** The unit that the row has already is no change: a typed price stays. */
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
+  // A draft may be days old; another unit costs what it does today.
+  void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id]).then(() => renewWare(row))
   const unit = await selectWareUnit(S2I(id), S2S(name))
-  return unit && fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  const fields = unit && fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  const isOther = fields?.unitno !== row.unitno || fields.unitrate !== row.unitrate
+  return isOther ? fields : undefined
 }
 
 const goodsOf = ({ ware, prop_value_id, unitno }: GoodsRow) => ({

@@ -1,6 +1,8 @@
 import type { Ware } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { outdateRecords } from '@/data'
 import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
@@ -34,6 +36,10 @@ async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult)
     if (bill.form.finishing) return ware?.id ? '请选择商品属性' : '没有此商品'
     return void btnSelectWareClick(bill, code)
   }
+  // The next look at its prices is not to bring back the ones that were held.
+  const held = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
+  if (held && JSON.stringify(held.price) !== JSON.stringify(ware.price))
+    outdateRecords(KVS_BASICTYPE_WARE, [ware.id])
   const row = await appendGridWare(bill, {
     ware,
     unitno: S2I(found.unitno),

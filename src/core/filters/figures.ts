@@ -16,9 +16,11 @@ export const discount = (value: unknown) => F2S(value, DECIMAL_DISCOUNT)
 export const tax = (value: unknown) => F2S(value, DECIMAL_TAX)
 export const int = S2I
 
-/** An amount as it stands behind the currency sign. */
-export const yuan = (value: unknown) =>
-  `¥${value === null || value === '' || Number.isNaN(Number(value)) ? 0 : value}`
+/** An amount as it stands behind the currency sign. One that was added up may be a hair off. */
+export const yuan = (value: unknown) => {
+  const amount = typeof value === 'number' ? Number(value.toPrecision(12)) : value
+  return `¥${amount === null || amount === '' || Number.isNaN(Number(amount)) ? 0 : amount}`
+}
 
 /** Above 10000 in ten thousands, in the shortest form. */
 export const num = (value: unknown, decimals = 2) =>

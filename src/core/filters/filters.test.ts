@@ -30,6 +30,7 @@ test.each([
   [filters.formatFreeFinishTime, 93784, '剩余：1天2小时3分钟'],
   [filters.formatMobile, '13800138000', '138  0013  8000'],
   [yuan, 12.5, '¥12.5'],
+  [yuan, 140.79999999999998, '¥140.8'],
   [yuan, '3.10', '¥3.10'],
   [yuan, undefined, '¥0'],
   [num, 10000, 10000],

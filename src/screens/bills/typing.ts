@@ -1,4 +1,4 @@
-import { inject, nextTick, provide, reactive, type InjectionKey } from 'vue'
+import { inject, nextTick, provide, reactive, watch, type InjectionKey } from 'vue'
 import {
   changeAccount,
   changeGridWare,
@@ -72,6 +72,11 @@ const typingKey: InjectionKey<Typing> = Symbol('typing')
 export function provideTyping(bill: BaseBill) {
   const typing = new Typing(bill)
   provide(typingKey, typing)
+  // The next key would take away what was scanned into the row meanwhile.
+  watch(
+    () => bill.latest,
+    (latest) => latest?.row === typing.row && typing.stop(),
+  )
   return typing
 }
 

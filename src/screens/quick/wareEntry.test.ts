@@ -239,6 +239,15 @@ test('a price that was typed for a pack is that of the others, too, which are en
   expect(collected(again, cache)).toEqual({ '11,21': [1, 1, 300], '11,22': [2, 1, 300] })
 })
 
+test('a typed price stays when the unit that is lit is tapped', () => {
+  const entry = new WareEntry(water())
+  entry.unitClick(1)
+  type(entry, 'q0', '2')
+  type(entry, 'p', '15')
+  entry.unitClick(1)
+  expect(collected(entry)).toEqual({ '': [2, 1, 15] })
+})
+
 test('what was entered lights its unit up; of several none is lit until one is tapped', () => {
   const entry = new WareEntry(shirt())
   entry.unitClick(1)

@@ -185,7 +185,7 @@ export class WareEntry {
 
   unitClick(unitno: number) {
     this.unitno = unitno
-    for (const line of this._chosen()) this._goOver(line, unitno)
+    this._enterIn(unitno, this._chosen())
     this.calcInput()
   }
 

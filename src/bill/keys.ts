@@ -1,8 +1,6 @@
 import { getClientPayModeName } from '@/trade'
 import { S2F, S2I, S2S, dateToStamp, formatDate, stampToDateTime } from '@/core/comDriver'
 import {
-  ACCOUNT_TYPE_CASH_COUPON,
-  ACCOUNT_TYPE_SAVE,
   BILL_STATE_CHECKED,
   BILL_STATE_DRAFT,
   BILL_STATE_OVER,
@@ -21,6 +19,7 @@ import type { BillControl } from './BillState'
 import type { BillKey } from './billKeys'
 import { figure } from './figure'
 import { named } from './named'
+import { isCardBound } from './payment'
 import { checkRows } from './rows/check'
 
 /** What a key does; each pass over a bill asks the keys of its kind in their order. */
@@ -123,14 +122,9 @@ export const addressLine = (record: Partial<BillHeader>) => {
   return `${company} ${linkman} ${tel} ${place.join('')}`.trim()
 }
 
-const cardBound = [ACCOUNT_TYPE_SAVE, ACCOUNT_TYPE_CASH_COUPON]
-
 /** One payment can be typed; several, or one out of a card, are changed where they are made. */
 const payment: KeyRule = {
-  allow: ({ editable, payment }) =>
-    editable &&
-    (!payment.length ||
-      (payment.length === 1 && !cardBound.includes(S2I(payment[0].account?.accounttype)))),
+  allow: ({ editable, payment }) => editable && payment.length <= 1 && !isCardBound(payment),
 }
 
 /** A button may be pressed wherever it shows, once the bill is there. */

@@ -34,10 +34,13 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
         cash_coupon_id: cash_coupon.id,
         sumto,
       })),
-      prefer_coupon: used(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
-        prefer_coupon_id: prefer_coupon.id,
-        sumto,
-      })),
+      // Where it takes nothing off, it is not used up.
+      prefer_coupon: bill.amount('prefersumto')
+        ? used(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
+            prefer_coupon_id: prefer_coupon.id,
+            sumto,
+          }))
+        : [],
       settle: settleRows(bill),
     } as BillPacket,
     ...fields,

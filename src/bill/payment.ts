@@ -1,9 +1,19 @@
 import { ask } from '@/core/appDriver'
-import { S2F, S2S } from '@/core/comDriver'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { ACCOUNT_TYPE_CASH_COUPON, ACCOUNT_TYPE_SAVE } from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
 import { figure } from './figure'
+
+/** The accounts that stand for a customer's cards and coupons: what these pay was chosen there. */
+const accountTypes = { save: ACCOUNT_TYPE_SAVE, cash_coupon: ACCOUNT_TYPE_CASH_COUPON }
+
+const pays = (accounttype: number, payment: Payment[]) =>
+  payment.some(({ account }) => S2I(account.accounttype) === accounttype)
+
+export const isCardBound = (payment: Payment[]) =>
+  Object.values(accountTypes).some((type) => pays(type, payment))
 
 /**
  * One payment stands in two fields, account and amount, and is made anew from them. Several were split
@@ -60,8 +70,11 @@ export async function btnMultiPayClick(bill: BaseBill) {
   })
   if (!split) return
   bill.payment = split.data
+  // What pays nothing any more is not used up.
+  for (const kind of ['save', 'cash_coupon'] as const)
+    if (!pays(accountTypes[kind], bill.payment)) bill.vouchers[kind] = []
   // By now it may come to something else, which the payment then follows.
-  bill.paidWhole = bill.payment.length === 1 ? whole : undefined
+  bill.paidWhole = bill.payment.length === 1 && !isCardBound(bill.payment) ? whole : undefined
   showPayment(bill)
   bill.calcSumTo()
 }

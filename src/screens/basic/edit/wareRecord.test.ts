@@ -67,6 +67,13 @@ test.each([
   expect(sent(edit(basic, 5))).toMatchObject(packet)
 })
 
+test('a property that is only marked is none of the ware: nobody could choose a SKU', () => {
+  const editing = edit(inColours, 5)
+  const [colour, size] = editing.basic.prop
+  for (const choice of [colour.props[1], size, size.props[0]]) choice.selected = 1
+  expect(sent(editing).prop).toEqual([{ prop_id: 1, prop_value_id: '11,13' }])
+})
+
 test.each([
   ['no SKU at all', { name: '毛巾', useprop: 1 }, '选择使用辅助属性的商品至少要录入一个辅助属性'],
   [

@@ -57,15 +57,14 @@ const createSkuData = (editing: Editing) =>
     prop_value_id,
   }))
 
-function createPropData({ basic }: Editing) {
-  const kinds: PropKind[] = S2I(basic.useprop) ? basic.prop : []
-  return kinds.filter(isChosen).map(({ id, props }) => {
-    const values = props.filter(isChosen).map((value) => value.id)
-    return { prop_id: id, prop_value_id: values.join(',') }
+/** The properties that its SKUs are made of: with one that is only marked nobody could choose a SKU. */
+function createPropData(editing: Editing) {
+  const used = skusOf(editing).flatMap(({ prop_value_id }) => prop_value_id.split(',').map(S2I))
+  return (editing.basic.prop as PropKind[]).flatMap(({ id, props }) => {
+    const values = props.map((value) => value.id).filter((value) => used.includes(value))
+    return values.length ? [{ prop_id: id, prop_value_id: values.join(',') }] : []
   })
 }
-
-const isChosen = ({ selected }: { selected?: unknown }) => !!selected
 
 const createUnitData = ({ basic }: Editing) =>
   unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({

@@ -1,26 +1,55 @@
+import { formatDate } from '@/core/comDriver'
+import { EVENT_NEW_DAY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { applySettings, askUser } from './session'
 
 const PERIOD = 2 * 60 * 1000
 
+const today = () => formatDate(new Date())
+
 /**
  * Asks every two minutes whether the sign-in still holds; one that has ended elsewhere ends here too. A client stays
- * open for days: promotions that have ended meanwhile must not apply any more.
+ * open for days: promotions that have ended meanwhile must not apply any more, and what is shown as today's has to be.
  */
 export class OperatorService {
   running = false
   handle = setInterval(() => void this.check(), PERIOD)
+  /** When the last check has succeeded. */
+  checked = Date.now()
+  /** The day that was told last. */
+  day = today()
+
+  constructor() {
+    document.addEventListener('visibilitychange', () => void this.wake())
+  }
+
+  /** A phone that slept has not asked. */
+  async wake() {
+    const isLate = Date.now() - this.checked > PERIOD || this.day !== today()
+    if (isLate && !document.hidden) await this.check()
+  }
 
   async check() {
     if (this.running || !lxapp.isLogin) return
     this.running = true
     try {
       const user = await askUser()
-      if (user.tenant_operator?.id) applySettings(user)
+      if (!user.tenant_operator?.id) return
+      applySettings(user)
+      this.checked = Date.now()
+      this.tellDay()
     } catch {
       // Without a connection the next check tells.
     } finally {
       this.running = false
     }
+  }
+
+  /** Told by a check and not by a clock: a phone wakes before its network does. It waits for who looks at the client. */
+  tellDay() {
+    const day = today()
+    if (document.hidden || day === this.day) return
+    this.day = day
+    void lxapp.event.run(EVENT_NEW_DAY)
   }
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getCookie } from '@/core/comDriver'
+import { EVENT_NEW_DAY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { checkUser, setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
@@ -89,6 +90,37 @@ test('promotions and rights are those of today, also for who signed in days ago'
   vi.mocked(checkUser).mockResolvedValue({})
   await lxapp.operatorService.check()
   expect(held()).toMatchObject({ rights: 2 })
+})
+
+test('who becomes an administrator has all rights at once', async () => {
+  await work(1, 57)
+  lxapp.operator!.isadmin = 0
+  vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), limit: [] })
+  await lxapp.operatorService.check()
+  expect(lxapp.operator).toMatchObject({ id: 1, isadmin: 1 })
+})
+
+test('a new day is told once, by the first check that succeeds while somebody looks', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 2, 20), toFake: ['Date'] })
+  createData()
+  await work(1, 57)
+  const run = vi.fn()
+  lxapp.event = { run } as never
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  const service = lxapp.operatorService
+  vi.mocked(checkUser).mockResolvedValue(user(1, 57))
+  await service.check()
+
+  vi.setSystemTime(new Date(2026, 2, 3, 0, 1))
+  hidden.mockReturnValue(true)
+  await service.check()
+  hidden.mockReturnValue(false)
+  vi.mocked(checkUser).mockRejectedValueOnce(new Error('x'))
+  await service.wake()
+  expect(run).not.toHaveBeenCalled()
+  for (let time = 0; time < 2; time++) await service.wake()
+  expect(run.mock.calls).toEqual([[EVENT_NEW_DAY]])
+  vi.useRealTimers()
 })
 
 test.each([

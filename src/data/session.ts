@@ -55,12 +55,23 @@ export function enter(user: CheckUserResult) {
 }
 
 /** Takes over what the company has set, and what the operator may do there. It can change while they work. */
-export function applySettings({ system, bank, promote, limit }: CheckUserResult) {
+export function applySettings({
+  system,
+  bank,
+  promote,
+  limit,
+  tenant_operator: operator,
+}: CheckUserResult) {
   lxapp.system = system ?? {}
   lxapp.bank = bank ?? []
   // A straight discount is 0, which a server may leave out.
-  lxapp.promote = (promote ?? []).map((each) => ({ ...each, promotemode: S2I(each.promotemode) }))
+  lxapp.promote = Object.values(promote ?? {}).map((each) => ({
+    ...each,
+    promotemode: S2I(each.promotemode),
+  }))
   lxapp.limit = limit ?? []
+  // An administrator has no list of rights, but all of them.
+  if (operator && lxapp.operator) lxapp.operator.isadmin = operator.isadmin
 }
 
 /** The company that the address asks for; 0 where it leaves that open. */

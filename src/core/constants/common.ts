@@ -38,6 +38,7 @@ export const EVENT_CHECK_USER_AFTER = 3
 export const EVENT_BILL_CHANGE = 4
 export const EVENT_BALANCE_CHANGE = 5
 export const EVENT_REFRESH_MAIN = 6
+export const EVENT_NEW_DAY = 7
 
 export const ACTION_QUERY = 0
 export const ACTION_EXPORT = 1

@@ -9,6 +9,7 @@ import {
   EVENT_CHECK_USER_AFTER,
   EVENT_LOGIN,
   EVENT_LOGOUT,
+  EVENT_NEW_DAY,
   EVENT_REFRESH_MAIN,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -203,6 +204,9 @@ export class AppForm extends ParentForm {
       case EVENT_REFRESH_MAIN:
         for (const tab of this.components) tab.loaded = false
         return this.showComponentData()
+      case EVENT_NEW_DAY:
+        // The others load when they are shown; goods stay where they were left.
+        if (this.tab.autoreload) this.reloadTab(this.tab)
     }
     for (const tab of this.components) if (tab.reloadOn === eventID) this.reloadTab(tab)
   }

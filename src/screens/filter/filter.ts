@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { period, type Period } from './period'
 import type { FilterRow } from './rows'
 
 /** What a list is narrowed by. */
@@ -10,12 +11,24 @@ export interface Filter {
   param: Record<string, any>
   /** What the picked records are called, by their parameters. */
   names: Record<string, string | undefined>
+  /** How many days ago its period begins and ends. A date that was picked, or that the page has brought, is not there. */
+  daysAgo: Partial<Record<string, number>>
 }
 
-/** The filter that a list opens with; what its page was opened with stands over the list's own values. */
+/** The dates of the last days, as far as nobody picked them, are those of today's last days. */
+export function followDay({ param, daysAgo }: Filter) {
+  const { startdate = 0, enddate } = daysAgo
+  const today = period(startdate, enddate)
+  for (const date in daysAgo) param[date] = today[date as keyof Period]
+}
+
+/**
+ * The filter that a list opens with; what its page was opened with stands over the list's own values. With `days` it
+ * has a period: from so many days ago until today.
+ */
 export function createFilter(
   rows: FilterRow[],
-  own: object = {},
+  { days, ...own }: { days?: number; [key: string]: unknown } = {},
   page: Record<string, unknown> = {},
 ): Filter {
   const param: Filter['param'] = {
@@ -27,10 +40,16 @@ export function createFilter(
     ...own,
   }
   const names: Filter['names'] = {}
+  const daysAgo: Filter['daysAgo'] = days === undefined ? {} : { startdate: days, enddate: 0 }
   for (const [key, value] of Object.entries(page)) {
     if (!value || key === 'type') continue
     if (key.endsWith('_name')) names[key.replace(/name$/, 'id')] = String(value)
-    else param[key] = value
+    else {
+      param[key] = value
+      delete daysAgo[key]
+    }
   }
-  return reactive({ rows, param, names })
+  const filter = reactive({ rows, param, names, daysAgo })
+  followDay(filter)
+  return filter
 }

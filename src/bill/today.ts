@@ -1,0 +1,21 @@
+import { getBillEdit } from '@/server'
+import type { BaseBill } from './BaseBill'
+import { calcPromoteData } from './rows/edit'
+
+/**
+ * On a new day a new bill without rows takes over date, number and promotions of that day; what was typed or chosen on it
+ * stays. One that has rows is of the day on which it got them.
+ */
+export async function followDay(bill: BaseBill) {
+  const { billtype, billid, data, controls } = bill
+  if (!data.bill || billid || bill.wares.length || bill.accounts.length) return
+  const { bill: today, plug } = await getBillEdit({ billtype, billid })
+  // By now it may be on its way to the server, or another one.
+  if (bill.data !== data || bill.form.finishing) return
+  const { createtime, number } = controls
+  if (createtime.stamp === data.bill.createtime) createtime.stamp = today.createtime
+  if (number.text === data.bill.number) number.text = today.number
+  Object.assign(data.bill, { createtime: today.createtime, number: today.number })
+  Object.assign(data.plug!, plug)
+  await calcPromoteData(bill)
+}

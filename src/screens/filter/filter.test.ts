@@ -1,0 +1,32 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatStampDate } from '@/core/filters'
+import { createFilter, followDay, type Filter } from './filter'
+
+afterEach(() => void vi.useRealTimers())
+
+/** What a pick in the panel does. */
+const pick = (filter: Filter) => {
+  filter.param.startdate = Date.now() / 1000
+  delete filter.daysAgo.startdate
+}
+
+test.each<[string, { days?: number }, object, (filter: Filter) => void, string[]]>([
+  ['moves on', { days: 7 }, {}, () => {}, ['2026-02-24', '2026-03-03']],
+  ['keeps a date that was picked', { days: 7 }, {}, pick, ['2026-03-02', '2026-03-03']],
+  [
+    'keeps the date that the page has brought',
+    { days: 7 },
+    { enddate: new Date(2026, 1, 28).getTime() / 1000 },
+    () => {},
+    ['2026-02-24', '2026-02-28'],
+  ],
+  ['does not come where there was none', {}, {}, () => {}, ['', '']],
+])('on the next day the period of a list %s', (_, own, page, act, dates) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 2, 20) })
+  const filter = createFilter([], own, page)
+  act(filter)
+  vi.setSystemTime(new Date(2026, 2, 3, 8))
+  followDay(filter)
+  const { startdate, enddate } = filter.param
+  expect([startdate, enddate].map((stamp) => formatStampDate(stamp))).toEqual(dates)
+})

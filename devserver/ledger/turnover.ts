@@ -55,7 +55,8 @@ export function sumUp(rows: TurnoverRow[]) {
   }
 }
 
-export const totals = (company: Company, kind: Turnover, from: number, to?: number) =>
+/** Through today, unless told: a bill may have the date of a day to come. */
+export const totals = (company: Company, kind: Turnover, from: number, to = startOfToday() + DAY) =>
   sumUp(turnoverRows(company, kind, from, to))
 
 /** The same day by day, for the last days up to today. */

@@ -8,6 +8,7 @@ import {
   SEARCH_BY_ID,
   SEARCH_BY_NAME,
 } from '@/core/constants'
+import { partnerKinds } from '@/trade'
 import type {
   Basic,
   BasicListParam,
@@ -17,7 +18,7 @@ import type {
   SearchBasicResult,
 } from '@/server/contract'
 import { addressesOf } from '../customers/addresses'
-import { quantityAt, stockOf } from '../ledger'
+import { partnerBalances, quantityAt, stockOf } from '../ledger'
 import { recordOf, recordsOf } from '../records'
 import { requireRight } from '../rights'
 import type { Company } from '../world'
@@ -94,6 +95,13 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
   return rows.sort(inOrder)
 }
 
+/** Partners come with what is open between them and the company. */
+function withBalances(company: Company, basictype: number, records: Basic[]): Basic[] {
+  if (!partnerKinds[basictype]) return records
+  const open = partnerBalances(company)
+  return records.map((partner) => ({ ...partner, ...open.get(partner.id) }))
+}
+
 /** The source of the record list. */
 export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> {
   const { basictype, accounttype, select } = param
@@ -101,6 +109,7 @@ export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> 
   if (right && !select) requireRight(caller, right)
 
   const page = pageOf(findRecords(caller.company, param), param)
+  page.list.detail = withBalances(caller.company, basictype, page.list.detail)
   if (basictype === KVS_BASICTYPE_WARE) {
     const stock = stockOf(caller.company)
     page.list.detail = page.list.detail.map((ware) => ({
@@ -135,7 +144,8 @@ export const basicMethods: CallerMethods = {
   searchBasic({ company }, { basictype, searchtype, searchstr, stock_id }) {
     const inStore = (basic: Basic, prop_value_id = '') => {
       const place = { ware_id: basic.id, prop_value_id, stock_id: Number(stock_id) }
-      return stock_id ? { ...basic, stockquantity: quantityAt(company, place) } : basic
+      const [told] = withBalances(company, basictype, [basic])
+      return stock_id ? { ...told, stockquantity: quantityAt(company, place) } : told
     }
     const field = fields[searchtype] ?? 'name'
     const wanted = String(searchstr)

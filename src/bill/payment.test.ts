@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ACCOUNT_TYPE_SAVE, BILL_ORIENTATION_PAYMENT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
+import type { Payment } from './BillState'
+import { packageData } from './packet'
 import { btnChangePayClick, btnMultiPayClick } from './payment'
 import { onBasicBlur } from './picks'
 import { appendGridWare } from './rows/edit'
@@ -12,13 +15,13 @@ const type = (bill: SaleBillWorker, key: 'paymentsumto' | 'prefersumto', text: s
   bill.controls[key].text = text
   onBasicBlur(bill, key)
 }
-const split =
-  (...sums: number[]) =>
-  async (bill: SaleBillWorker) => {
-    const data = sums.map((sumto, place) => ({ account: { id: 11 + place, name: '' }, sumto }))
-    lxapp.openPage = vi.fn(async () => ({ success: true, data }))
-    await btnMultiPayClick(bill)
-  }
+const choose = (data: Payment[]) => async (bill: SaleBillWorker) => {
+  lxapp.openPage = vi.fn(async () => ({ success: true, data }))
+  await btnMultiPayClick(bill)
+}
+const split = (...sums: number[]) =>
+  choose(sums.map((sumto, place) => ({ account: { id: 11 + place, name: '' }, sumto })))
+const card = { id: 15, name: '储值卡余额', accounttype: ACCOUNT_TYPE_SAVE }
 
 const discountMeanwhile = async (bill: SaleBillWorker) => {
   const chosen = split(30)(bill)
@@ -39,6 +42,7 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   ['all of it into one account', 25, [btnChangePayClick, split(30)]],
   ['all of it into one account, as it was then', 25, [btnChangePayClick, discountMeanwhile]],
   ['a part of it into one account', 12, [btnChangePayClick, split(12)]],
+  ['a stored-value card', 30, [choose([{ account: card, sumto: 30 }])]],
   ['two accounts', 30, [btnChangePayClick, split(10, 20)]],
 ])('a sale of 30 is paid with %s: after a discount of 5 that is %d', async (_, paid, steps) => {
   const bill = loaded(SaleBillWorker, 15004)
@@ -46,4 +50,21 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   for (const step of steps) await step(bill)
   type(bill, 'prefersumto', '5')
   expect(bill.totals).toMatchObject({ billsumto: 25, paysumto: paid, balancesumto: 25 - paid })
+})
+
+test('a card and a coupon of a draft are charged only while they pay or take something off', async () => {
+  const save = [{ save: { id: 7 }, sumto: 20 }]
+  const prefer_coupon = [{ prefer_coupon: { id: 8 }, sumto: 5 }]
+  const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 20 }]
+  const bill = loaded(SaleBillWorker, 15004, { save, prefer_coupon, prefersumto: 5, detail })
+  const charged = () => {
+    const packet = packageData(bill, 2)
+    return [packet.save.length, packet.prefer_coupon.length]
+  }
+  await choose([{ account: card, sumto: 20 }])(bill)
+  expect(charged()).toEqual([1, 1])
+  await split(20)(bill)
+  expect(charged()).toEqual([0, 1])
+  type(bill, 'prefersumto', '')
+  expect(charged()).toEqual([0, 0])
 })

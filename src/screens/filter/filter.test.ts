@@ -10,7 +10,7 @@ const pick = (filter: Filter) => {
   delete filter.daysAgo.startdate
 }
 
-test.each<[string, { days?: number }, object, (filter: Filter) => void, string[]]>([
+test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => void, string[]]>([
   ['moves on', { days: 7 }, {}, () => {}, ['2026-02-24', '2026-03-03']],
   ['keeps a date that was picked', { days: 7 }, {}, pick, ['2026-03-02', '2026-03-03']],
   [

@@ -3,7 +3,7 @@ import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
 import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
-import type { Basic, BillDetail, MoneyDetail, WareDetail } from '@/server/contract'
+import type { Basic, BillDetail, BillPlug, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import type { LoadedBill } from './BillState'
@@ -51,8 +51,14 @@ export function open(bill: BaseBill, billid: number) {
   return loadData(bill)
 }
 
+/** Not every server tells the time. */
+export const withTime = (plug: BillPlug): BillPlug => ({
+  ...plug,
+  now: plug.now || S2I(Date.now() / 1000),
+})
+
 export function initData(bill: BaseBill, { bill: record, plug }: LoadedBill) {
-  bill.data = markRaw({ bill: record, plug: { ...plug, now: plug.now || S2I(Date.now() / 1000) } })
+  bill.data = markRaw({ bill: record, plug: withTime(plug) })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
   if (bill.billid) bill.saved.see(record)

@@ -1,5 +1,6 @@
 import { getBillEdit } from '@/server'
 import type { BaseBill } from './BaseBill'
+import { withTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
 /**
@@ -16,6 +17,6 @@ export async function followDay(bill: BaseBill) {
   if (createtime.stamp === data.bill.createtime) createtime.stamp = today.createtime
   if (number.text === data.bill.number) number.text = today.number
   Object.assign(data.bill, { createtime: today.createtime, number: today.number })
-  Object.assign(data.plug!, plug)
+  data.plug = withTime(plug)
   await calcPromoteData(bill)
 }

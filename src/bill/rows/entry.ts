@@ -60,15 +60,17 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
   price: pickPrice,
 }
 
-/** The unit that the row has already is no change: a typed price stays. */
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // A draft may be days old; another unit costs what it does today.
-  void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id]).then(() => renewWare(row))
+  // A draft may be days old: another unit costs what it does today.
+  void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
-  const fields = unit && fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
-  const isOther = fields?.unitno !== row.unitno || fields.unitrate !== row.unitrate
-  return isOther ? fields : undefined
+  if (!unit) return
+  const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  // The one that it has already is no change: a typed price stays.
+  if (fields.unitno === row.unitno && fields.unitrate === row.unitrate) return
+  renewWare(row)
+  return fields
 }
 
 const goodsOf = ({ ware, prop_value_id, unitno }: GoodsRow) => ({

@@ -242,11 +242,12 @@ export const open = (page: Page, param: PageParam) =>
 /** The names of the open pages, the lowest first. */
 export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
 
-/** Until the browser's history is as deep as the client's pages. */
+/** Until the browser's history is as deep as the client's pages; a sheet over the first one counts. */
 export const historyFollows = (page: Page) =>
   page.waitForFunction(() => {
     const { depth = 0 } = (history.state ?? {}) as { depth?: number }
-    return depth === window.lxapp!.view.main.pages.length - 1
+    const sheet = document.body.classList.contains('van-overflow-hidden')
+    return depth === (window.lxapp!.view.main.pages.length - 1 || Number(sheet))
   })
 
 /** Presses the phone's back key. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { enter, expect, holdScreen, openLogin, search, test, top } from './client'
+import { enter, expect, goBack, holdScreen, openLogin, search, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
@@ -97,4 +97,21 @@ test('goods show when their screen arrives after the answer to who is there', as
   await check.release()
   arrive()
   await expect(row(page, BOXED)).toBeVisible()
+})
+
+test('a step back closes the sheet over the goods; where there is none it leaves the shop', async ({
+  page,
+}) => {
+  await page.goto(SHOP)
+  await page.getByRole('tab', { name: '商品' }).click()
+  const sheet = top(page).locator('.ware-select')
+  for (const close of [() => goBack(page), () => press(page, '关闭')]) {
+    await row(page, BOXED).getByRole('button', { name: '购买' }).click()
+    await expect(sheet).toBeVisible()
+    await close()
+    await expect(sheet).toBeHidden()
+    await expect(row(page, BOXED)).toBeVisible()
+  }
+  await goBack(page)
+  await expect(page).toHaveURL('about:blank')
 })

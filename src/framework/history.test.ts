@@ -91,6 +91,21 @@ test('back presses close pages, also several at once', async () => {
   expect(pages).toEqual(['main', 'list'])
 })
 
+test('a back press that closes less than a page leaves the history as it was, with no entry of its own', async () => {
+  const { go, settle } = browser()
+  const push = vi.spyOn(history, 'pushState')
+  const closeSheet = vi.fn()
+  const follow = mirrorHistory(() => 2, closeSheet)
+  follow()
+  await settle()
+  for (const times of [1, 2]) {
+    go(-1)
+    expect(await settle()).toEqual({ entries: [0, 1, 2], forward: 0 })
+    expect(closeSheet).toHaveBeenCalledTimes(times)
+  }
+  expect(push).toHaveBeenCalledTimes(2)
+})
+
 test('a forward press leads back to the page that is open', async () => {
   const { go, settle } = browser()
   const follow = start()

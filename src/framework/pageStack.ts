@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
-import { leaveSheet } from './sheets'
+import { hasSheet, leaveSheet, watchSheets } from './sheets'
 import { pageComes } from './taps'
 
 /** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
@@ -24,9 +24,11 @@ const stepBack = () => leaveSheet() || !!openPages.at(-1)?.sendEvent('showBack')
 /** Starts with the first page; after a reload the history goes back to where it began. */
 export function startHistory() {
   follow = mirrorHistory(
-    () => Math.max(openPages.length - 1, 0),
+    // What lies over the first page takes a step, too: else back would lead out of the client.
+    () => (openPages.length > 1 ? openPages.length - 1 : +hasSheet()),
     (depth) => stepBack() || leavePages(depth),
   )
+  watchSheets(follow)
   follow()
 }
 

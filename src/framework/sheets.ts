@@ -13,11 +13,22 @@ const wayOut = (sheet: Element) =>
   sheet.querySelector<HTMLElement>('.van-dialog__confirm') ??
   (sheet.previousElementSibling as HTMLElement | null)
 
-/** Leaves the topmost sheet, picture or dialog over the page; false when there is none. */
-export function leaveSheet(): boolean {
+/** What takes the topmost sheet, picture or dialog off the page; nothing when there is none. */
+function topWayOut() {
   const sheets = [...document.querySelectorAll(SHEETS)].filter(isSeen)
   const top = sheets.sort((a, b) => levelOf(a) - levelOf(b)).at(-1)
-  const way = top && wayOut(top)
+  return top && wayOut(top)
+}
+
+export const hasSheet = () => !!topWayOut()
+
+/** Leaves what lies topmost over the page; false when there is nothing. */
+export function leaveSheet(): boolean {
+  const way = topWayOut()
   way?.click()
   return !!way
 }
+
+/** Calls when the first sheet has come or the last one has gone: the widget kit marks the body meanwhile. */
+export const watchSheets = (changed: () => void) =>
+  new MutationObserver(changed).observe(document.body, { attributeFilter: ['class'] })

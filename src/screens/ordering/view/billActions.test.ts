@@ -5,6 +5,7 @@ const [ORDER, RETURN] = [10001, 10002]
 
 test.each([
   ['an order that waits, unpaid', ORDER, 2, 1, 'cancel', true],
+  ['one whose server leaves out a 0', ORDER, 2, undefined, 'cancel', true],
   ['one that is paid in part', ORDER, 2, 2, undefined, true],
   ['one that is approved', ORDER, 4, 3, undefined, false],
   ['one that is finished', ORDER, 1002, 3, 'back', false],

@@ -12,11 +12,12 @@ import {
 interface State {
   billtype: number
   billstate: number
-  paystate: number
+  /** A server may leave out a 0. */
+  paystate?: number
 }
 
 /** What a customer can do next with an order or a return, beside leaving a message. */
-export function nextStep({ billtype, billstate, paystate }: State) {
+export function nextStep({ billtype, billstate, paystate = 0 }: State) {
   if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
   if (billtype !== PLQ_ORDER_BILLTYPE) return billstate === BILL_STATE_CHECKED ? 'send' : undefined
   return [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate) ? 'back' : undefined
@@ -27,7 +28,7 @@ export const hasReached = ({ billstate }: Pick<State, 'billstate'>, state: numbe
   billstate >= state && billstate !== BILL_STATE_CANCEL
 
 /** Whether something of it is still to be paid. */
-export const isDue = ({ billtype, billstate, paystate }: State) =>
+export const isDue = ({ billtype, billstate, paystate = 0 }: State) =>
   billtype === PLQ_ORDER_BILLTYPE &&
   billstate !== BILL_STATE_CANCEL &&
   paystate <= PAY_STATE_PART_PAY

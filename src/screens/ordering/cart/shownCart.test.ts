@@ -47,6 +47,9 @@ test.each([
   ['in a further unit', inBoxes, { unitno: 1 }, { price: 30, unitname: '箱' }],
   ['at the step that is reached', inSteps, {}, { price: 2.5 }],
   ['as a SKU', inSkus, { prop_value_id: '11' }, { price: 7, prop_value_name: '红' }],
+  ['as a SKU that is gone', { sku: inSkus.sku }, { prop_value_id: '12' }, { selected: 0 }],
+  ['of goods that come in SKUs by now', { sku: inSkus.sku, useprop: 1 }, {}, { selected: 0 }],
+  ['of goods that come in none any more', { sku: inSkus.sku, useprop: 0 }, {}, { selected: 1 }],
   ['with a price that is gone', { price: [] }, {}, { price: 9, selected: 0 }],
 ])('a line %s has the names and the price of today', (_, record, prop, today) => {
   const { cart } = cartWith(put(1, prop))

@@ -18,20 +18,20 @@ export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   })
 }
 
-const skuName = ({ sku }: ChosenWare, key: string) =>
-  sku.find(({ prop_value_id }) => prop_value_id === key)?.prop_value_name
-
-/** A line with the names and the price that hold today; what has no price any more is not ordered. */
+/** A line with the names and the price that hold today; a SKU that is gone, or its price, is not ordered. */
 export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const price = getPriceData(ware, prop_value_id, unitno)
+  const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
+  // Goods that come in none any more may still tell of some.
+  const isGone = !sku && ware.sku.length && (prop_value_id || ware.useprop)
   const today = {
     ...line,
     unitname: unit?.unitname ?? (S2I(unitno) ? line.unitname : S2S(ware.unitname)),
-    prop_value_name: skuName(ware, prop_value_id) || line.prop_value_name,
+    prop_value_name: sku?.prop_value_name || line.prop_value_name,
   }
-  if (!price) return { ...today, selected: 0 }
+  if (!price || isGone) return { ...today, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const terms = { retailprice, pricetype, pricedetail }
   return { ...today, ...terms, price: getCartPrice({ ...terms, quantity, price: clientprice }) }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { enter, expect, goBack, holdScreen, openLogin, search, test, top } from './client'
+import { enter, expect, goBack, holdScreen, open, openLogin, search, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
@@ -84,6 +84,27 @@ test('who signs in sees the prices of their own, and keeps what was picked befor
 
   await page.getByRole('tab', { name: '商品' }).click()
   await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
+})
+
+test('a search finds the prices of who has signed in meanwhile', async ({ page }) => {
+  await page.goto(SHOP)
+  await expect(card(page, BOXED)).toBeVisible()
+  await open(page, { page: 'search' })
+  await search(page, BOXED)
+  await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText('¥4.00')
+  await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+  await enter(page, CUSTOMER)
+  await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
+  await expect(top(page).locator('.goods-card')).toHaveCount(1)
+})
+
+test('the first page goes by what the company has set since it was opened', async ({ page }) => {
+  await page.goto(SHOP)
+  await expect(card(page, BOXED)).not.toContainText('起订量')
+  await page.evaluate(() => void Object.assign(window.lxapp!.system!, { display_type: 1 }))
+  await page.getByRole('tab', { name: '商品' }).click()
+  await page.getByRole('tab', { name: '首页' }).click()
+  await expect(card(page, BOXED)).toContainText('起订量')
 })
 
 test('goods show when their screen arrives after the answer to who is there', async ({

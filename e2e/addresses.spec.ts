@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, goBack, test, top } from './client'
-import { asCustomer, enterShop } from './customer'
+import { CUSTOMER, asCustomer, enterShop } from './customer'
 
 const press = (page: Page, name: string) => top(page).getByRole('button', { name }).last().click()
 const places = (page: Page) => top(page).locator('.address-list__place')
@@ -54,6 +54,27 @@ test('an address is refused, mended, the only default, and one that an order can
   })
   await top(page).getByRole('button', { name: '林大海' }).click()
   expect(await chosen).toMatchObject({ linkman: '林大海', areacode: '350103' })
+})
+
+test('who edits a telephone number leaves the street as another phone has changed it', async ({
+  page,
+  server,
+}) => {
+  await goBack(page)
+  await goBack(page)
+  const { ask } = await asCustomer(page)
+  const street = { province: '福建省', city: '福州市', county: '鼓楼区', address: '北京路 1 号' }
+  const there = { id: 579101, linkman: '林晓梅', areacode: '350102', ...street, ismain: 1 }
+  await ask('plqSaveClientLinker', { ...there, tel: CUSTOMER })
+  const late = await server.hold('checkUser')
+  await press(page, '收货地址')
+  await top(page).getByRole('button', { name: '编辑' }).first().click()
+  await top(page).getByPlaceholder('电话').fill('13600136000')
+  await late.release()
+  await press(page, '保存')
+  await expect(places(page).first()).toContainText('北京路')
+  const { linker } = (await ask('checkUser', {})).tenant_operator
+  expect(linker[0]).toMatchObject({ ...there, tel: '13600136000' })
 })
 
 test('an address whose deletion was not answered is gone', async ({ page, server }) => {

@@ -325,6 +325,25 @@ test('an order that an address was changed under shows it as it is now, and can 
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
 })
 
+test('an order shows its address as another phone has left it, and waits for nobody to tell', async ({
+  page,
+  server,
+}) => {
+  await beginOrder(page)
+  await press(page, '返回')
+  const { ask } = await asCustomer(page)
+  const far = { areacode: '650102', province: '新疆', city: '乌鲁木齐市', address: '北京路 1 号' }
+  await ask('plqSaveClientLinker', { id: 579101, linkman: '林晓梅', tel: CUSTOMER, ...far })
+  const late = await server.hold('checkUser')
+  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(top(page).getByRole('button', { name: '结算' })).toBeEnabled()
+  await expect(cell(page, '收货地址')).toContainText('五四路')
+  await late.release()
+  await expect(cell(page, '收货地址')).toContainText('北京路')
+  await press(page, '结算')
+  await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+})
+
 test('who has left the cart while it was sent is not led to an order', async ({ page, server }) => {
   await enterShop(page)
   const held = await server.hold('setCart')

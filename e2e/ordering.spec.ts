@@ -16,6 +16,7 @@ import { CUSTOMER, SHOP, asCustomer, asStaff, buy, enterShop, onPhone, payOnline
 
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
+const NEWCOMER = '13400134000'
 
 test('a customer orders and pays, and the staff approve and ship it', async ({
   page,
@@ -78,8 +79,8 @@ test('a customer orders and pays, and the staff approve and ship it', async ({
 })
 
 /** Puts one bottle into the cart and goes on to the order. */
-async function beginOrder(page: Page) {
-  await enterShop(page)
+async function beginOrder(page: Page, name?: string) {
+  await enterShop(page, name)
   await buy(page, WATER, 0)
   await press(page, '购物车')
   await top(page).getByRole('button', { name: /下单$/ }).click()
@@ -342,6 +343,18 @@ test('an order shows its address as another phone has left it, and waits for nob
   await expect(cell(page, '收货地址')).toContainText('北京路')
   await press(page, '结算')
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
+})
+
+test('the first address of a new customer is that of their order', async ({ page }) => {
+  await beginOrder(page, NEWCOMER)
+  await expect(cell(page, '收货地址')).toContainText('请选择')
+  const { ask } = await asCustomer(page, NEWCOMER)
+  const near = { areacode: '350102', province: '福建省', city: '福州市', address: '五四路 1 号' }
+  await ask('plqSaveClientLinker', { linkman: '陈', tel: NEWCOMER, ...near })
+  await cell(page, '收货地址').click()
+  await expect(top(page).getByText('五四路')).toBeVisible()
+  await press(page, '返回')
+  await expect(cell(page, '收货地址')).toContainText('五四路')
 })
 
 test('who has left the cart while it was sent is not led to an order', async ({ page, server }) => {

@@ -78,3 +78,17 @@ test('the default discount that stands in its field is the one that new goods ge
   )
   await expect(discount).toHaveValue('88')
 })
+
+test('who scans once more while the keypad is open on a row does not type over what was scanned', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await scan(page, BIG_WATER)
+  await figure(page, '数量').click()
+  await press(page, '3')
+  await page.keyboard.type(BIG_WATER)
+  await page.keyboard.press('Enter')
+  await expect(figure(page, '数量')).toContainText('4')
+  await expect(top(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
+})

@@ -52,19 +52,26 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   expect(bill.totals).toMatchObject({ billsumto: 25, paysumto: paid, balancesumto: 25 - paid })
 })
 
-test('a card and a coupon of a draft are charged only while they pay or take something off', async () => {
+test('a card of a draft is charged what it pays, a coupon only while it takes something off', async () => {
   const save = [{ save: { id: 7 }, sumto: 20 }]
   const prefer_coupon = [{ prefer_coupon: { id: 8 }, sumto: 5 }]
   const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 20 }]
   const bill = loaded(SaleBillWorker, 15004, { save, prefer_coupon, prefersumto: 5, detail })
   const charged = () => {
     const packet = packageData(bill, 2)
-    return [packet.save.length, packet.prefer_coupon.length]
+    return [packet.save, packet.prefer_coupon].map((uses) => uses.map(({ sumto }) => sumto))
   }
   await choose([{ account: card, sumto: 20 }])(bill)
-  expect(charged()).toEqual([1, 1])
+  expect(charged()).toEqual([[20], [5]])
+  await choose([
+    { account: { id: 11 }, sumto: 15 },
+    { account: card, sumto: 5 },
+  ])(bill)
+  expect(charged()).toEqual([[5], [5]])
   await split(20)(bill)
-  expect(charged()).toEqual([0, 1])
+  expect(charged()).toEqual([[], [5]])
+  await choose([{ account: card, sumto: 20 }])(bill)
+  expect(charged()).toEqual([[20], [5]])
   type(bill, 'prefersumto', '')
-  expect(charged()).toEqual([0, 0])
+  expect(charged()).toEqual([[20], []])
 })

@@ -1,19 +1,33 @@
 import { ask } from '@/core/appDriver'
-import { S2F, S2I, S2S } from '@/core/comDriver'
-import { ACCOUNT_TYPE_CASH_COUPON, ACCOUNT_TYPE_SAVE } from '@/core/constants'
+import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { ACCOUNT_TYPE_CASH_COUPON, ACCOUNT_TYPE_SAVE, DECIMAL_SUMTO } from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
 import { figure } from './figure'
 
 /** The accounts that stand for a customer's cards and coupons: what these pay was chosen there. */
-const accountTypes = { save: ACCOUNT_TYPE_SAVE, cash_coupon: ACCOUNT_TYPE_CASH_COUPON }
+export const accountTypes = { save: ACCOUNT_TYPE_SAVE, cash_coupon: ACCOUNT_TYPE_CASH_COUPON }
 
-const pays = (accounttype: number, payment: Payment[]) =>
-  payment.some(({ account }) => S2I(account.accounttype) === accounttype)
+const paidBy = (payment: Payment[], accounttype: number) =>
+  payment.filter(({ account }) => S2I(account.accounttype) === accounttype)
 
 export const isCardBound = (payment: Payment[]) =>
-  Object.values(accountTypes).some((type) => pays(type, payment))
+  Object.values(accountTypes).some((type) => paidBy(payment, type).length)
+
+/** Cards and coupons are charged what their account pays, the last one what the others leave. */
+function chargeVouchers({ payment, vouchers }: BaseBill) {
+  for (const kind of ['save', 'cash_coupon'] as const) {
+    let due = sumOf(paidBy(payment, accountTypes[kind]))
+    const uses: { sumto: number }[] = vouchers[kind]
+    uses.forEach((use, place) => {
+      use.sumto = place < uses.length - 1 ? Math.min(S2F(use.sumto), due) : due
+      due = F2F(due - use.sumto, DECIMAL_SUMTO)
+    })
+  }
+}
+
+const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
  * One payment stands in two fields, account and amount, and is made anew from them. Several were split
@@ -38,7 +52,7 @@ export function showPayment({ payment, controls }: BaseBill) {
   const single = payment.length === 1 ? (payment[0].account as Basic) : undefined
   controls.payment.value = single
   controls.payment.text = payment.length > 1 ? '现金银行多账户' : S2S(single?.name)
-  controls.paymentsumto.text = figure(payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0))
+  controls.paymentsumto.text = figure(sumOf(payment))
 }
 
 /** "全额" fills in what the bill comes to, "清零" takes it out again. */
@@ -70,9 +84,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   })
   if (!split) return
   bill.payment = split.data
-  // What pays nothing any more is not used up.
-  for (const kind of ['save', 'cash_coupon'] as const)
-    if (!pays(accountTypes[kind], bill.payment)) bill.vouchers[kind] = []
+  chargeVouchers(bill)
   // By now it may come to something else, which the payment then follows.
   bill.paidWhole = bill.payment.length === 1 && !isCardBound(bill.payment) ? whole : undefined
   showPayment(bill)

@@ -118,12 +118,14 @@ const cardOf = ({ card }: BaseBill): PrintRecord => ({
 })
 
 const savingsOf = ({ vouchers }: BaseBill): PrintRecord[] =>
-  vouchers.save.map(({ save, sumto }) => ({
-    手机号码: S2S(save.client_operator_name),
-    会员卡号: S2S(save.name),
-    发卡日期: formatStampDate(save.createtime),
-    到期日期: formatStampDate(save.enddate),
-    经办人: S2S(save.person_name),
-    余额: S2F(save.sumto),
-    金额: S2F(sumto),
-  }))
+  vouchers.save
+    .filter(({ sumto }) => S2F(sumto))
+    .map(({ save, sumto }) => ({
+      手机号码: S2S(save.client_operator_name),
+      会员卡号: S2S(save.name),
+      发卡日期: formatStampDate(save.createtime),
+      到期日期: formatStampDate(save.enddate),
+      经办人: S2S(save.person_name),
+      余额: S2F(save.sumto),
+      金额: S2F(sumto),
+    }))

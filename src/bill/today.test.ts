@@ -15,6 +15,15 @@ const answer = (now: number, number: string) =>
     plug: { now },
   } as never)
 
+test('a new sale has the date of today also where the server does not answer', async () => {
+  Object.assign(lxapp, { promote: undefined })
+  const bill = loaded(SaleBillWorker, 15004)
+  vi.mocked(getBillEdit).mockRejectedValue(new Error('x'))
+  vi.spyOn(Date, 'now').mockReturnValue((1e9 + DAY) * 1000)
+  await followDay(bill)
+  expect(bill.controls).toMatchObject({ createtime: { stamp: 1e9 + DAY }, number: { text: 'N1' } })
+})
+
 test.each<[string, (bill: SaleBillWorker) => unknown, object]>([
   ['is of today', () => {}, { createtime: 1e9 + 2 * DAY, number: 'N3', now: 1e9 + 2 * DAY }],
   [

@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import { getBillEdit } from '@/server'
 import type { BaseBill } from './BaseBill'
 import { withTime } from './open'
@@ -10,9 +11,12 @@ import { calcPromoteData } from './rows/edit'
 export async function followDay(bill: BaseBill) {
   const { billtype, billid, data, controls } = bill
   if (!data.bill || billid || bill.wares.length || bill.accounts.length) return
-  const { bill: today, plug } = await getBillEdit({ billtype, billid })
-  // By now it may be on its way to the server, or another one.
-  if (bill.data !== data || bill.form.finishing) return
+  const now = S2I(Date.now() / 1000)
+  // Without an answer it has at least the right date.
+  const dated = { bill: { ...data.bill, createtime: now }, plug: { ...data.plug!, now } }
+  const { bill: today, plug } = await getBillEdit({ billtype, billid }).catch(() => dated)
+  // By now it may be another one, or on its way to the server.
+  if (bill.data !== data || bill.form.finishing || bill.saved.said.length) return
   const { createtime, number } = controls
   if (createtime.stamp === data.bill.createtime) createtime.stamp = today.createtime
   if (number.text === data.bill.number) number.text = today.number

@@ -1,8 +1,6 @@
 import { runAction } from '@/actions'
 import { S2F, S2I } from '@/core/comDriver'
 import {
-  ACCOUNT_TYPE_CASH_COUPON,
-  ACCOUNT_TYPE_SAVE,
   ACTION_SELECT_CASH_COUPON,
   ACTION_SELECT_PREFER_COUPON,
   ACTION_SELECT_SAVE,
@@ -11,7 +9,7 @@ import type { VoucherUses } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
 import { figure } from './figure'
-import { showPayment } from './payment'
+import { accountTypes, showPayment } from './payment'
 
 /** The picker of each kind, and the company's account for it. */
 const kinds = {
@@ -45,7 +43,8 @@ const usedOf = ({ vouchers }: BaseBill, kind: Kind) =>
   (vouchers[kind] as { sumto: number }[]).reduce((sum, use) => sum + S2F(use.sumto), 0)
 
 /** What was used of a kind is one of the payments. */
-const paysWith = (kind: Kind, accounttype: number, name: string) => (bill: BaseBill) => {
+const paysWith = (kind: keyof typeof accountTypes, name: string) => (bill: BaseBill) => {
+  const accounttype = accountTypes[kind]
   const sumto = usedOf(bill, kind)
   const others = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
   const id = bill.data.plug![kinds[kind][1]]
@@ -55,8 +54,8 @@ const paysWith = (kind: Kind, accounttype: number, name: string) => (bill: BaseB
   showPayment(bill)
   bill.calcSumTo()
 }
-export const calcSavePay = paysWith('save', ACCOUNT_TYPE_SAVE, '储值卡余额')
-export const calcCashCouponPay = paysWith('cash_coupon', ACCOUNT_TYPE_CASH_COUPON, '代金券余额')
+export const calcSavePay = paysWith('save', '储值卡余额')
+export const calcCashCouponPay = paysWith('cash_coupon', '代金券余额')
 
 /** Discount coupons take something off the bill, in place of what was typed. */
 export function calcPreferCoupon(bill: BaseBill) {

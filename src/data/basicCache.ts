@@ -80,17 +80,12 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
     return reading
   }
 
-  /** Whether what depends on a record asks for it anew. */
-  isOld(id: unknown) {
-    return Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH
-  }
-
   /**
    * Reads records anew that have been held for long, several at once. Where no answer comes soon the held
    * ones serve.
    */
   async renew(ids: unknown[]) {
-    const old = ids.filter((id) => this.isOld(id))
+    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH)
     await atMost(askEach(old, (id) => this._read(id).catch(() => undefined)))
   }
 
@@ -100,6 +95,11 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
       this._readAt.delete(key)
       this._reading.delete(key)
     }
+  }
+
+  /** Whether a held record is known to be no longer right. */
+  isOutdated(id: unknown) {
+    return !this._readAt.has(String(id))
   }
 
   delete(id: unknown) {

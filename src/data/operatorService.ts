@@ -21,9 +21,10 @@ export class OperatorService {
 
   constructor() {
     document.addEventListener('visibilitychange', () => void this.wake())
+    addEventListener('online', () => void this.wake())
   }
 
-  /** A phone that slept has not asked. */
+  /** A phone that slept has not asked, and may be awake before its network is. */
   async wake() {
     const isLate = Date.now() - this.checked > PERIOD || this.day !== today()
     if (isLate && !document.hidden) await this.check()

@@ -80,11 +80,11 @@ function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
   bill.repriced = bill.form.finishing
 }
 
-/** A row goes by the record of its goods as it is now. One that could not be had anew may be older than its own. */
+/** A row goes by the record that is held of its goods, unless that is known to be older than its own. */
 export function renewWare(row: GoodsRow) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const held = wares?.value(row.ware.id) as Ware | undefined
-  if (held && !held.simplemode && !wares!.isOld(held.id)) row.ware = markRaw(held)
+  if (held && !held.simplemode && !wares!.isOutdated(held.id)) row.ware = markRaw(held)
 }
 
 /** Tells that the goods now cost what the customer pays. */

@@ -68,7 +68,7 @@ async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<Good
   if (!unit) return
   const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
   // The one that it has already is no change: a typed price stays.
-  if (fields.unitno === row.unitno && fields.unitrate === row.unitrate) return
+  if (fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)) return
   renewWare(row)
   return fields
 }

@@ -7,7 +7,7 @@ import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { btnSelectWareClick } from '../takeover'
-import { appendGridWare } from './edit'
+import { appendGridWare, calcPromoteData } from './edit'
 
 /**
  * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the
@@ -40,7 +40,7 @@ async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult)
   const held = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
   if (held && JSON.stringify(held.price) !== JSON.stringify(ware.price))
     outdateRecords(KVS_BASICTYPE_WARE, [ware.id])
-  const row = await appendGridWare(bill, {
+  const goods = {
     ware,
     unitno: S2I(found.unitno),
     unitrate: S2F(found.unitrate) || 1,
@@ -49,6 +49,8 @@ async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult)
     prop_value_id: S2S(found.prop_value_id),
     prop_value_name: S2S(found.prop_value_name),
     quantity: 1,
-  })
-  bill.latest = { row }
+  }
+  bill.latest = { row: await appendGridWare(bill, goods, { calcPromote: false }) }
+  // A gift may have to be fetched.
+  await calcPromoteData(bill)
 }

@@ -233,6 +233,7 @@ export class AppForm extends ParentForm {
     enter(user)
     if (lxapp.isLogin) this.leavePagesOfOthers()
     this._tellUser()
+    lxapp.operatorService.tellDay()
     void bandWeiXin().catch(() => {})
 
     await this.loadData()

@@ -9,6 +9,7 @@ import {
   type GoodsRow,
 } from '@/bill'
 import { S2F } from '@/core/comDriver'
+import { keypadGoes } from '@/framework'
 import { typeKey } from '@/kit/keypad'
 
 /** More digits than any amount has. */
@@ -75,7 +76,11 @@ export function provideTyping(bill: BaseBill) {
   // The next key would take away what was scanned into the row meanwhile.
   watch(
     () => bill.latest,
-    (latest) => latest?.row === typing.row && typing.stop(),
+    (latest) => {
+      if (latest?.row !== typing.row) return
+      typing.stop()
+      keypadGoes()
+    },
   )
   return typing
 }

@@ -20,6 +20,16 @@ test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => 
     () => {},
     ['2026-02-24', '2026-02-28'],
   ],
+  [
+    'does not begin after the end that was picked',
+    { days: 1 },
+    {},
+    ({ param, daysAgo }) => {
+      param.enddate = new Date(2026, 2, 1, 23).getTime() / 1000
+      delete daysAgo.enddate
+    },
+    ['2026-03-01', '2026-03-01'],
+  ],
   ['does not come where there was none', {}, {}, () => {}, ['', '']],
 ])('on the next day the period of a list %s', (_, own, page, act, dates) => {
   vi.useFakeTimers({ now: new Date(2026, 2, 2, 20) })

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { stampToDateTime } from '@/core/comDriver'
 import { period, type Period } from './period'
 import type { FilterRow } from './rows'
 
@@ -15,11 +16,12 @@ export interface Filter {
   daysAgo: Partial<Record<string, number>>
 }
 
-/** The dates of the last days, as far as nobody picked them, are those of today's last days. */
+/** The dates of the last days, as far as nobody picked them, are those of today's last days. None passes a picked end. */
 export function followDay({ param, daysAgo }: Filter) {
-  const { startdate = 0, enddate } = daysAgo
-  const today = period(startdate, enddate)
+  const today = period(daysAgo.startdate ?? 0)
   for (const date in daysAgo) param[date] = today[date as keyof Period]
+  if ('startdate' in daysAgo && param.startdate > param.enddate)
+    param.startdate = period(stampToDateTime(param.enddate)).startdate
 }
 
 /**

@@ -231,9 +231,11 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
-    if (lxapp.isLogin) this.leavePagesOfOthers()
+    if (lxapp.isLogin) {
+      this.leavePagesOfOthers()
+      lxapp.operatorService.tellDay()
+    }
     this._tellUser()
-    lxapp.operatorService.tellDay()
     void bandWeiXin().catch(() => {})
 
     await this.loadData()

@@ -55,13 +55,8 @@ export function enter(user: CheckUserResult) {
 }
 
 /** Takes over what the company has set, and what the operator may do there. It can change while they work. */
-export function applySettings({
-  system,
-  bank,
-  promote,
-  limit,
-  tenant_operator: operator,
-}: CheckUserResult) {
+export function applySettings(user: CheckUserResult) {
+  const { system, bank, promote, limit, tenant_operator: operator } = user
   lxapp.system = system ?? {}
   lxapp.bank = bank ?? []
   // A straight discount is 0, which a server may leave out.

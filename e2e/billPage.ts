@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, told, top } from './client'
+import { expect, open, scanCode, told, top } from './client'
 
 /** What operators do on the screen of a bill. */
 
@@ -41,8 +41,7 @@ export async function pick(page: Page, title: string, name?: string) {
 export async function scan(page: Page, code: string) {
   const rows = await top(page).locator('.goods-line').count()
   await press(page, '扫码枪')
-  await page.keyboard.type(code)
-  await page.keyboard.press('Enter')
+  await scanCode(page, code)
   await expect(top(page).locator('.goods-line')).toHaveCount(rows + 1)
 }
 

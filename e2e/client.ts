@@ -86,6 +86,8 @@ declare global {
   interface Window {
     /** The next tap comes right after the last one. */
     hasty?: boolean
+    /** How long after the one before each of the next keys comes. */
+    keyGaps?: number[]
   }
 }
 
@@ -97,12 +99,16 @@ export async function otherPhone(context: BrowserContext) {
   return other.newPage()
 }
 
-/** Tests tap faster than people do, and never alike: by the page's clock a second passes before each tap. */
+/**
+ * Tests tap and type faster than people do, and never alike: by the page's clock a second passes before each tap, and
+ * keys come as a quick hand presses them.
+ */
 function paceTaps() {
   const times = new WeakMap<Event, number>()
   const clock = performance.now.bind(performance)
   let ahead = 0
   let tapped = 0
+  let typed = 0
   performance.now = () => clock() + ahead
   const tap = () => {
     if (window.hasty) return tapped + 200
@@ -113,7 +119,9 @@ function paceTaps() {
   const get = function (this: Event) {
     if (!times.has(this)) {
       if (this.type === 'pointerdown') tapped = tap()
-      times.set(this, tapped)
+      if (this.type === 'keydown')
+        typed = Math.max(typed, tapped) + (window.keyGaps?.shift() ?? 130)
+      times.set(this, this instanceof KeyboardEvent ? typed : tapped)
     }
     return times.get(this)
   }
@@ -128,6 +136,14 @@ function countReceived(context: BrowserContext) {
     if (hold && !(await response.finished())) ids.push(hold)
   })
   return (id: string) => ids.filter((entry) => entry === id).length
+}
+
+/** Holds a scanner to a code. It types that like a keyboard, only faster, and ends with Enter. */
+export async function scanCode(page: Page, code: string) {
+  const gaps = [1000, ...Array<number>(code.length).fill(5)]
+  await page.evaluate((keyGaps) => Object.assign(window, { keyGaps }), gaps)
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
 }
 
 /** Keeps the code of a screen from the client until the test calls what this answers. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, signIn, test, top } from './client'
+import { expect, goBack, scanCode, signIn, test, top } from './client'
 
 /** It keeps batches; bought ones are typed. */
 const BIG_WATER = '6900000000194'
@@ -79,16 +79,36 @@ test('the default discount that stands in its field is the one that new goods ge
   await expect(discount).toHaveValue('88')
 })
 
-test('who scans once more while the keypad is open on a row does not type over what was scanned', async ({
+test('what is typed after a code belongs to its goods, be they there already or late', async ({
   page,
+  server,
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await scan(page, BIG_WATER)
-  await figure(page, '数量').click()
+  const [first, second] = [0, 1].map((place) =>
+    top(page).getByRole('button', { name: '数量', exact: true }).nth(place),
+  )
+  await first.click()
   await press(page, '3')
-  await page.keyboard.type(BIG_WATER)
-  await page.keyboard.press('Enter')
-  await expect(figure(page, '数量')).toContainText('4')
+  await scanCode(page, BIG_WATER)
+  await expect(first).toContainText('4')
+  await press(page, '6')
+  await expect(first).toHaveText(/^6/)
+
+  const late = await server.hold('searchBasic')
+  await scanCode(page, '6900000000097')
+  await press(page, '1')
+  await press(page, '2')
+  await first.click()
+  await press(page, '7')
+  await late.release()
+  await expect(second).toHaveText(/^12/)
+  await press(page, '5')
+  await expect(first).toHaveText(/^75/)
+
+  await scanCode(page, '6999999999999')
+  await expect(top(page).getByRole('searchbox')).toBeVisible()
+  await goBack(page)
   await expect(top(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
 })

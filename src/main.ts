@@ -32,12 +32,14 @@ const firstScreens = {
   'lx-table-ware-half': () => import('@/screens/ordering/goods/LXTableWareHalf.vue'),
 }
 
-/** What follows the first page: all other screens, and the receipt printer. */
+/** What follows the first page: all other screens, the receipt printer, and what a scanner types into them. */
 async function loadFurther() {
-  const [screens, posPrinter] = await Promise.all([
+  const [screens, posPrinter, { readScanner }] = await Promise.all([
     import('./registry'),
     import('@/bridges/posPrinter'),
+    import('@/framework/scanner'),
   ])
+  readScanner()
   lxapp.posPrinter = posPrinter
   return screens
 }

@@ -34,6 +34,8 @@ export type BillForm = Pick<
   | 'expect'
   | 'scan'
   | 'arrivals'
+  | 'codes'
+  | 'covered'
   | 'hideLoading'
   | 'showTip'
   | 'showInput'

@@ -21,6 +21,8 @@ import {
   showTip,
 } from './dialogs'
 import { LostCommands, PAGE_CLOSED } from './lostCommands'
+import { isCovered } from './pageStack'
+import type { CodeTaker } from './scanner'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
 const TOO_LATE = '正在提交'
@@ -34,6 +36,8 @@ export class Form extends BaseForm {
   _asked = markRaw(new Map<string, PageDataEntry>())
   /** What is on its way into the page. */
   arrivals = new Arrivals()
+  /** There once the page takes what is scanned. */
+  codes?: CodeTaker
   /** A command is about to close the page: nothing new is taken in. */
   finishing = false
   _commanding = false
@@ -218,7 +222,15 @@ export class Form extends BaseForm {
     )
   }
 
-  /** Looks up a scanned code. One that comes while the page is about to close is told as not taken. */
+  /** Nobody sees what comes into the page. */
+  get covered() {
+    return isCovered(this)
+  }
+
+  /**
+   * Looks up a scanned code. One that comes while the page is about to close is told as not taken, and so is one that
+   * comes while another page lies over it: who scans there may be choosing the same goods.
+   */
   scan<Found>(
     code: string,
     find: () => Promise<Found>,
@@ -226,6 +238,7 @@ export class Form extends BaseForm {
   ) {
     const look = async () => {
       if (this.finishing) throw new Error(TOO_LATE)
+      if (this.covered) throw new Error('扫码时打开了其他页面')
       return find()
     }
     return this.expect(`条码 ${code}`, look, take)

@@ -20,7 +20,7 @@ export {
   type Screen,
   type ScreenHooks,
 } from './screen'
-export { keypadGoes, stopStrayTaps } from './taps'
+export { stopStrayTaps } from './taps'
 export { askingNow, noteAdded, Outdated, type Dated } from './turns'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

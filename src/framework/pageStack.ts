@@ -11,6 +11,9 @@ export const openPages = shallowReactive<PageForm[]>([])
 /** Whether a page is the one that is seen. */
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
+/** Whether another page lies over it. */
+export const isCovered = (form: unknown) => openPages.slice(0, -1).some((page) => page === form)
+
 let follow = () => {}
 
 /** Leaves the pages above one, the highest first. */

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { keypadGoes, pageComes, stopStrayTaps } from './taps'
+import { pageComes, stopStrayTaps } from './taps'
 
 const [plus, other] = [0, 1].map(() => document.createElement('button'))
 const heard = vi.fn()
@@ -65,13 +65,6 @@ test('a page that has just come up hears nothing, however late the phone tells o
   now += 1000
   send('click', other)
   expect(heard).toHaveBeenCalledTimes(3)
-})
-
-test('who was about to tap a keypad that goes by itself hits nothing below it', () => {
-  vi.spyOn(performance, 'now').mockImplementation(() => now)
-  keypadGoes()
-  expect(tap(other, 900)).toBe(0)
-  expect(tap(other, 400)).toBe(1)
 })
 
 test.each([

@@ -19,9 +19,6 @@ let pageCame = -SOON
 /** Another page has come up: who taps right after it, or had begun to, means the one before. */
 export const pageComes = () => void (pageCame = performance.now())
 
-/** Something has gone by itself from where the finger was about to tap: to see that takes a moment more. */
-export const keypadGoes = () => void (pageCame = performance.now() + 700)
-
 /**
  * A tap that comes so soon after another at the same place was meant for what stood there before: only
  * where both hit the same digits, or the same plus, does it count.

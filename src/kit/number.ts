@@ -7,10 +7,11 @@ export function numberText(typed: string): string | undefined {
   return /^-?\d*\.?\d*$/.test(text) ? text : undefined
 }
 
-/** An input that takes a number and nothing else: "1,000" would count as 1. */
+/** An input that takes a number and nothing else: "1,000" would count as 1, and a scanned code as trillions. */
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
+    input.dataset.codefree = ''
     let before = ''
     const keep = ({ isComposing }: Event & { isComposing?: boolean }) => {
       if (!isComposing) before = input.value

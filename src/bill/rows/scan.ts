@@ -8,12 +8,16 @@ import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { btnSelectWareClick } from '../takeover'
 import { appendGridWare, calcPromoteData } from './edit'
+import type { GoodsRow } from './row'
+
+/** What follows from the goods of a code, once they stand in their row. */
+type Added = (row: GoodsRow) => Promise<unknown>
 
 /**
  * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the
  * picker opens with it.
  */
-export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
+export async function onBarCodeEnter(bill: BaseBill, barcode?: string, added?: Added) {
   if (!bill.has('inputbarcode') || bill.finished) return
   const { inputbarcode } = bill.controls
   const code = (barcode ?? inputbarcode.text).trim()
@@ -25,15 +29,15 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string) {
     const [found] = await Promise.all([asked, bill.opening])
     return found
   }
-  await bill.form.scan(code, find, (found) => addFound(bill, code, found))
+  await bill.form.scan(code, find, (found) => addFound(bill, code, found, added))
 }
 
-async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult) {
+async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult, added?: Added) {
   if (!bill.editable) return '单据尚未打开'
   const ware = found?.basic as Ware | undefined
   if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
-    // Nobody picks goods while a save waits for them.
-    if (bill.form.finishing) return ware?.id ? '请选择商品属性' : '没有此商品'
+    // Nobody picks goods while a save waits for them, or over those that they are picking.
+    if (bill.form.finishing || bill.form.covered) return ware?.id ? '请选择商品属性' : '没有此商品'
     return void btnSelectWareClick(bill, code)
   }
   // The next look at its prices is not to bring back the ones that were held.
@@ -50,7 +54,9 @@ async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult)
     prop_value_name: S2S(found.prop_value_name),
     quantity: 1,
   }
-  bill.latest = { row: await appendGridWare(bill, goods, { calcPromote: false }) }
+  const row = await appendGridWare(bill, goods, { calcPromote: false })
+  bill.latest = { row }
+  await added?.(row)
   // A gift may have to be fetched.
   await calcPromoteData(bill)
 }

@@ -1,4 +1,4 @@
-import { inject, nextTick, provide, reactive, watch, type InjectionKey } from 'vue'
+import { inject, markRaw, nextTick, provide, reactive, watch, type InjectionKey } from 'vue'
 import {
   changeAccount,
   changeGridWare,
@@ -9,7 +9,6 @@ import {
   type GoodsRow,
 } from '@/bill'
 import { S2F } from '@/core/comDriver'
-import { keypadGoes } from '@/framework'
 import { typeKey } from '@/kit/keypad'
 
 /** More digits than any amount has. */
@@ -27,44 +26,78 @@ class Typing {
   terms?: Partial<GoodsRow>
   /** The row's price as the last key has left it. */
   price?: number
+  /** Typed since a code was scanned whose goods have not come yet. */
+  ahead?: string[]
 
   constructor(public bill: BaseBill) {
     return reactive(this) as this
+  }
+
+  get isOpen() {
+    return !!(this.row || this.ahead)
   }
 
   at(row: Row, field: Figure) {
     return this.row === row && this.field === field
   }
 
-  start(row: Row, field: Figure, cell: HTMLElement) {
+  start(row: Row, field: Figure, cell?: HTMLElement) {
     if (!this.bill.editable) return
     const terms = 'account' in row ? undefined : termsOf(row)
-    Object.assign(this, { row, field, text: undefined, terms, price: terms?.price })
+    const price = terms?.price
+    Object.assign(this, { row, field, text: undefined, terms, price, ahead: undefined })
     // What follows from the figure stays in sight with it, above the keypad.
     void nextTick(() => {
-      for (const seen of [cell.closest('[data-together]'), cell])
+      for (const seen of [cell?.closest('[data-together]'), cell])
         seen?.scrollIntoView({ block: 'nearest' })
     })
   }
 
   stop() {
-    this.row = undefined
+    this.row = this.ahead = undefined
+  }
+
+  /**
+   * What is typed after a code belongs to its goods. Answers what to call with their row, or without one where the
+   * code brings nothing.
+   */
+  follow() {
+    const keys: string[] = markRaw([])
+    if (this.isOpen) Object.assign(this, { row: undefined, ahead: keys })
+    return async (row?: GoodsRow) => {
+      const isAwaited = this.ahead === keys
+      if (!row) return void (isAwaited && this.stop())
+      if (!isAwaited && !keys.length) return
+      // Who has gone on to another cell, or to the next code, stays there.
+      const typing = isAwaited ? this : new Typing(this.bill)
+      typing.start(row, 'quantity')
+      await Promise.all(keys.map((key) => typing.press(key)))
+    }
   }
 
   press(key: string) {
-    const { bill, row, field } = this
-    if (key === 'ok' || !row || !field) return this.stop()
+    const { row, field } = this
+    if (key === 'ok') return this.stop()
+    if (!row || !field) return void this.ahead?.push(key)
     const before = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
     const text = typeKey(before, key)
     if (text.length > LONGEST) return
     this.text = text
+    return this.enter()
+  }
+
+  /** Brings the row in line with what was typed. */
+  async enter() {
+    const { bill, row, field, text } = this
+    if (!row || !field || text === undefined) return
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
     // The price of another customer has come meanwhile.
     if (row.price !== this.price) this.terms = termsOf(row)
     Object.assign(row, this.terms, { [field]: amount })
-    void changeGridWare(bill, row, field)
+    const isChanged = changeGridWare(bill, row, field)
     this.price = row.price
+    await isChanged
   }
 }
 
@@ -73,14 +106,10 @@ const typingKey: InjectionKey<Typing> = Symbol('typing')
 export function provideTyping(bill: BaseBill) {
   const typing = new Typing(bill)
   provide(typingKey, typing)
-  // The next key would take away what was scanned into the row meanwhile.
+  // What is being typed into a row stands, also when more of its goods arrive.
   watch(
     () => bill.latest,
-    (latest) => {
-      if (latest?.row !== typing.row) return
-      typing.stop()
-      keypadGoes()
-    },
+    (latest) => latest?.row === typing.row && typing.enter(),
   )
   return typing
 }

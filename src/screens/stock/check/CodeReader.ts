@@ -10,10 +10,10 @@ export class CodeReader {
     return shallowReactive(this)
   }
 
-  /** A key other than Enter: only what codes are made of counts. */
+  /** A key other than Enter: all that can be printed counts. */
   press(key: string) {
     if (key === 'Backspace') this.type(this.barcode.slice(0, -1))
-    else if (/^[\w-]$/.test(key)) this.type((this._refused ? '' : this.barcode) + key)
+    else if (key.length === 1) this.type((this._refused ? '' : this.barcode) + key)
   }
 
   type(text: string) {

@@ -104,11 +104,13 @@ export class StockCheck {
       return this.form.showTip('请选择盘点仓库！')
     }
     const code = this.reader.take()
-    if (code) void this._scan(code, this.stock)
+    if (code) void this.scan(code)
   }
 
   /** Counts what a code stands for, in the store that was chosen when it was scanned. */
-  _scan(code: string, chosen: typeof this.stock) {
+  async scan(code: string) {
+    if (this.isOver) return
+    const chosen = this.stock
     const find = async () => {
       // A saved check may still be loading.
       if (!chosen.id) await this.opening
@@ -117,7 +119,7 @@ export class StockCheck {
       const param = { stock_id: stock.id }
       return { stock, found: await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param) }
     }
-    return this.form.scan(code, find, ({ stock, found }) => {
+    await this.form.scan(code, find, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
       const before = this.details
       this._setRows(countScanned(before, { ...found, basic: found.basic }, stock), before)

@@ -1,0 +1,95 @@
+import { openPages } from './pageStack'
+
+/*
+ * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
+ * Here codes are led to the topmost page that takes them. Else they stay only in fields for a text, and press nothing.
+ */
+
+/** What a page does with scanned codes. */
+export interface CodeTaker {
+  /** Gets also those that are scanned while another page lies over it. */
+  take(code: string): void
+  /** Gives the focus to where codes are typed while the page is seen. */
+  focus?(): void
+}
+
+/** What came key by key, since when, into what, and what stood there before. */
+interface Typed {
+  text: string
+  since: number
+  place: HTMLInputElement
+  before: string
+}
+
+/** Some scanners wait within a code, but never for so many milliseconds. */
+const PAUSE = 300
+/** An amount is shorter than a code, or takes people longer for each key. */
+const SHORTEST = 6
+const PACE = 50
+
+let typed: Typed | undefined
+let last = 0
+/** The last key was the Enter of a code; some scanners press it twice. */
+let hasEnded = false
+
+const isField = (place: Element) =>
+  place.matches('input:not([type=checkbox]):not([type=radio]), textarea')
+/** A field that is marked so keeps no code. */
+const isCodeFree = (place: HTMLElement) => 'codefree' in place.dataset
+
+function type(event: KeyboardEvent, place: HTMLInputElement) {
+  if (!isField(place)) {
+    if (typed) event.preventDefault()
+    else openPages.at(-1)?.codes?.focus?.()
+  }
+  typed ??= { text: '', since: event.timeStamp, place, before: place.value }
+  typed.text += event.key
+}
+
+/** Puts back what stood in a field before a code; the next key takes its place. */
+function putBack({ place, before }: Typed) {
+  place.value = before
+  place.dispatchEvent(new Event('input'))
+  place.select()
+}
+
+/** Answers whether an Enter was a scanner's and does nothing more. */
+function end(now: number, place: HTMLInputElement) {
+  if (!typed) return hasEnded
+  const { text, since } = typed
+  const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
+  hasEnded = isScanned || isCodeFree(place)
+  if (isField(place) && !(isScanned && isCodeFree(place))) return false
+  if (isScanned && isCodeFree(typed.place)) putBack(typed)
+  const pages = [...openPages].reverse()
+  pages.find(({ codes }) => codes)?.codes?.take(text)
+  return (hasEnded = true)
+}
+
+function hear(event: KeyboardEvent) {
+  const { key = '', timeStamp } = event
+  const place = event.target as HTMLInputElement
+  const isTyped = key.length === 1
+  // Capital letters come with a Shift.
+  if (!isTyped && key !== 'Enter' && key !== 'Tab') return
+  if (timeStamp - last > PAUSE) [typed, hasEnded] = [undefined, false]
+  last = timeStamp
+  if (isTyped) return type(event, place)
+  if (key === 'Enter' && end(timeStamp, place)) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  typed = undefined
+}
+
+/** A code that is scanned into a search takes the place of the last one. */
+function searchAnew({ target }: Event) {
+  const { type, value } = target as HTMLInputElement
+  if (type === 'search' && /^\d+$/.test(value)) (target as HTMLInputElement).select()
+}
+
+/** Listens from now on. */
+export function readScanner() {
+  document.addEventListener('keydown', hear, true)
+  document.addEventListener('focusin', searchAnew)
+}

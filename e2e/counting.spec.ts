@@ -6,7 +6,7 @@ const press = (page: Page, name: string | RegExp) =>
 
 /** The barcode of the n-th ware on sale. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
-const [BOTTLE, JUG, IN_BATCHES, UNKNOWN] = [barcode(1), barcode(3), barcode(10), '123-X']
+const [BOTTLE, JUG, IN_BATCHES, UNKNOWN] = [barcode(1), barcode(3), barcode(10), '6204-2RS/C3']
 /** Twelve big bottles. */
 const CARTON = `${barcode(2)}1`
 

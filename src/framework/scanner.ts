@@ -29,7 +29,7 @@ const PACE = 50
 
 let typed: Typed | undefined
 let last = 0
-/** The last key was the Enter of a code; some scanners press it twice. */
+/** The last key was the Enter after something typed; some scanners press it twice. */
 let hasEnded = false
 
 const isField = (place: Element) =>
@@ -58,12 +58,12 @@ function end(now: number, place: HTMLInputElement) {
   if (!typed) return hasEnded
   const { text, since } = typed
   const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
-  hasEnded = isScanned || isCodeFree(place)
+  hasEnded = true
   if (isField(place) && !(isScanned && isCodeFree(place))) return false
   if (isScanned && isCodeFree(typed.place)) putBack(typed)
   const pages = [...openPages].reverse()
   pages.find(({ codes }) => codes)?.codes?.take(text)
-  return (hasEnded = true)
+  return true
 }
 
 function hear(event: KeyboardEvent) {

@@ -345,6 +345,24 @@ test('an order shows its address as another phone has left it, and waits for nob
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
 })
 
+test('who corrects only a telephone number pays the same freight', async ({ page, server }) => {
+  const { ask } = await asCustomer(page)
+  const typed = { areacode: '', province: '福建', city: '福州', address: '五四路 1 号' }
+  await ask('plqSaveClientLinker', { id: 579101, linkman: '林晓梅', tel: CUSTOMER, ...typed })
+  await beginOrder(page)
+  await cell(page, '收货地址').click()
+  await top(page).getByRole('button', { name: '编辑' }).first().click()
+  await top(page).getByPlaceholder('地区').click()
+  await page.locator('.van-picker-column').first().getByText('天津市').click()
+  await page.getByText('取消', { exact: true }).click()
+  await top(page).getByPlaceholder('电话').fill('13600136000')
+  await press(page, '保存')
+  await press(page, '返回')
+  await press(page, '结算')
+  const ordered = () => server.requests('plqClientSaveOrder')
+  await expect.poll(ordered).toMatchObject([{ data: { expresssumto: 0 } }])
+})
+
 test('the first address of a new customer is that of their order', async ({ page }) => {
   await beginOrder(page, NEWCOMER)
   await expect(cell(page, '收货地址')).toContainText('请选择')

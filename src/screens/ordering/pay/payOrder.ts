@@ -1,7 +1,9 @@
 import { endingPayment, payGatherBill, type Payable } from '@/bridges/payment'
 import { answerOf } from '@/core/answerOf'
+import { F2F } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
+  DECIMAL_SUMTO,
   EVENT_BILL_CHANGE,
   PLQ_GATHERMODE_ORDER,
   PLQ_PAYMODE_BALANCE,
@@ -14,6 +16,15 @@ import type { ClientGather, OrderPayAction } from '@/server/contract'
 import type { OnlineWay } from './payWays'
 
 type Order = Dated<OrderPayAction['bill']>
+
+/** An order with what is paid and due in cents: a server may tell these as it has added them up. */
+export const inCents = <Bill extends Pick<Order, 'paysumto' | 'balancesumto'>>(
+  bill: Bill,
+): Bill => ({
+  ...bill,
+  paysumto: F2F(bill.paysumto, DECIMAL_SUMTO),
+  balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
+})
 
 /** An order, as something that is paid once. */
 export const payableOrder = (billid: number): Payable => ({

@@ -20,10 +20,8 @@ import type { ClientLinker } from '@/core/session'
 import { SIBLINGS } from '@/core/settings'
 
 /** The address that an order goes to unless told otherwise. */
-export function getDefaultAddress(): Partial<ClientLinker> {
-  const linkers = lxapp.operator?.linker ?? []
-  return linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
-}
+export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Partial<ClientLinker> =>
+  linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 
 /** This client, as the customers of the company open it; nothing else of the present address goes along. */
 const ownAddress = (app_id: number) =>

@@ -26,6 +26,8 @@ export abstract class LoginBaseForm extends ParentForm {
   }
 
   async loginClick() {
+    // Phones put a space after what they complete.
+    this.name = this.name.trim()
     if (!this.checkData()) return
     await this.submit(async () => {
       await signIn(this.name, this.password, await this.serverLogin())

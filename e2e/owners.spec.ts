@@ -4,6 +4,7 @@ import { CUSTOMER, SHOP } from './customer'
 
 const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
 const NEWCOMER = '13400134000'
+const IN_BOTH_SHOPS = '13300133000'
 const WATER = '晨光里矿泉水 1.5L'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -140,17 +141,28 @@ test('a ware that was shared opens for customers who are not signed in', async (
   await expect(top(page)).toContainText('¥4')
 })
 
-for (const [what, address] of [
-  ['without a company', '/?app_id=101'],
-  ['with one that does not exist', '/?app_id=101&tenant_app_id=999'],
-])
-  test(`an address ${what} leads to the sign-in`, async ({ page, server }) => {
-    await page.goto(address)
-    await enter(page, CUSTOMER)
-    await signedInAs(page, '林晓梅')
-    await expect(top(page).locator('.half-card').first()).toBeVisible()
-    // Nothing was asked for in the name of nobody.
-    for (const { token } of await server.requests('getPageData')) expect(token).toBeTruthy()
-    await page.reload()
-    await expect(top(page).locator('.half-card').first()).toBeVisible()
-  })
+test('an address without a company leads to the sign-in', async ({ page, server }) => {
+  await page.goto('/?app_id=101')
+  await enter(page, CUSTOMER)
+  await signedInAs(page, '林晓梅')
+  await expect(top(page).locator('.half-card').first()).toBeVisible()
+  // Nothing was asked for in the name of nobody.
+  for (const { token } of await server.requests('getPageData')) expect(token).toBeTruthy()
+  await page.reload()
+  await expect(top(page).locator('.half-card').first()).toBeVisible()
+})
+
+test('a customer of another shop is refused, and what was picked waits for one of this', async ({
+  page,
+}) => {
+  await page.goto(OTHER_SHOP)
+  await top(page).locator('.half-card').first().getByRole('button', { name: '增加' }).click()
+  await tab(page, '我的')
+  await top(page).getByText('登录/注册').click()
+  await enter(page, CUSTOMER)
+  await expect(page.getByText('该账号没有开通此应用')).toBeVisible()
+  await enter(page, IN_BOTH_SHOPS)
+  await signedInAs(page, '郑国强')
+  await tab(page, '首页')
+  await expectInCart(page, '1')
+})

@@ -1,4 +1,4 @@
-import { getCookieKey } from '@/core/appDriver'
+import { getCookieKey, isForCustomers } from '@/core/appDriver'
 import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
@@ -16,6 +16,7 @@ export const signedInAs = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_a
 
 /** Keeps a sign-in on this device. Nobody counts as signed in until the user check has told who it is. */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
+  checkCompany(tenant_app_id)
   setCookie('name', name)
   setCookie('password', password)
   setCookie('token', token)
@@ -29,6 +30,8 @@ export async function signIn(name: string, password: string, { token, tenant_app
 export async function askUser(): Promise<CheckUserResult> {
   const { key, held, change } = cartKeeping
   const user = (await checkSignIn(key)) ?? {}
+  // The sign-in may have been kept by an older client, or answered without a company.
+  checkCompany(user.tenant_operator && user.tenant_app?.id, leave)
   const own = cartKeeping.keptBy(...ownerIn(user))
   // Who has just signed in may have ordered since they were last here.
   if (own?.held && own.key !== key)
@@ -72,6 +75,12 @@ export function applySettings(user: CheckUserResult) {
 /** The company that the address asks for; 0 where it leaves that open. */
 const companyAsked = () => S2I(urlParam().tenant_app_id)
 
+function checkCompany(company = 0, refused = () => {}) {
+  const asked = companyAsked()
+  if (!isForCustomers() || !asked || !company || S2I(company) === asked) return
+  refused()
+  throw new Error('该账号没有开通此应用')
+}
 /** Ends the sign-in on this device. */
 export function leave() {
   setCookie('token', null)

@@ -75,12 +75,14 @@ export function applySettings(user: CheckUserResult) {
 /** The company that the address asks for; 0 where it leaves that open. */
 const companyAsked = () => S2I(urlParam().tenant_app_id)
 
+/** Refuses a customer whose sign-in is for another company than the address asks for. */
 function checkCompany(company = 0, refused = () => {}) {
   const asked = companyAsked()
   if (!isForCustomers() || !asked || !company || S2I(company) === asked) return
   refused()
   throw new Error('该账号没有开通此应用')
 }
+
 /** Ends the sign-in on this device. */
 export function leave() {
   setCookie('token', null)

@@ -1,6 +1,7 @@
 import { showError, ask } from '@/core/appDriver'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
+import { wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 import { getPosPrintTemplate } from '@/server'
@@ -40,7 +41,9 @@ export async function templatePrint(
     void printText(fillReceipt(template, record), printed)
     return true
   } catch (error) {
-    void showError((error as Error).message)
+    const words = wordsOf(error as Error)
+    // After a save it would else be read as a failure of that.
+    if (words) void showError(`打印失败：${words}`)
     return false
   } finally {
     printing = false

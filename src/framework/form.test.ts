@@ -7,6 +7,7 @@ import { lxapp } from '@/core/lxapp'
 import { getPageData } from '@/server'
 import { closeDialog, closeToast, showConfirmDialog, showToast } from 'vant'
 import { Form } from './form'
+import { openPages } from './pageStack'
 import { formKey } from './screen'
 import { componentProps, useComponent } from './useComponent'
 
@@ -162,11 +163,31 @@ test.each(['leave', 'trueClose'] as const)(
 test('a failed load is told, and to the component that asked', async () => {
   vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
   const { form } = withScreens()
+  openPages.push(form as never)
   await form.loadComponentData()
   expect(steps).toEqual(['parent: failed', 'child: undefined'])
   expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ message: '服务器繁忙！' }))
   const [closed] = vi.mocked(closeToast).mock.invocationCallOrder
   expect(closed).toBeLessThan(vi.mocked(showToast).mock.invocationCallOrder.at(-1)!)
+})
+
+const above = {}
+test.each([
+  ['began', [above], []],
+  ['fails', [], [above]],
+])('a load that %s under another page fails without a word', async (_, before, after) => {
+  const { form } = withScreens()
+  const show = (pages: object[]) =>
+    openPages.splice(0, openPages.length, ...([form, ...pages] as never[]))
+  const { promise, reject } = later()
+  vi.mocked(getPageData).mockReturnValue(promise as never)
+  show(before)
+  const load = form.loadComponentData()
+  show(after)
+  reject(new Error('服务器繁忙！'))
+  await load
+  expect(steps).toEqual(['parent: failed', 'child: undefined'])
+  expect(showToast).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'fail' }))
 })
 
 test('of two loads the later one counts, whichever answer comes last', async () => {

@@ -21,7 +21,7 @@ import {
   showTip,
 } from './dialogs'
 import { LostCommands, PAGE_CLOSED } from './lostCommands'
-import { isCovered } from './pageStack'
+import { isCovered, isOnTop } from './pageStack'
 import type { CodeTaker } from './scanner'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
@@ -107,7 +107,13 @@ export class Form extends BaseForm {
 
   async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    return this.read(() => getPageData(request))
+    // Over another page it would be read as a failure of that. This one offers another try when it is seen.
+    const wasSeen = isOnTop(this)
+    return this.read(
+      () => getPageData(request),
+      '',
+      () => wasSeen && isOnTop(this),
+    )
   }
 
   /** Components without a data source hear of every load; those with one only when they were asked for. */
@@ -170,11 +176,15 @@ export class Form extends BaseForm {
   }
 
   /** Reads something under the loading toast. A failure is told, but not once the page was left. */
-  async read<Result>(run: () => Promise<Result>, message?: string): Promise<Result | undefined> {
+  async read<Result>(
+    run: () => Promise<Result>,
+    message?: string,
+    isTold = () => this.isOpen,
+  ): Promise<Result | undefined> {
     try {
       return await this.load(run, message)
     } catch (error) {
-      if (this.isOpen) this.showError(wordsOf(error as Error))
+      if (isTold()) this.showError(wordsOf(error as Error))
     }
   }
 

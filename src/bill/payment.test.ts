@@ -75,3 +75,15 @@ test('a card of a draft is charged what it pays, a coupon only while it takes so
   type(bill, 'prefersumto', '')
   expect(charged()).toEqual([[20], []])
 })
+
+test('two cards of a draft are charged as they were chosen once the payment is changed back', async () => {
+  const save = [20, 10].map((sumto, place) => ({ save: { id: 7 + place }, sumto }))
+  const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 30 }]
+  const bill = loaded(SaleBillWorker, 15004, { save, detail })
+  const charged: number[][] = []
+  for (const sumto of [25, 15, 0, 30]) {
+    await choose([{ account: card, sumto }])(bill)
+    charged.push(packageData(bill, 2).save.map((use) => use.sumto))
+  }
+  expect(charged).toEqual([[20, 5], [15], [], [20, 10]])
+})

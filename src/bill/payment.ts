@@ -15,13 +15,17 @@ const paidBy = (payment: Payment[], accounttype: number) =>
 export const isCardBound = (payment: Payment[]) =>
   Object.values(accountTypes).some((type) => paidBy(payment, type).length)
 
-/** Cards and coupons are charged what their account pays, the last one what the others leave. */
+/**
+ * Cards and coupons are charged what their account pays: each as much as it was chosen for, the last one what the
+ * others leave. The payment may be changed again, and back.
+ */
 function chargeVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
     let due = sumOf(paidBy(payment, accountTypes[kind]))
-    const uses: { sumto: number }[] = vouchers[kind]
+    const uses: { sumto: number; chosen?: number }[] = vouchers[kind]
     uses.forEach((use, place) => {
-      use.sumto = place < uses.length - 1 ? Math.min(S2F(use.sumto), due) : due
+      use.chosen ??= S2F(use.sumto)
+      use.sumto = place < uses.length - 1 ? Math.min(use.chosen, due) : due
       due = F2F(due - use.sumto, DECIMAL_SUMTO)
     })
   }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { mirrorHistory } from './history'
 
@@ -32,10 +33,10 @@ function browser(depths = [0]) {
     go,
     /** Lets every step that is under way take effect. */
     async settle() {
-      await Promise.resolve()
+      await setImmediate()
       for (let step = steps.shift(); step; step = steps.shift()) {
         step()
-        await Promise.resolve()
+        await setImmediate()
       }
       return { entries: entries.slice(0, at + 1), forward: entries.length - 1 - at }
     },
@@ -94,7 +95,9 @@ test('back presses close pages, also several at once', async () => {
 test('a back press that closes less than a page leaves the history as it was, with no entry of its own', async () => {
   const { go, settle } = browser()
   const push = vi.spyOn(history, 'pushState')
-  const closeSheet = vi.fn()
+  const forward = vi.spyOn(history, 'go')
+  // The sheet tells that it has gone while the history is on its way.
+  const closeSheet = vi.fn(() => void setImmediate().then(follow))
   const follow = mirrorHistory(() => 2, closeSheet)
   follow()
   await settle()
@@ -102,8 +105,26 @@ test('a back press that closes less than a page leaves the history as it was, wi
     go(-1)
     expect(await settle()).toEqual({ entries: [0, 1, 2], forward: 0 })
     expect(closeSheet).toHaveBeenCalledTimes(times)
+    expect(forward).toHaveBeenCalledTimes(times)
   }
   expect(push).toHaveBeenCalledTimes(2)
+})
+
+test('a step forward that leads nowhere is waited for only a moment', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { go, settle } = browser()
+  // What lay ahead has gone with the sheet.
+  const follow = mirrorHistory(
+    () => 1,
+    () => history.pushState({ depth: 0 }, ''),
+  )
+  follow()
+  await settle()
+  go(-1)
+  expect(await settle()).toEqual({ entries: [0, 0], forward: 0 })
+  vi.runAllTimers()
+  expect(await settle()).toEqual({ entries: [0, 0, 1], forward: 0 })
+  vi.useRealTimers()
 })
 
 test('a forward press leads back to the page that is open', async () => {

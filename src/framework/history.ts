@@ -11,7 +11,9 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
   let at = depthOf(history.state)
   /** Where back was pressed, until the history has followed. */
   let pressedAt = 0
-  let moving = false
+  /** The steps that are under way. */
+  let moving = 0
+  let patience: ReturnType<typeof setTimeout>
   let planned = false
 
   function follow() {
@@ -20,9 +22,10 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
     const wanted = depth()
     // Where a press closed less than a page, the entry that it left is taken again: browsers skip those that a page
     // adds without a tap, and the next press would leave the client.
-    const steps = Math.min(wanted, Math.max(at, pressedAt)) - at
-    moving = steps < 0
-    if (steps) return history.go(steps)
+    moving = Math.min(wanted, Math.max(at, pressedAt)) - at
+    // Where nothing lies ahead, no `popstate` comes.
+    if (moving > 0) patience = setTimeout(arrive, 1000)
+    if (moving) return history.go(moving)
     while (at < wanted) history.pushState({ depth: ++at }, '')
     pressedAt = 0
   }
@@ -33,12 +36,21 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
     planned = true
   }
 
-  addEventListener('popstate', ({ state }) => {
-    pressedAt = moving ? 0 : at
-    moving = false
-    at = depthOf(state)
-    if (at < Math.min(pressedAt, depth())) leaveTo(at)
+  function arrive() {
+    clearTimeout(patience)
+    moving = pressedAt = 0
     plan()
+  }
+
+  addEventListener('popstate', ({ state }) => {
+    const from = at
+    at = depthOf(state)
+    // Back may be pressed while the history goes forward again.
+    const isOurs = (at - from) * moving > 0
+    arrive()
+    if (isOurs) return
+    pressedAt = from
+    if (at < Math.min(from, depth())) leaveTo(at)
   })
   return plan
 }

@@ -1,4 +1,4 @@
-import { openBill } from './billPage'
+import { cell, openBill, pick, save, scan } from './billPage'
 import { expect, signIn, test } from './client'
 
 test('who looks at the client on the next morning finds the new day on the first page and in a new sale', async ({
@@ -14,4 +14,25 @@ test('who looks at the client on the next morning finds the new day on the first
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect.poll(() => asked('getBillEdit')).toBe(bills + 1)
   await expect.poll(() => asked('getParams')).toBeGreaterThan(figures)
+})
+
+test('a sale that gets its first goods after a night is booked as of that day, also before the server has told it', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await pick(page, '客户')
+  const evening = await cell(page, '单据时间').textContent()
+  await page.evaluate(() => {
+    const clock = performance.now.bind(performance)
+    performance.now = () => clock() + 86_400_000
+  })
+  await server.hold('getBillEdit')
+  await scan(page, '6900000000097')
+  await expect(cell(page, '单据时间')).not.toHaveText(evening!)
+  await save(page)
+  const [sale] = await server.requests('kvsaSaveBill')
+  const { createtime } = sale.data as { createtime: number }
+  expect(createtime - Date.now() / 1000).toBeGreaterThan(86_000)
 })

@@ -5,6 +5,7 @@ import type {
   Basic,
   BillCard,
   BillEdit,
+  BillPlug,
   ReceiveAddress,
   SettleRow,
   VoucherUses,
@@ -41,6 +42,13 @@ export interface Payment {
 /** What the server tells of a bill that is edited. */
 export type LoadedBill = BillEdit & { bill: Dated }
 
+/** The same, with what the server's time was when this phone's clock began, and the phone's own date as it came. */
+export interface TimedPlug extends BillPlug {
+  now: number
+  clockBegan: number
+  phoneDate: string
+}
+
 /** What a bill page is opened with. */
 export interface BillParam {
   billtype?: unknown
@@ -63,7 +71,7 @@ export class BillState {
   taken: CartItem[] = []
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
-  data: Partial<LoadedBill> = {}
+  data: Partial<LoadedBill & { plug: TimedPlug }> = {}
   /** How often it has been loaded; only the last load shows it. */
   loads = 0
   /** It could not be loaded; the screen offers another try. */
@@ -106,6 +114,10 @@ export class BillState {
     this.billid = S2I(billid)
     if (load_cache) this.picked = getBillCache(this.billtype)
     return reactive(this) as this
+  }
+
+  get hasRows() {
+    return this.wares.length + this.accounts.length > 0
   }
 
   /** The server's record is there. Without it nothing on the screen can be done. */

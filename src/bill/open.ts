@@ -1,12 +1,12 @@
-import { S2I, S2S } from '@/core/comDriver'
+import { S2I, S2S, formatDate } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
 import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
-import type { Basic, BillDetail, BillPlug, MoneyDetail, WareDetail } from '@/server/contract'
+import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
-import type { LoadedBill } from './BillState'
+import type { LoadedBill, TimedPlug } from './BillState'
 import { ruleOf } from './keys'
 import { tellLostBills } from './lostBills'
 import { named } from './named'
@@ -51,14 +51,17 @@ export function open(bill: BaseBill, billid: number) {
   return loadData(bill)
 }
 
-/** Not every server tells the time. */
-export const withTime = (plug: BillPlug): BillPlug => ({
-  ...plug,
-  now: plug.now || S2I(Date.now() / 1000),
-})
+/** Not every server tells the time, but each dates a new bill. */
+export function withTime({ bill, plug }: BillEdit): TimedPlug {
+  const dated = S2I(bill.id) ? 0 : S2I(bill.createtime)
+  const now = S2I(plug.now) || dated || S2I(Date.now() / 1000)
+  const clockBegan = now - performance.now() / 1000
+  return { ...plug, now, clockBegan, phoneDate: formatDate(new Date()) }
+}
 
-export function initData(bill: BaseBill, { bill: record, plug }: LoadedBill) {
-  bill.data = markRaw({ bill: record, plug: withTime(plug) })
+export function initData(bill: BaseBill, loaded: LoadedBill) {
+  const record = loaded.bill
+  bill.data = markRaw({ bill: record, plug: withTime(loaded) })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
   if (bill.billid) bill.saved.see(record)

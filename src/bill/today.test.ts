@@ -1,9 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
 import { getBillEdit } from '@/server'
 import { appendGridWare } from './rows/edit'
 import { cola, loaded } from './testBill'
-import { followDay } from './today'
+import { followDay, followFirstRow } from './today'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', () => ({ getBillEdit: vi.fn() }))
@@ -15,13 +15,40 @@ const answer = (now: number, number: string) =>
     plug: { now },
   } as never)
 
-test('a new sale has the date of today also where the server does not answer', async () => {
-  Object.assign(lxapp, { promote: undefined })
+const unanswered = () => vi.mocked(getBillEdit).mockReturnValue(new Promise(() => {}))
+const clockGoesOn = () =>
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + DAY * 1000)
+const dateChanges = () => vi.setSystemTime(Date.now() + DAY * 1000)
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+test.each<[string, () => unknown, () => unknown, object]>([
+  ['today', () => {}, () => answer(1e9 + 60, 'N2'), { days: 0, number: 'N1' }],
+  ['the next one, before the server answers', clockGoesOn, unanswered, { days: 1, number: 'N1' }],
+  [
+    'the same, whatever date the phone is given',
+    dateChanges,
+    unanswered,
+    { days: 0, number: 'N1' },
+  ],
+  [
+    'the one that the server tells, after the phone has slept',
+    dateChanges,
+    () => answer(1e9 + DAY, 'N2'),
+    { days: 1, number: 'N2' },
+  ],
+])('a new sale is of the day of its first row: %s', async (_, night, reply, expected) => {
   const bill = loaded(SaleBillWorker, 15004)
-  vi.mocked(getBillEdit).mockRejectedValue(new Error('x'))
-  vi.spyOn(Date, 'now').mockReturnValue((1e9 + DAY) * 1000)
-  await followDay(bill)
-  expect(bill.controls).toMatchObject({ createtime: { stamp: 1e9 + DAY }, number: { text: 'N1' } })
+  night()
+  reply()
+  void followFirstRow(bill)
+  await new Promise((resolve) => setTimeout(resolve))
+  const { createtime, number } = bill.controls
+  const days = Math.round((createtime.stamp - 1e9) / DAY)
+  expect({ days, number: number.text }).toEqual(expected)
 })
 
 test.each<[string, (bill: SaleBillWorker) => unknown, object]>([

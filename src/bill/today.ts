@@ -1,26 +1,49 @@
-import { S2I } from '@/core/comDriver'
+import { S2I, formatDate } from '@/core/comDriver'
+import { formatStampDate } from '@/core/filters'
 import { getBillEdit } from '@/server'
+import type { BillEdit } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
+import type { TimedPlug } from './BillState'
 import { withTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/**
- * On a new day a new bill without rows takes over date, number and promotions of that day; what was typed or chosen on it
- * stays. One that has rows is of the day on which it got them.
- */
+/** The server's time by now, whatever becomes of the date of this phone. */
+const timeNow = ({ clockBegan }: TimedPlug) => S2I(clockBegan + performance.now() / 1000)
+
+/** The first check of a day tells of it. A bill that has rows is of the day on which it got them. */
 export async function followDay(bill: BaseBill) {
-  const { billtype, billid, data, controls } = bill
-  if (!data.bill || billid || bill.wares.length || bill.accounts.length) return
-  const now = S2I(Date.now() / 1000)
-  // Without an answer it has at least the right date.
-  const dated = { bill: { ...data.bill, createtime: now }, plug: { ...data.plug!, now } }
-  const { bill: today, plug } = await getBillEdit({ billtype, billid }).catch(() => dated)
+  if (!bill.hasRows) await renew(bill)
+}
+
+/** The first row may come before that check. */
+export async function followFirstRow(bill: BaseBill) {
+  const { plug } = bill.data
+  if (!plug) return
+  const isLater = formatStampDate(timeNow(plug)) !== formatStampDate(plug.now)
+  // The clock may stand still while the phone sleeps. Then its date gives a hint, and the server knows.
+  if (isLater || formatDate(new Date()) !== plug.phoneDate) await renew(bill)
+}
+
+/**
+ * A new bill takes over date, number and promotions of today; what was typed or chosen on it stays. The date changes at
+ * once: no save waits for the server.
+ */
+async function renew(bill: BaseBill) {
+  const { billtype, billid, data } = bill
+  if (!data.bill || billid || bill.saved.said.length) return
+  const now = timeNow(data.plug!)
+  take(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
+  const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // By now it may be another one, or on its way to the server.
-  if (bill.data !== data || bill.form.finishing || bill.saved.said.length) return
-  const { createtime, number } = controls
-  if (createtime.stamp === data.bill.createtime) createtime.stamp = today.createtime
-  if (number.text === data.bill.number) number.text = today.number
-  Object.assign(data.bill, { createtime: today.createtime, number: today.number })
-  data.plug = withTime(plug)
+  if (!today || bill.data !== data || bill.form.finishing || bill.saved.said.length) return
+  take(bill, today.bill, withTime(today))
   await calcPromoteData(bill)
+}
+
+function take({ data, controls }: BaseBill, today: BillEdit['bill'], plug: TimedPlug) {
+  const { createtime, number } = controls
+  if (createtime.stamp === data.bill!.createtime) createtime.stamp = today.createtime
+  if (number.text === data.bill!.number) number.text = today.number
+  Object.assign(data.bill!, { createtime: today.createtime, number: today.number })
+  data.plug = plug
 }

@@ -122,7 +122,9 @@ test.describe('on the receipt printer', () => {
     await page.getByRole('button', { name: '确认' }).click()
 
     expect(await print(page, 'mobile_print_1')).toBe(false)
-    await expect(page.getByText('打印模版不存在，请在后台系统设置打印模版！')).toBeVisible()
+    await expect(
+      page.getByText('打印失败：打印模版不存在，请在后台系统设置打印模版！'),
+    ).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
     const template = await server.hold('getSystem')

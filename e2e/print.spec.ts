@@ -122,9 +122,12 @@ test.describe('on the receipt printer', () => {
     await page.getByRole('button', { name: '确认' }).click()
 
     expect(await print(page, 'mobile_print_1')).toBe(false)
-    await expect(
-      page.getByText('打印失败：打印模版不存在，请在后台系统设置打印模版！'),
-    ).toBeVisible()
+    await expect(page.getByText('打印模版不存在，请在后台系统设置打印模版！')).toBeVisible()
+    await page.getByRole('button', { name: '确认' }).click()
+
+    await server.order({ method: 'getSystem', error_code: -5, msg: '服务器繁忙！', times: 1 })
+    expect(await print(page)).toBe(false)
+    await expect(page.getByText('打印失败：服务器繁忙！')).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
     const template = await server.hold('getSystem')

@@ -37,7 +37,10 @@ export async function templatePrint(
   printing = true
   try {
     const template = await getPosPrintTemplate(templateId)
-    if (!template) throw new Error('打印模版不存在，请在后台系统设置打印模版！')
+    if (!template) {
+      void showError('打印模版不存在，请在后台系统设置打印模版！')
+      return false
+    }
     void printText(fillReceipt(template, record), printed)
     return true
   } catch (error) {

@@ -163,7 +163,6 @@ test.each(['leave', 'trueClose'] as const)(
 test('a failed load is told, and to the component that asked', async () => {
   vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
   const { form } = withScreens()
-  openPages.push(form as never)
   await form.loadComponentData()
   expect(steps).toEqual(['parent: failed', 'child: undefined'])
   expect(showToast).toHaveBeenLastCalledWith(expect.objectContaining({ message: '服务器繁忙！' }))

@@ -21,7 +21,7 @@ import {
   showTip,
 } from './dialogs'
 import { LostCommands, PAGE_CLOSED } from './lostCommands'
-import { isCovered, isOnTop } from './pageStack'
+import { isCovered } from './pageStack'
 import type { CodeTaker } from './scanner'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
@@ -108,11 +108,11 @@ export class Form extends BaseForm {
   async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
     // Over another page it would be read as a failure of that. This one offers another try when it is seen.
-    const wasSeen = isOnTop(this)
+    const wasCovered = this.covered
     return this.read(
       () => getPageData(request),
       '',
-      () => wasSeen && isOnTop(this),
+      () => this.isOpen && !wasCovered && !this.covered,
     )
   }
 

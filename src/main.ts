@@ -1,3 +1,4 @@
+import '@/core/platform/newerFunctions'
 import { createApp } from 'vue'
 import '@/themes/default/index.css'
 import { createActions } from '@/actions'

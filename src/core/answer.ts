@@ -5,14 +5,13 @@
 const numbers = new RegExp(
   [
     '(^|_|basic|bill)id$|_ID$',
-    '(?<!ware)type$',
-    '(state|mode|sumto|quantity|price|rate|discount|point|date|time|unitno)$',
+    '(type|state|mode|sumto|quantity|price|rate|discount|point|date|time|unitno)$',
     '^(is|use)(?!r)|^has_',
     '^(orderno|orientation|deleted|taxation|totalpage|updateflag|getover|orderlimit)$',
   ].join('|'),
 )
-/** Keys put together from several ids, and those that others give out. */
-const texts = /^(prop_value_id|batch_id|mch_id|.*open_id)$/
+/** Keys put together from several ids, those that others give out, and the model of a ware. */
+const texts = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
 const PLAIN = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
 

@@ -2,7 +2,7 @@
  * What lies over a page and is not leaving already. A part of the page that does so at times has
  * `data-sheet` then.
  */
-const SHEETS = '.van-popup:not(.van-toast, [class*="-leave-"]), [data-sheet]'
+const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
 const isSeen = (sheet: Element) => !!sheet.getClientRects().length
 const levelOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0

@@ -16,6 +16,8 @@ export interface WareStyle {
   has_title?: boolean
   has_price?: boolean
   has_buy?: boolean
+  /** Height of the picture as a share of its width. */
+  ware_scale_value?: string
   [derived: string]: unknown
 }
 
@@ -48,7 +50,6 @@ const layouts: Record<string, object | undefined> = {
   lc: layout('swipe', 'small', 'small'),
 }
 
-/** Height of the picture as a share of its width. */
 const scales: Record<string, string | undefined> = {
   '32': '66.6667%',
   '11': '100%',

@@ -1,0 +1,36 @@
+import { cell, pick, press, save, scan, tapBill, total } from './billPage'
+import { expect, signIn, test } from './client'
+
+/** Takes away what browsers have learned since 2020: handhelds and older phones never did. */
+function forget() {
+  const learned: [object, ...string[]][] = [
+    [Array.prototype, 'at', 'findLast', 'toReversed', 'toSorted', 'toSpliced', 'with'],
+    [String.prototype, 'at', 'replaceAll'],
+    [Object, 'groupBy', 'hasOwn'],
+    [Promise, 'any', 'withResolvers'],
+    [Element.prototype, 'checkVisibility', 'replaceChildren'],
+    [Crypto.prototype, 'randomUUID'],
+    [window, 'structuredClone'],
+  ]
+  for (const [owner, ...names] of learned)
+    for (const name of names) Reflect.deleteProperty(owner, name)
+}
+
+test.beforeEach(({ page }) => page.addInitScript(forget))
+
+test('a browser of 2020 starts the client, and something is sold', async ({ page }) => {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  await pick(page, '客户')
+  await scan(page, '6900000000097')
+  await press(page, '全额')
+  await expect(cell(page, '收款账户')).toContainText('现金')
+  await expect(total(page, '单据金额')).toContainText('2.00')
+  await save(page)
+})
+
+test('a browser of 2020 tells that the code does not arrive', async ({ page }) => {
+  await page.route(/assets\/index-.*\.js/, (route) => route.abort())
+  await page.goto('/')
+  await expect(page.getByRole('alert')).toContainText('启动失败')
+})

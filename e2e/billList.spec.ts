@@ -59,7 +59,7 @@ test('a tap beside the filters applies a new date; the header tells it at once',
   await press(page, /^结束日期/)
   await page.getByRole('button', { name: lastYear, exact: true }).click()
   await press(page, '确认')
-  await expect(top(page).getByText('当前日期区间')).toContainText(`${lastYear}-`)
+  await expect(top(page).locator('.filter-scope')).toContainText(`${lastYear}-`)
   await expect(cards(page)).toHaveCount(30)
   await expect(page.getByRole('button', { name: '确认' })).toBeHidden()
   await page.touchscreen.tap(180, 60)

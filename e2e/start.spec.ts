@@ -125,6 +125,24 @@ test('a page whose code does not arrive is told, and the next tap opens it', asy
   await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
 })
 
+test('a browser that never asks again for code that did not arrive is offered a fresh start', async ({
+  page,
+}) => {
+  await signIn(page)
+  const code = /assets\/LXFastWareList-.*\.js/
+  await page.route(code, (route) =>
+    route.request().resourceType() === 'fetch' ? route.continue() : route.abort(),
+  )
+  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
+  await quick.click()
+  await expect(page.getByText('页面加载失败，重新打开后才能继续')).toBeVisible()
+
+  await page.unroute(code)
+  await page.getByRole('button', { name: '确认' }).click()
+  await quick.click()
+  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
+})
+
 test('a client that was replaced on its server offers to start anew', async ({ page }) => {
   await signIn(page)
   await page.route(/assets\/LXFastWareList-.*\.js/, (route) => route.fulfill({ status: 404 }))

@@ -1,7 +1,7 @@
 import { closeToast } from 'vant'
 import { showAsk } from './dialogs'
 
-const RENEWED = '程序已更新，重新打开后才能继续，未保存的内容不会保留。是否重新打开？'
+const REOPEN = '，重新打开后才能继续，未保存的内容不会保留。是否重新打开？'
 
 const codeOf = (page: Document) =>
   page.querySelector<HTMLScriptElement>('script[type="module"]')?.src
@@ -13,15 +13,35 @@ async function isReplaced() {
   return !!page.getElementById('main-view') && codeOf(page) !== codeOf(document)
 }
 
-/** Code that was replaced on the server does not arrive however often it is tried: only a fresh start helps. */
+/** Older browsers never ask again for code that did not arrive once. */
+async function isGivenUp({ message }: Error) {
+  const [address] = /http\S+/.exec(message)!
+  const { ok } = await fetch(address)
+  return (
+    ok &&
+    import(/* @vite-ignore */ address).then(
+      () => false,
+      () => true,
+    )
+  )
+}
+
+/** Why code does not arrive however often it is tried; nothing where the next try may help. */
+async function reasonOf(error: Error) {
+  if (await isReplaced()) return '程序已更新'
+  if (await isGivenUp(error)) return '页面加载失败'
+}
+
+/** Where no other try helps, a fresh start does. */
 export function offerRenewal() {
   let isOffered = false
-  window.addEventListener('vite:preloadError', async () => {
+  window.addEventListener('vite:preloadError', async ({ payload }) => {
     if (isOffered) return
     isOffered = true
-    if (await isReplaced().catch(() => false)) {
+    const reason = await reasonOf(payload).catch(() => {})
+    if (reason) {
       closeToast()
-      if (await showAsk(RENEWED)) location.reload()
+      if (await showAsk(reason + REOPEN)) location.reload()
     }
     isOffered = false
   })

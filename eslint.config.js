@@ -15,6 +15,10 @@ export default defineConfig(
       'house/floors': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       'no-undef': 'off',
+      'no-restricted-syntax': [
+        'error',
+        { selector: 'Literal[raw=/\\(\\?<[=!]/]', message: 'Phones of 2020 know no look-behind.' },
+      ],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/no-v-html': 'error',

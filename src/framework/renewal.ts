@@ -13,17 +13,12 @@ async function isReplaced() {
   return !!page.getElementById('main-view') && codeOf(page) !== codeOf(document)
 }
 
-/** Older browsers never ask again for code that did not arrive once. */
+/** Whether the server has the code, and the browser does not ask again: older ones never do after a failure. */
 async function isGivenUp({ message }: Error) {
   const [address] = /http\S+/.exec(message)!
-  const { ok } = await fetch(address)
-  return (
-    ok &&
-    import(/* @vite-ignore */ address).then(
-      () => false,
-      () => true,
-    )
-  )
+  const { headers } = await fetch(address)
+  const isCode = /javascript/.test(headers.get('content-type')!)
+  return isCode && !(await import(/* @vite-ignore */ address).catch(() => {}))
 }
 
 /** Why code does not arrive however often it is tried; nothing where the next try may help. */

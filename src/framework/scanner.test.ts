@@ -83,9 +83,12 @@ test('an Enter that comes later presses its button', () => {
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
-test('a code that loses its field half-way is taken whole, and its amount put back', () => {
-  for (const name of CODE.slice(0, 4)) key(name, 5, amount)
-  for (const name of [...CODE.slice(4), 'Enter']) key(name, 5, button)
+test.each([
+  ['loses its field', amount, button],
+  ['gets into a field', button, amount],
+])('a code that %s half-way is taken whole, and the amount put back', (_, first, second) => {
+  for (const name of CODE.slice(0, 4)) key(name, 5, first)
+  for (const name of [...CODE.slice(4), 'Enter']) key(name, 5, second)
   expect(taken.mock.calls).toEqual([[CODE]])
   expect(amount.value).toBe('50')
 })

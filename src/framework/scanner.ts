@@ -13,12 +13,11 @@ export interface CodeTaker {
   focus?(): void
 }
 
-/** What came key by key, since when, into what, and what stood there before. */
+/** What came key by key, since when, and what stood before in all that it was typed into. */
 interface Typed {
   text: string
   since: number
-  place: HTMLInputElement
-  before: string
+  before: Map<HTMLInputElement, string>
 }
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
@@ -42,15 +41,21 @@ function type(event: KeyboardEvent, place: HTMLInputElement) {
     if (typed) event.preventDefault()
     else openPages.at(-1)?.codes?.focus?.()
   }
-  typed ??= { text: '', since: event.timeStamp, place, before: place.value }
+  typed ??= { text: '', since: event.timeStamp, before: new Map() }
   typed.text += event.key
+  // A tap may come within a code.
+  if (!typed.before.has(place)) typed.before.set(place, place.value)
 }
 
-/** Puts back what stood in a field before a code; the next key takes its place. */
-function putBack({ place, before }: Typed) {
-  place.value = before
-  place.dispatchEvent(new Event('input'))
-  place.select()
+/** Puts back what stood in the fields before a code; the next key takes its place. */
+function putBack({ before }: Typed) {
+  for (const [place, text] of before) {
+    if (!isCodeFree(place)) continue
+    place.value = text
+    place.dispatchEvent(new Event('input'))
+    // In others this would take the focus.
+    if (place === document.activeElement) place.select()
+  }
 }
 
 /** Answers whether an Enter was a scanner's and does nothing more. */
@@ -60,7 +65,7 @@ function end(now: number, place: HTMLInputElement) {
   const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
   hasEnded = true
   if (isField(place) && !(isScanned && isCodeFree(place))) return false
-  if (isScanned && isCodeFree(typed.place)) putBack(typed)
+  if (isScanned) putBack(typed)
   const pages = [...openPages].reverse()
   pages.find(({ codes }) => codes)?.codes?.take(text)
   return true

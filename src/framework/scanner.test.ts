@@ -71,6 +71,11 @@ test('a second Enter does nothing, and the next code is one of its own', () => {
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
+test('who types a text and presses Enter twice has both', () => {
+  for (const name of ['a', 'b', 'Enter', 'Enter']) key(name, 130, text)
+  expect(pressed).toHaveBeenCalledTimes(2)
+})
+
 test('who types a password and tabs on to the button presses it', () => {
   for (const name of 'secret') key(name, 130, text)
   for (const name of ['Tab', 'Tab', 'Enter']) key(name, 130, button)

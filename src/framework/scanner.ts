@@ -25,11 +25,13 @@ const PAUSE = 300
 /** An amount is shorter than a code, or takes people longer for each key. */
 const SHORTEST = 6
 const PACE = 50
+/** Some scanners press Enter twice, sooner than people do. */
+const TWICE = 100
 
 let typed: Typed | undefined
 let last = 0
-/** The last key was the Enter after something typed; some scanners press it twice. */
-let hasEnded = false
+/** When Enter has ended something typed. */
+let ended = -TWICE
 
 const isField = (place: Element) =>
   place.matches('input:not([type=checkbox]):not([type=radio]), textarea')
@@ -60,10 +62,10 @@ function putBack({ before }: Typed) {
 
 /** Answers whether an Enter was a scanner's and does nothing more. */
 function end(now: number, place: HTMLInputElement) {
-  if (!typed) return hasEnded
+  if (!typed) return now - ended < TWICE
   const { text, since } = typed
   const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
-  hasEnded = true
+  ended = now
   if (isField(place) && !(isScanned && isCodeFree(place))) return false
   if (isScanned) putBack(typed)
   const pages = [...openPages].reverse()
@@ -77,7 +79,7 @@ function hear(event: KeyboardEvent) {
   const isTyped = key.length === 1
   // Capital letters come with a Shift.
   if (!isTyped && key !== 'Enter' && key !== 'Tab') return
-  if (timeStamp - last > PAUSE) [typed, hasEnded] = [undefined, false]
+  if (timeStamp - last > PAUSE) typed = undefined
   last = timeStamp
   if (isTyped) return type(event, place)
   if (key === 'Enter' && end(timeStamp, place)) {

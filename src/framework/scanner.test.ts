@@ -82,6 +82,12 @@ test('who types a password and tabs on to the button presses it', () => {
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
+test('a Space that presses a button begins no code', () => {
+  key(' ', 0, button)
+  key('Enter', 130, button)
+  expect(pressed).toHaveBeenCalledTimes(1)
+})
+
 test('an Enter that comes later presses its button', () => {
   key('6', 0, button)
   key('Enter', 301, button)

@@ -80,6 +80,8 @@ function hear(event: KeyboardEvent) {
   // Capital letters come with a Shift.
   if (!isTyped && key !== 'Enter' && key !== 'Tab') return
   if (timeStamp - last > PAUSE) typed = undefined
+  // No code begins with a Space, which presses a button, or with what copies a text.
+  if (!typed && (key === ' ' || event.ctrlKey || event.metaKey)) return
   last = timeStamp
   if (isTyped) return type(event, place)
   if (key === 'Enter' && end(timeStamp, place)) {

@@ -112,3 +112,18 @@ test('what is typed after a code belongs to its goods, be they there already or 
   await goBack(page)
   await expect(top(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
 })
+
+test('the keypad stays under the hand that types when a code could not be looked up', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await scan(page, BIG_WATER)
+  await figure(page, '数量').click()
+  await server.order({ method: 'searchBasic', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await scanCode(page, '6900000000097')
+  await expect(top(page).getByRole('alert')).toContainText('1项未加入')
+  for (const key of ['1', '2', '完成', '重试']) await press(page, key)
+  await expect(top(page).getByRole('button', { name: '数量' }).nth(1)).toHaveText(/^12/)
+})

@@ -10,8 +10,8 @@ import { btnSelectWareClick } from '../takeover'
 import { appendGridWare, calcPromoteData } from './edit'
 import type { GoodsRow } from './row'
 
-/** What follows from the goods of a code, once they stand in their row. */
-type Added = (row: GoodsRow) => Promise<unknown>
+/** What follows from the goods of a code once they stand in their row, or without one where it is given up. */
+type Added = (row?: GoodsRow) => Promise<unknown>
 
 /**
  * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the
@@ -22,7 +22,10 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, added?: A
   const { inputbarcode } = bill.controls
   const code = (barcode ?? inputbarcode.text).trim()
   inputbarcode.text = ''
-  if (!code) return bill.form.showTip('请输入条码！')
+  if (!code) {
+    void added?.()
+    return bill.form.showTip('请输入条码！')
+  }
   const find = async () => {
     const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     // A new bill may still be loading.
@@ -38,6 +41,7 @@ async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult,
   if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
     // Nobody picks goods while a save waits for them, or over those that they are picking.
     if (bill.form.finishing || bill.form.covered) return ware?.id ? '请选择商品属性' : '没有此商品'
+    void added?.()
     return void btnSelectWareClick(bill, code)
   }
   // The next look at its prices is not to bring back the ones that were held.

@@ -59,7 +59,7 @@ class Typing {
 
   /**
    * What is typed after a code belongs to its goods. Answers what to call with their row, or without one where the
-   * code brings nothing.
+   * code is given up. One that could not be looked up may be fetched again: the keypad stays under the typing hand.
    */
   follow() {
     const keys: string[] = markRaw([])

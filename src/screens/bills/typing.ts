@@ -111,6 +111,11 @@ export function provideTyping(bill: BaseBill) {
     () => bill.latest,
     (latest) => latest?.row === typing.row && typing.enter(),
   )
+  // The keypad waits no longer than there is something to come.
+  watch(
+    () => typing.ahead && !bill.form.arrivals.list.length,
+    (isInVain) => isInVain && typing.stop(),
+  )
   return typing
 }
 

@@ -97,6 +97,20 @@ test('a check is finished with all that was scanned before, and what comes later
   expect(counts()).toEqual({ 1: 1, 2: 1 })
 })
 
+test('while a check is told as finished no tap says otherwise, and a code is told as too late', async () => {
+  await count('11', 1)
+  const done = '盘点成功，请到盘点记录查看盘点结果！'
+  const showTip = vi.spyOn(form, 'showTip')
+  void check.btnOverCheckClick()
+  await vi.waitFor(() => expect(showTip.mock.lastCall![0]).toBe(done))
+  void check.btnOverCheckClick()
+  void check.btnSaveCheckClick()
+  scan('22')
+  await settled()
+  expect(showTip).toHaveBeenCalledOnce()
+  expect(missed()).toEqual(['条码 22: 正在提交'])
+})
+
 test('who reads that a check was saved can finish it', async () => {
   scan('11')
   answer(0, 1)

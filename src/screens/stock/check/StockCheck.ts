@@ -69,6 +69,11 @@ export class StockCheck {
     return !!this.bill && !this.isOver
   }
 
+  /** It was finished before; while that is being told, taps and codes are answered as in any command. */
+  get _isDone() {
+    return this.isOver && !this.form.finishing
+  }
+
   loadBill() {
     return (this.opening = this._load())
   }
@@ -98,7 +103,7 @@ export class StockCheck {
   }
 
   searchBarCode() {
-    if (this.isOver) return
+    if (this._isDone) return
     if (this.bill && !this.stock.id) {
       this.reader.refuse()
       return this.form.showTip('请选择盘点仓库！')
@@ -109,7 +114,7 @@ export class StockCheck {
 
   /** Counts what a code stands for, in the store that was chosen when it was scanned. */
   async scan(code: string) {
-    if (this.isOver) return
+    if (this._isDone) return
     const chosen = this.stock
     const find = async () => {
       // A saved check may still be loading.
@@ -161,7 +166,7 @@ export class StockCheck {
   }
 
   async btnSaveCheckClick() {
-    if (this.isOver) return this.form.showTip(OVER)
+    if (this._isDone) return this.form.showTip(OVER)
     await this.form.submit(async () => {
       // Who saves and leaves has saved all that was scanned.
       await this.form.arrivals.settled()
@@ -176,7 +181,7 @@ export class StockCheck {
   }
 
   async btnOverCheckClick() {
-    if (this.isOver) return this.form.showTip(FINISHED)
+    if (this._isDone) return this.form.showTip(FINISHED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }

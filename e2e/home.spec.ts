@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pick, save, scan, type } from './billPage'
-import { expect, settled, signIn, test, told, top } from './client'
+import { expect, goBack, settled, signIn, test, told, top } from './client'
 
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
@@ -149,28 +149,33 @@ test('each tab comes back where it was left', async ({ page }) => {
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(60)
 })
 
-test('a receipt is told as booked also where the tab below it can not load anew', async ({
-  page,
-  server,
-}) => {
-  await start(page)
-  await page.getByRole('tab', { name: '销售' }).click()
-  await top(page)
-    .getByRole('button', { name: /^收款单/ })
-    .click()
-  await pick(page, '客户')
-  await press(page, '增加')
-  await top(page).locator('.basic-list__name').first().click()
-  await type(page, '金额', '30')
-  await server.order({ method: 'getPageData', lost: true })
-  await save(page)
-  const failed = top(page).getByRole('alert').filter({ hasText: '加载失败' })
-  await expect(failed).toBeVisible()
-  expect(await page.getByText('网络连接失败').isVisible()).toBe(false)
-  await server.order()
-  await failed.getByRole('button', { name: '重试' }).click()
-  await expect(failed).toBeHidden()
-})
+for (const isLeft of [false, true])
+  test(`a receipt${isLeft ? ' whose page was left' : ''} is told as booked also where its tab can not load anew`, async ({
+    page,
+    server,
+  }) => {
+    await start(page)
+    await page.getByRole('tab', { name: '销售' }).click()
+    await top(page)
+      .getByRole('button', { name: /^收款单/ })
+      .click()
+    await pick(page, '客户')
+    await press(page, '增加')
+    await top(page).locator('.basic-list__name').first().click()
+    await type(page, '金额', '30')
+    const booking = await server.hold('kvsaSaveBill')
+    await press(page, '记账')
+    await booking.asked()
+    if (isLeft) await goBack(page)
+    await server.order({ method: 'getPageData', lost: true })
+    await told(page, '保存成功！', booking.release)
+    const failed = top(page).getByRole('alert').filter({ hasText: '加载失败' })
+    await expect(failed).toBeVisible()
+    expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
+    await server.order()
+    await failed.getByRole('button', { name: '重试' }).click()
+    await expect(failed).toBeHidden()
+  })
 
 test('who leaves a bill whose answer was lost finds its figures, too', async ({ page, server }) => {
   await start(page)

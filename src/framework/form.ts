@@ -81,16 +81,19 @@ export class Form extends BaseForm {
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
-  async loadData() {
+  async loadData(isAsked?: boolean) {
     await super.loadData()
-    if (this.useComponent) await this.loadComponentData()
+    if (this.useComponent) await this.loadComponentData(undefined, isAsked)
   }
 
-  /** Loads and shows the data of all sourced components in one request, or of the one named. */
-  async loadComponentData(componentID?: string) {
+  /**
+   * Loads and shows the data of all sourced components in one request, or of the one named. What nobody has asked for
+   * fails without a word.
+   */
+  async loadComponentData(componentID?: string, isAsked?: boolean) {
     const root = this.getComponentRoot()
     const request = this.getComponentParam(componentID)
-    const reply = await this.getComponentData(request)
+    const reply = await this.getComponentData(request, isAsked)
     this.showComponentData(reply, root, request)
   }
 
@@ -105,14 +108,17 @@ export class Form extends BaseForm {
     return getComponentParam({ pageid: 0, components })
   }
 
-  async getComponentData(request: PageDataRequest): Promise<PageDataReply | undefined> {
+  async getComponentData(
+    request: PageDataRequest,
+    isAsked = true,
+  ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
     // Over another page it would be read as a failure of that. This one offers another try when it is seen.
     const wasCovered = this.covered
     return this.read(
       () => getPageData(request),
       '',
-      () => this.isOpen && !wasCovered && !this.covered,
+      () => isAsked && this.isOpen && !wasCovered && !this.covered,
     )
   }
 

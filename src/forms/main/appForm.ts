@@ -120,7 +120,7 @@ export class AppForm extends ParentForm {
   }
 
   /** Loads the shown tab from its beginning; one whose components are still to come loads with them. */
-  async loadData() {
+  async loadData(isAsked?: boolean) {
     const { tab } = this
     if (!tab.begun) return
     if (this.signedOut === 'asks' && !(await this.mayLoad())) return
@@ -128,7 +128,7 @@ export class AppForm extends ParentForm {
     this.failed = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
     tab.loaded = true
-    await super.loadData()
+    await super.loadData(isAsked)
   }
 
   /** Waits for the user check. Where a sign-in is missing it is asked for, and offered to who leaves it. */
@@ -223,10 +223,13 @@ export class AppForm extends ParentForm {
     if (this.signedOut !== 'asks') this.showComponentData()
   }
 
-  /** A tab whose data has changed loads now, or when it is next shown. */
+  /**
+   * A tab whose data has changed loads now, or when it is next shown. It offers another try where that fails; told over
+   * what has changed them, that would be read as a failure of it.
+   */
   reloadTab(tab: LiveTab) {
     tab.loaded = false
-    if (tab === this.tab) void this.loadData()
+    if (tab === this.tab) void this.loadData(false)
   }
 
   async applyUser(user: CheckUserResult) {

@@ -1,10 +1,18 @@
+/** Keys that follow each other within so many milliseconds belong to one code. */
+const PAUSE = 300
+
 /**
  * Reads a scanner that types like a keyboard, wherever the focus is. While somebody listens no key does
  * anything else. Answers how to stop.
  */
 export function readKeys(isListening: () => boolean, read: (key: string) => void) {
+  let last = -PAUSE
+  let isOurs = false
   const take = (event: KeyboardEvent) => {
-    if (!isListening()) return
+    // Another page may come or go within a code, which stays in one piece.
+    if (event.timeStamp - last > PAUSE) isOurs = isListening()
+    last = event.timeStamp
+    if (!isOurs) return
     event.preventDefault()
     event.stopPropagation()
     read(event.key)

@@ -95,11 +95,12 @@ test('an Enter that comes later presses its button', () => {
 })
 
 test.each([
-  ['loses its field', amount, button],
-  ['gets into a field', button, amount],
-])('a code that %s half-way is taken whole, and the amount put back', (_, first, second) => {
+  ['loses its amount', amount, button],
+  ['gets into an amount', button, amount],
+  ['gets into a text', amount, text],
+])('a code that %s half-way is taken whole, and leaves nothing', (_, first, second) => {
   for (const name of CODE.slice(0, 4)) key(name, 5, first)
   for (const name of [...CODE.slice(4), 'Enter']) key(name, 5, second)
   expect(taken.mock.calls).toEqual([[CODE]])
-  expect(amount.value).toBe('50')
+  expect([amount.value, text.value]).toEqual(['50', '50'])
 })

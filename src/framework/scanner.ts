@@ -13,7 +13,7 @@ export interface CodeTaker {
   focus?(): void
 }
 
-/** What came key by key, since when, and what stood before in all that it was typed into. */
+/** What came key by key, since when, and what stood before wherever it went: a tap may come within a code. */
 interface Typed {
   text: string
   since: number
@@ -45,14 +45,13 @@ function type(event: KeyboardEvent, place: HTMLInputElement) {
   }
   typed ??= { text: '', since: event.timeStamp, before: new Map() }
   typed.text += event.key
-  // A tap may come within a code.
   if (!typed.before.has(place)) typed.before.set(place, place.value)
 }
 
 /** Puts back what stood in the fields before a code; the next key takes its place. */
 function putBack({ before }: Typed) {
   for (const [place, text] of before) {
-    if (!isCodeFree(place)) continue
+    if (!isField(place)) continue
     place.value = text
     place.dispatchEvent(new Event('input'))
     // In others this would take the focus.
@@ -66,7 +65,8 @@ function end(now: number, place: HTMLInputElement) {
   const { text, since } = typed
   const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
   ended = now
-  if (isField(place) && !(isScanned && isCodeFree(place))) return false
+  const isText = typed.before.size === 1 && !isCodeFree(place)
+  if (isField(place) && (isText || !isScanned)) return false
   if (isScanned) putBack(typed)
   const pages = [...openPages].reverse()
   pages.find(({ codes }) => codes)?.codes?.take(text)

@@ -112,7 +112,7 @@ function paceTaps() {
   performance.now = () => clock() + ahead
   const tap = () => {
     if (window.hasty) return tapped + 200
-    const time = Math.max(tapped, performance.now()) + 1000
+    const time = Math.max(tapped, typed, performance.now()) + 1000
     ahead += 1000
     return time
   }

@@ -11,7 +11,7 @@ export function readKeys(isListening: () => boolean, read: (key: string) => void
   const take = (event: KeyboardEvent) => {
     // Another page may come or go within a code, which stays in one piece.
     if (event.timeStamp - last > PAUSE) isOurs = isListening()
-    last = event.timeStamp
+    last = event.key === 'Enter' ? -PAUSE : event.timeStamp
     if (!isOurs) return
     event.preventDefault()
     event.stopPropagation()

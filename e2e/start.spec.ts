@@ -143,6 +143,16 @@ test('a browser that never asks again for code that did not arrive is offered a 
   await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
 })
 
+test('a page whose styles do not arrive is told, and the next tap opens it', async ({ page }) => {
+  await signIn(page)
+  await page.route(/assets\/LXFastWareList-.*\.css/, (route) => route.abort(), { times: 1 })
+  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
+  await quick.click()
+  await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
+  await quick.click()
+  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
+})
+
 test('a client that was replaced on its server offers to start anew', async ({ page }) => {
   await signIn(page)
   await page.route(/assets\/LXFastWareList-.*\.js/, (route) => route.fulfill({ status: 404 }))

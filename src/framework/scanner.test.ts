@@ -88,6 +88,13 @@ test('a Space that presses a button begins no code', () => {
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
+test('shortcuts are left to the browser, however soon they follow each other', () => {
+  for (const name of ['a', 'c']) {
+    const event = { key: name, ctrlKey: true, bubbles: true, cancelable: true }
+    expect(button.dispatchEvent(new KeyboardEvent('keydown', event))).toBe(true)
+  }
+})
+
 test('an Enter that comes later presses its button', () => {
   key('6', 0, button)
   key('Enter', 301, button)

@@ -76,12 +76,13 @@ function end(now: number, place: HTMLInputElement) {
 function hear(event: KeyboardEvent) {
   const { key = '', timeStamp } = event
   const place = event.target as HTMLInputElement
-  const isTyped = key.length === 1
+  // A shortcut is the browser's.
+  const isTyped = key.length === 1 && !event.ctrlKey && !event.metaKey
   // Capital letters come with a Shift.
   if (!isTyped && key !== 'Enter' && key !== 'Tab') return
   if (timeStamp - last > PAUSE) typed = undefined
-  // No code begins with a Space, which presses a button, or with what copies a text.
-  if (!typed && (key === ' ' || event.ctrlKey || event.metaKey)) return
+  // The space bar presses a button; no code begins with it.
+  if (!typed && key === ' ') return
   last = timeStamp
   if (isTyped) return type(event, place)
   if (key === 'Enter' && end(timeStamp, place)) {

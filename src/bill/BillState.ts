@@ -42,7 +42,7 @@ export interface Payment {
 /** What the server tells of a bill that is edited. */
 export type LoadedBill = BillEdit & { bill: Dated }
 
-/** The same, with what the server's time was when this phone's clock began, and the phone's own date as it came. */
+/** What editing needs, with the server's time when this page's clock began, and the phone's own date as it came. */
 export interface TimedPlug extends BillPlug {
   now: number
   clockBegan: number

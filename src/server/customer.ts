@@ -1,3 +1,4 @@
+import { S2I } from '@/core/comDriver'
 import { PAY_MODE_H5, PAY_MODE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { ClientLinker, Operator } from '@/core/session'
@@ -28,7 +29,7 @@ export async function plqSaveClientLinker(
 ) {
   const { operator } = lxapp
   const fields = { company, linkman, tel, areacode, province, city, county, address, ismain }
-  const saved = await saveAddress({ id: id || undefined, ...fields })
+  const saved = S2I(await saveAddress({ id: id || undefined, ...fields }))
   if (!operator) return saved
 
   const list = (operator.linker ??= [])

@@ -25,8 +25,8 @@ test('a sale that gets its first goods after a night is booked as of that day, a
   await pick(page, '客户')
   const evening = await cell(page, '单据时间').textContent()
   await page.evaluate(() => {
-    const clock = performance.now.bind(performance)
-    performance.now = () => clock() + 86_400_000
+    const clock = Date.now
+    Date.now = () => clock() + 86_400_000
   })
   await server.hold('getBillEdit')
   await scan(page, '6900000000097')

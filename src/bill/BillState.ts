@@ -42,11 +42,10 @@ export interface Payment {
 /** What the server tells of a bill that is edited. */
 export type LoadedBill = BillEdit & { bill: Dated }
 
-/** What editing needs, with the server's time when this page's clock began, and the phone's own date as it came. */
+/** What editing needs, with how many seconds the server's clock is ahead of this phone's. */
 export interface TimedPlug extends BillPlug {
   now: number
-  clockBegan: number
-  phoneDate: string
+  ahead: number
 }
 
 /** What a bill page is opened with. */

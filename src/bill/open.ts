@@ -1,4 +1,4 @@
-import { S2I, S2S, formatDate } from '@/core/comDriver'
+import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
 import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
@@ -54,9 +54,9 @@ export function open(bill: BaseBill, billid: number) {
 /** Not every server tells the time, but each dates a new bill. */
 export function withTime({ bill, plug }: BillEdit): TimedPlug {
   const dated = S2I(bill.id) ? 0 : S2I(bill.createtime)
-  const now = S2I(plug.now) || dated || S2I(Date.now() / 1000)
-  const clockBegan = now - performance.now() / 1000
-  return { ...plug, now, clockBegan, phoneDate: formatDate(new Date()) }
+  const phoneNow = Date.now() / 1000
+  const now = S2I(plug.now) || dated || S2I(phoneNow)
+  return { ...plug, now, ahead: now - phoneNow }
 }
 
 export function initData(bill: BaseBill, loaded: LoadedBill) {

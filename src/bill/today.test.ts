@@ -16,33 +16,23 @@ const answer = (now: number, number: string) =>
   } as never)
 
 const unanswered = () => vi.mocked(getBillEdit).mockReturnValue(new Promise(() => {}))
-const clockGoesOn = () =>
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + DAY * 1000)
-const dateChanges = () => vi.setSystemTime(Date.now() + DAY * 1000)
+/** The phone sleeps: only its date goes on. */
+const night = () => vi.setSystemTime(Date.now() + DAY * 1000)
 
-afterEach(() => {
-  vi.restoreAllMocks()
-  vi.useRealTimers()
-})
+afterEach(() => void vi.useRealTimers())
 
 test.each<[string, () => unknown, () => unknown, object]>([
   ['today', () => {}, () => answer(1e9 + 60, 'N2'), { days: 0, number: 'N1' }],
-  ['the next one, before the server answers', clockGoesOn, unanswered, { days: 1, number: 'N1' }],
+  ['the next one, before the server answers', night, unanswered, { days: 1, number: 'N1' }],
   [
-    'the same, whatever date the phone is given',
-    dateChanges,
-    unanswered,
-    { days: 0, number: 'N1' },
+    'the one that the server tells, whatever date the phone is given',
+    night,
+    () => answer(1e9 + 60, 'N2'),
+    { days: 0, number: 'N2' },
   ],
-  [
-    'the one that the server tells, after the phone has slept',
-    dateChanges,
-    () => answer(1e9 + DAY, 'N2'),
-    { days: 1, number: 'N2' },
-  ],
-])('a new sale is of the day of its first row: %s', async (_, night, reply, expected) => {
+])('a new sale is of the day of its first row: %s', async (_, wait, reply, expected) => {
   const bill = loaded(SaleBillWorker, 15004)
-  night()
+  wait()
   reply()
   void followFirstRow(bill)
   await new Promise((resolve) => setTimeout(resolve))

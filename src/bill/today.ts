@@ -1,4 +1,4 @@
-import { S2I, formatDate } from '@/core/comDriver'
+import { S2I } from '@/core/comDriver'
 import { formatStampDate } from '@/core/filters'
 import { getBillEdit } from '@/server'
 import type { BillEdit } from '@/server/contract'
@@ -7,8 +7,8 @@ import type { TimedPlug } from './BillState'
 import { withTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** The server's time by now, whatever becomes of the date of this phone. */
-const timeNow = ({ clockBegan }: TimedPlug) => S2I(clockBegan + performance.now() / 1000)
+/** The server's time by now. The phone's date may be wrong, but it goes on while the phone sleeps. */
+const timeNow = ({ ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
 
 /** The first check of a day tells of it. A bill that has rows is of the day on which it got them. */
 export async function followDay(bill: BaseBill) {
@@ -18,10 +18,7 @@ export async function followDay(bill: BaseBill) {
 /** The first row may come before that check. */
 export async function followFirstRow(bill: BaseBill) {
   const { plug } = bill.data
-  if (!plug) return
-  const isLater = formatStampDate(timeNow(plug)) !== formatStampDate(plug.now)
-  // The clock may stand still while the phone sleeps. Then its date gives a hint, and the server knows.
-  if (isLater || formatDate(new Date()) !== plug.phoneDate) await renew(bill)
+  if (plug && formatStampDate(timeNow(plug)) !== formatStampDate(plug.now)) await renew(bill)
 }
 
 /**

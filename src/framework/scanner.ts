@@ -2,7 +2,8 @@ import { openPages } from './pageStack'
 
 /*
  * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
- * Here codes are led to the topmost page that takes them. Else they stay only in fields for a text, and press nothing.
+ * Here a code stays in a field for a text. Any other presses nothing, changes no amount, and goes to the topmost page
+ * that takes codes.
  */
 
 /** What a page does with scanned codes. */
@@ -78,7 +79,7 @@ function hear(event: KeyboardEvent) {
   const place = event.target as HTMLInputElement
   // A shortcut is the browser's.
   const isTyped = key.length === 1 && !event.ctrlKey && !event.metaKey
-  // Capital letters come with a Shift.
+  // The Shift of a capital letter ends no code.
   if (!isTyped && key !== 'Enter' && key !== 'Tab') return
   if (timeStamp - last > PAUSE) typed = undefined
   // The space bar presses a button; no code begins with it.

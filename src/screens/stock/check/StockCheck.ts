@@ -69,7 +69,7 @@ export class StockCheck {
     return !!this.bill && !this.isOver
   }
 
-  /** It was finished before; while that is being told, taps and codes are answered as in any command. */
+  /** It was finished before. One that is just being finished answers taps and codes as any command does. */
   get _isDone() {
     return this.isOver && !this.form.finishing
   }

@@ -16,7 +16,7 @@ export const signedInAs = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_a
 
 /** Keeps a sign-in on this device. Nobody counts as signed in until the user check has told who it is. */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
-  checkCompany(tenant_app_id)
+  if (isOfOtherShop(tenant_app_id)) throw new Error(NOT_HERE)
   setCookie('name', name)
   setCookie('password', password)
   setCookie('token', token)
@@ -31,7 +31,10 @@ export async function askUser(): Promise<CheckUserResult> {
   const { key, held, change } = cartKeeping
   const user = (await checkSignIn(key)) ?? {}
   // The sign-in may have been kept by an older client, or answered without a company.
-  checkCompany(user.tenant_operator && user.tenant_app?.id, leave)
+  if (user.tenant_operator && isOfOtherShop(user.tenant_app?.id)) {
+    leave()
+    throw new Error(NOT_HERE)
+  }
   const own = cartKeeping.keptBy(...ownerIn(user))
   // Who has just signed in may have ordered since they were last here.
   if (own?.held && own.key !== key)
@@ -75,13 +78,11 @@ export function applySettings(user: CheckUserResult) {
 /** The company that the address asks for; 0 where it leaves that open. */
 const companyAsked = () => S2I(urlParam().tenant_app_id)
 
-/** Refuses a customer whose sign-in is for another company than the address asks for. */
-function checkCompany(company = 0, refused = () => {}) {
-  const asked = companyAsked()
-  if (!isForCustomers() || !asked || !company || S2I(company) === asked) return
-  refused()
-  throw new Error('该账号没有开通此应用')
-}
+const NOT_HERE = '该账号没有开通此应用'
+
+/** Whether the sign-in of a customer is for another company than the address asks for. */
+const isOfOtherShop = (company?: number) =>
+  isForCustomers() && !!companyAsked() && !!company && S2I(company) !== companyAsked()
 
 /** Ends the sign-in on this device. */
 export function leave() {

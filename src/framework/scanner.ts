@@ -22,7 +22,7 @@ interface Typed {
 }
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
-const PAUSE = 300
+export const PAUSE = 300
 /** An amount is shorter than a code, or takes people longer for each key. */
 const SHORTEST = 6
 const PACE = 50

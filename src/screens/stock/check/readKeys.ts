@@ -1,5 +1,4 @@
-/** Keys that follow each other within so many milliseconds belong to one code. */
-const PAUSE = 300
+import { PAUSE } from '@/framework/scanner'
 
 /**
  * Reads a scanner that types like a keyboard, wherever the focus is. While somebody listens no key does

@@ -138,11 +138,16 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
-/** Holds a scanner to a code. It types that like a keyboard, only faster, and ends with Enter. */
-export async function scanCode(page: Page, code: string) {
-  const gaps = [1000, ...Array<number>(code.length).fill(5)]
+/** Types as a scanner does, like a keyboard, only faster. */
+export async function typeQuickly(page: Page, text: string, after = 5) {
+  const gaps = [after, ...Array<number>(text.length).fill(5)]
   await page.evaluate((keyGaps) => Object.assign(window, { keyGaps }), gaps)
-  await page.keyboard.type(code)
+  await page.keyboard.type(text)
+}
+
+/** Holds a scanner to a code, which ends with Enter. */
+export async function scanCode(page: Page, code: string) {
+  await typeQuickly(page, code, 1000)
   await page.keyboard.press('Enter')
 }
 

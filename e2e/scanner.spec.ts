@@ -1,5 +1,5 @@
-import { cell, openBill, press, scan } from './billPage'
-import { expect, goBack, open, scanCode, signIn, test, top } from './client'
+import { cell, press, tapBill } from './billPage'
+import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from './client'
 
 /** The barcode of the n-th ware on sale. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
@@ -9,10 +9,11 @@ test('a code counts once on its bill, whatever was tapped before and lies over i
   page,
 }) => {
   await signIn(page)
-  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await tapBill(page, '销售单')
   const lines = top(page).locator('.goods-line')
   const paid = top(page).getByRole('textbox', { name: '收款金额' })
-  await scan(page, barcode(1))
+  await scanCode(page, barcode(1))
+  await expect(lines).toHaveCount(1)
   await press(page, '全额')
   await scanCode(page, barcode(4))
   await expect(lines).toHaveCount(2)
@@ -50,4 +51,61 @@ test('a code that is scanned into a search takes the place of the last one', asy
     await scanCode(page, code)
     await expect(field).toHaveValue(code)
   }
+})
+
+test('a payment follows the bill, though goods come while the next code is typed into it', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  const lines = top(page).locator('.goods-line')
+  const paid = top(page).getByRole('textbox', { name: '收款金额' })
+  await scanCode(page, barcode(1))
+  await expect(lines).toHaveCount(1)
+  await press(page, '全额')
+  const found = await server.hold('searchBasic')
+  await scanCode(page, barcode(4))
+  await found.asked()
+  await paid.click()
+  await typeQuickly(page, '690')
+  await found.release()
+  await typeQuickly(page, barcode(4).slice(3))
+  await page.keyboard.press('Enter')
+  await expect(top(page).getByRole('button', { name: '数量' }).last()).toHaveText('2瓶')
+  await expect(paid).toHaveValue('6')
+})
+
+test('a code behind a remark is on the bill, and closes the row that lies over it', async ({
+  page,
+}) => {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  const lines = top(page).locator('.goods-line')
+  const remark = top(page).getByRole('textbox', { name: '单据备注' })
+  await remark.fill('请下午送到')
+  await scanCode(page, barcode(1))
+  await expect(lines).toHaveCount(1)
+  await expect(remark).toHaveValue('请下午送到')
+  await press(page, '详情')
+  const row = page.locator('.row-editor')
+  await expect(row).toBeVisible()
+  await scanCode(page, barcode(4))
+  await expect(lines).toHaveCount(2)
+  await expect(row).toBeHidden()
+})
+
+test('each code of a search is looked for, without a tap into it', async ({ page }) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  await press(page, '搜索')
+  const field = top(page).getByRole('searchbox')
+  await expect(field).toBeFocused()
+  for (const code of [barcode(1), barcode(4)]) {
+    await scanCode(page, code)
+    await expect(field).toHaveValue(code)
+    await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+    await top(page).getByRole('button', { name: '增加' }).click()
+  }
+  await expect(top(page).locator('.lx-submit-bar')).toContainText('已选2种2')
 })

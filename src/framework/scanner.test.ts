@@ -8,6 +8,7 @@ const place = (tag: string, mark?: string) => {
   return element as HTMLInputElement
 }
 const [button, text, amount] = [place('button'), place('input'), place('input', 'codefree')]
+const remark = place('textarea')
 const pressed = vi.fn((event: Event) => event.preventDefault())
 const taken = vi.fn()
 let now = 0
@@ -17,7 +18,7 @@ beforeAll(() => {
   document.body.addEventListener('keydown', (event) => {
     if (event.key === 'Enter') pressed(event)
   })
-  openPages.push({ codes: { take: taken } } as never, {} as never)
+  openPages.push({} as never, { codes: { take: taken } } as never)
 })
 beforeEach(() => {
   now += 10_000
@@ -27,17 +28,22 @@ beforeEach(() => {
 })
 
 /** Presses a key some milliseconds after the last one; a field takes what is typed. */
-function key(name: string, after: number, at: HTMLInputElement) {
+function key(name: string, after: number, at: HTMLInputElement, repeat = false) {
   now += after
-  const event = new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true })
+  const event = new KeyboardEvent('keydown', { key: name, repeat, bubbles: true, cancelable: true })
   Object.defineProperty(event, 'timeStamp', { value: now })
   if (at.dispatchEvent(event) && name.length === 1 && at !== button) at.value += name
 }
 
+/** Holds a scanner to a code. */
+function scan(code: string, at: HTMLInputElement, end = 'Enter') {
+  for (const name of [...code, end]) key(name, 5, at)
+}
+
 const CODE = '6204-2RS/C3'
 const even = (gap: number, text = CODE) => Array<number>(text.length + 1).fill(gap)
-const waiting = (gap: number, pause: number) =>
-  even(gap).map((each, index) => (index === 5 ? pause : each))
+const waiting = (gap: number, pause: number, text = CODE) =>
+  even(gap, text).map((each, index) => (index === 5 ? pause : each))
 
 test.each<
   [
@@ -45,28 +51,81 @@ test.each<
     at: HTMLInputElement,
     typed: string,
     gaps: number[],
-    isTaken: boolean,
+    taken: 'scanned' | 'typed' | undefined,
     left: string,
   ]
 >([
-  ['presses no button', button, CODE, even(5), true, ''],
-  ['presses none however slowly it comes', button, '12', even(290, '12'), true, ''],
-  ['leaves an amount alone', amount, CODE, even(30), true, '50'],
-  ['leaves it alone also with a pause within', amount, CODE, waiting(5, 200), true, '50'],
-  ['stays in a field for a text', text, CODE, even(5), false, `50${CODE}`],
-  ['is none when a hand types it', amount, '123456', even(80, '123456'), false, '50123456'],
-  ['is none when it is short', amount, '12345', even(5, '12345'), false, '5012345'],
-])('a code %s', (_, at, typed, gaps, isTaken, left) => {
+  ['presses no button', button, CODE, even(5), 'scanned', ''],
+  ['presses none however slowly it comes', button, '12', even(290, '12'), 'typed', ''],
+  ['leaves an amount alone', amount, CODE, even(30), 'scanned', '50'],
+  [
+    'leaves it alone also when it pauses',
+    amount,
+    '69012345',
+    waiting(25, 290, '69012345'),
+    'scanned',
+    '50',
+  ],
+  ['stays in a field for a text', text, CODE, even(5), undefined, `50${CODE}`],
+  ['is none when a hand types it', amount, '123456', even(80, '123456'), undefined, '50123456'],
+  [
+    'is none when keys of a pad give three',
+    amount,
+    '100000',
+    [90, 90, 5, 5, 90, 5, 90],
+    undefined,
+    '50100000',
+  ],
+  ['is none when it is short', amount, '12345', even(5, '12345'), undefined, '5012345'],
+])('a code %s', (_, at, typed, gaps, how, left) => {
   for (const [index, name] of [...typed, 'Enter'].entries()) key(name, gaps[index], at)
-  expect(taken.mock.calls).toEqual(isTaken ? [[typed]] : [])
-  expect(pressed).toHaveBeenCalledTimes(isTaken ? 0 : 1)
+  expect(taken.mock.calls).toEqual(how ? [[typed, how === 'scanned']] : [])
+  expect(pressed).toHaveBeenCalledTimes(how ? 0 : 1)
   expect(at.value).toBe(left)
 })
 
+test('a held key is no code', () => {
+  for (let time = 0; time < 8; time++) key('0', 30, amount, !!time)
+  key('Enter', 100, amount)
+  expect(taken).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['请下午送到', true],
+  ['下午3点送\n', true],
+  ['VIP ', true],
+  ['', false],
+  ['保修序列号', false],
+  ['条码：', false],
+  ['保修 5CD1234XYZ\n', false],
+  ['2026', false],
+])(
+  'whether the code of goods that is scanned behind "%s" goes to the bill: %s',
+  (words, isForBill) => {
+    remark.value = words
+    scan('69012345', remark)
+    expect(taken).toHaveBeenCalledTimes(+isForBill)
+    expect(remark.value).toBe(isForBill ? words : `${words}69012345`)
+  },
+)
+
+test('Tab ends a code as Enter does', () => {
+  scan(CODE, button, 'Tab')
+  expect(taken).toHaveBeenCalledTimes(1)
+  scan(CODE, text, 'Tab')
+  expect(pressed).toHaveBeenCalledTimes(1)
+  remark.value = ''
+  pressed.mockImplementation(() => {})
+  scan('5CD1234XYZ', remark, 'Tab')
+  expect(remark.value).toBe('5CD1234XYZ\n')
+})
+
 test('a second Enter does nothing, and the next code is one of its own', () => {
-  for (const name of [...CODE, 'Enter', 'Enter', ...CODE, 'Enter']) key(name, 5, button)
-  expect(taken.mock.calls).toEqual([[CODE], [CODE]])
-  for (const name of [...CODE, 'Enter']) key(name, 5, text)
+  scan(CODE, button)
+  key('Enter', 5, button)
+  scan(CODE, button)
+  expect(taken).toHaveBeenCalledTimes(2)
+  scan(CODE, text)
   key('Enter', 5, button)
   expect(pressed).toHaveBeenCalledTimes(1)
 })
@@ -107,7 +166,7 @@ test.each([
   ['gets into a text', amount, text],
 ])('a code that %s half-way is taken whole, and leaves nothing', (_, first, second) => {
   for (const name of CODE.slice(0, 4)) key(name, 5, first)
-  for (const name of [...CODE.slice(4), 'Enter']) key(name, 5, second)
-  expect(taken.mock.calls).toEqual([[CODE]])
+  scan(CODE.slice(4), second)
+  expect(taken.mock.calls).toEqual([[CODE, true]])
   expect([amount.value, text.value]).toEqual(['50', '50'])
 })

@@ -1,106 +1,180 @@
+import { isComposing, selectAll } from '@/core/typing'
 import { openPages } from './pageStack'
 
 /*
  * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
- * Here a code stays in a field for a text. Any other presses nothing, changes no amount, and goes to the topmost page
- * that takes codes.
+ * Here a code stays in a field for a text. Any other presses nothing, changes no amount, and goes to the search that
+ * is in use, or to the topmost page that takes codes.
  */
 
 /** What a page does with scanned codes. */
 export interface CodeTaker {
-  /** Gets also those that are scanned while another page lies over it. */
-  take(code: string): void
+  /**
+   * Gets also those that are scanned while another page lies over it, and what a hand has typed outside of all
+   * fields.
+   */
+  take(code: string, isScanned: boolean): void
   /** Gives the focus to where codes are typed while the page is seen. */
   focus?(): void
 }
 
-/** What came key by key, since when, and what stood before wherever it went: a tap may come within a code. */
+/** What came key by key, and what stood before wherever it went: a tap may come within a code. */
 interface Typed {
   text: string
-  since: number
+  /** How many keys came as late as from a hand. */
+  slow: number
   before: Map<HTMLInputElement, string>
 }
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
 export const PAUSE = 300
-/** An amount is shorter than a code, or takes people longer for each key. */
+/** An amount is shorter than a code, or takes people longer for most keys. */
 const SHORTEST = 6
 const PACE = 50
-/** Some scanners press Enter twice, sooner than people do. */
+/** Some scanners end a code twice, sooner than people do. */
 const TWICE = 100
 
 let typed: Typed | undefined
 let last = 0
-/** When Enter has ended something typed. */
+/** When something typed has ended. */
 let ended = -TWICE
+/** The search that was used last. */
+let search: HTMLInputElement | undefined
 
 const isField = (place: Element) =>
   place.matches('input:not([type=checkbox]):not([type=radio]), textarea')
 /** A field that is marked so keeps no code. */
 const isCodeFree = (place: HTMLElement) => 'codefree' in place.dataset
+const isSearch = (place: HTMLInputElement) => place.type === 'search'
+const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
 
-function type(event: KeyboardEvent, place: HTMLInputElement) {
-  if (!isField(place)) {
-    if (typed) event.preventDefault()
-    else openPages.at(-1)?.codes?.focus?.()
-  }
-  typed ??= { text: '', since: event.timeStamp, before: new Map() }
-  typed.text += event.key
+const isScanned = ({ text, slow }: Typed) => text.length >= SHORTEST && slow * 6 <= text.length
+
+/** Until nothing is being typed: half a code may stand in an amount. */
+export async function codeEnded() {
+  while (typed && performance.now() - last < PAUSE) await new Promise((go) => setTimeout(go, 20))
+}
+
+/** What a key types, "Enter" also for the Tab that ends some codes, and nothing for a shortcut, which is the browser's. */
+export const keyOf = ({ key = '', ctrlKey, metaKey }: KeyboardEvent) =>
+  ctrlKey || metaKey ? '' : key === 'Tab' ? 'Enter' : key
+
+function type({ key, repeat, timeStamp }: KeyboardEvent, place: HTMLInputElement) {
+  typed ??= { text: '', slow: 0, before: new Map() }
+  // Only a hand holds a key.
+  if (repeat) typed.slow = Infinity
+  else if (typed.text && timeStamp - last > PACE) typed.slow++
+  typed.text += key
   if (!typed.before.has(place)) typed.before.set(place, place.value)
 }
 
-/** Puts back what stood in the fields before a code; the next key takes its place. */
+function write(place: HTMLInputElement, text: string) {
+  place.value = text
+  place.dispatchEvent(new Event('input'))
+}
+
+/** Puts back what stood in the fields before a code; in an amount the next key takes its place. */
 function putBack({ before }: Typed) {
   for (const [place, text] of before) {
     if (!isField(place)) continue
-    place.value = text
-    place.dispatchEvent(new Event('input'))
+    write(place, text)
     // In others this would take the focus.
-    if (place === document.activeElement) place.select()
+    if (isCodeFree(place) && place === document.activeElement) place.select()
   }
 }
 
-/** Answers whether an Enter was a scanner's and does nothing more. */
-function end(now: number, place: HTMLInputElement) {
-  if (!typed) return now - ended < TWICE
-  const { text, since } = typed
-  const isScanned = text.length >= SHORTEST && now - since < text.length * PACE
-  ended = now
-  const isText = typed.before.size === 1 && !isCodeFree(place)
-  if (isField(place) && (isText || !isScanned)) return false
-  if (isScanned) putBack(typed)
-  const pages = [...openPages].reverse()
-  pages.find(({ codes }) => codes)?.codes?.take(text)
+/** Words that ask for a number, and numbers that were scanned under each other. */
+const AWAITS_NUMBER = /([号码:：]|\d\w*\n)\s*$/
+
+/** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
+function stays({ text, before }: Typed, place: HTMLInputElement) {
+  if (before.size > 1 || !isField(place) || isCodeFree(place) || isSearch(place)) return false
+  const words = before.get(place)!
+  const isForBill = /^\d{8,14}$/.test(text) && /\p{L}/u.test(words) && !AWAITS_NUMBER.test(words)
+  return !isForBill || !openPages.at(-1)?.codes
+}
+
+const taker = () => [...openPages].reverse().find(({ codes }) => codes)?.codes
+
+/** The search that was used last; where no page takes codes any that is seen will do. */
+function findSearch() {
+  if (isSeen(search)) return search
+  const all = document.querySelectorAll<HTMLInputElement>('input[type=search]')
+  return taker() ? undefined : [...all].find(isSeen)
+}
+
+function deliver(code: string) {
+  const place = findSearch()
+  if (!place) return taker()?.take(code, true)
+  write(place, code)
+  place.form?.dispatchEvent(new Event('submit', { cancelable: true }))
+}
+
+/** Does in a field what Enter does, for a scanner that has pressed Tab. */
+function pressEnter(place: HTMLInputElement) {
+  // It is not the second one of the code before.
+  ended = -TWICE
+  const enter = { key: 'Enter', bubbles: true, cancelable: true }
+  const isLeft = place.dispatchEvent(new KeyboardEvent('keydown', enter))
+  if (isLeft && place.matches('textarea')) write(place, `${place.value}\n`)
+}
+
+/** Deals with what was typed. Answers whether the key that ends it does nothing more. */
+function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
+  if (!isScanned(code)) {
+    if (isField(place)) return false
+    taker()?.take(code.text, false)
+  } else if (stays(code, place)) {
+    if (key !== 'Tab') return false
+    pressEnter(place)
+  } else {
+    putBack(code)
+    deliver(code.text)
+  }
   return true
 }
 
+function end(event: KeyboardEvent, place: HTMLInputElement) {
+  const code = typed
+  typed = undefined
+  const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE
+  if (code) ended = event.timeStamp
+  if (!isOurs) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
 function hear(event: KeyboardEvent) {
-  const { key = '', timeStamp } = event
-  const place = event.target as HTMLInputElement
-  // A shortcut is the browser's.
-  const isTyped = key.length === 1 && !event.ctrlKey && !event.metaKey
+  const key = keyOf(event)
+  const isTyped = key.length === 1
   // The Shift of a capital letter ends no code.
-  if (!isTyped && key !== 'Enter' && key !== 'Tab') return
+  if (isComposing(event) || (!isTyped && key !== 'Enter')) return
+  const { timeStamp } = event
+  const place = event.target as HTMLInputElement
   if (timeStamp - last > PAUSE) typed = undefined
   // The space bar presses a button; no code begins with it.
   if (!typed && key === ' ') return
-  last = timeStamp
-  if (isTyped) return type(event, place)
-  if (key === 'Enter' && end(timeStamp, place)) {
-    event.preventDefault()
-    event.stopImmediatePropagation()
+  if (!isTyped) end(event, place)
+  else {
+    if (!isField(place)) {
+      if (typed) event.preventDefault()
+      else openPages.at(-1)?.codes?.focus?.()
+    }
+    type(event, place)
   }
-  typed = undefined
+  last = timeStamp
 }
 
-/** A code that is scanned into a search takes the place of the last one. */
-function searchAnew({ target }: Event) {
-  const { type, value } = target as HTMLInputElement
-  if (type === 'search' && /^\d+$/.test(value)) (target as HTMLInputElement).select()
+/** Remembers a search that is used. A code that is typed into it takes the place of the last one. */
+function useSearch(event: Event) {
+  const place = event.target as HTMLInputElement
+  if (!isSearch(place)) return
+  search = place
+  if (/^\d+$/.test(place.value)) selectAll(event)
 }
 
 /** Listens from now on. */
 export function readScanner() {
   document.addEventListener('keydown', hear, true)
-  document.addEventListener('focusin', searchAnew)
+  document.addEventListener('focusin', useSearch)
 }

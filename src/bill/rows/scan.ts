@@ -3,6 +3,7 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { outdateRecords } from '@/data'
+import { codeEnded } from '@/framework/scanner'
 import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
@@ -30,6 +31,8 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, added?: A
     const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     // A new bill may still be loading.
     const [found] = await Promise.all([asked, bill.opening])
+    // Half of the next code may stand in an amount that counts for these goods.
+    await codeEnded()
     return found
   }
   await bill.form.scan(code, find, (found) => addFound(bill, code, found, added))

@@ -27,3 +27,17 @@ test('a code is read whole or not at all, though another page comes or goes mean
   stop()
   expect(read).toBe('123490')
 })
+
+test('a Tab ends a code, and a shortcut is left to the browser', () => {
+  const read: string[] = []
+  const stop = readKeys(
+    () => true,
+    (key) => read.push(key),
+  )
+  const press = (init: KeyboardEventInit) =>
+    window.dispatchEvent(new KeyboardEvent('keydown', { cancelable: true, ...init }))
+  expect(press({ key: 'v', ctrlKey: true })).toBe(true)
+  expect(press({ key: 'Tab' })).toBe(false)
+  stop()
+  expect(read).toEqual(['Enter'])
+})

@@ -1,4 +1,4 @@
-import { PAUSE } from '@/framework/scanner'
+import { PAUSE, keyOf } from '@/framework/scanner'
 
 /**
  * Reads a scanner that types like a keyboard, wherever the focus is. While somebody listens no key does
@@ -8,13 +8,15 @@ export function readKeys(isListening: () => boolean, read: (key: string) => void
   let last = -PAUSE
   let isOurs = false
   const take = (event: KeyboardEvent) => {
+    const key = keyOf(event)
+    if (!key) return
     // Another page may come or go within a code, which stays in one piece.
     if (event.timeStamp - last > PAUSE) isOurs = isListening()
-    last = event.key === 'Enter' ? -PAUSE : event.timeStamp
+    last = key === 'Enter' ? -PAUSE : event.timeStamp
     if (!isOurs) return
     event.preventDefault()
     event.stopPropagation()
-    read(event.key)
+    read(key)
   }
   window.addEventListener('keydown', take, true)
   return () => window.removeEventListener('keydown', take, true)

@@ -1,5 +1,6 @@
 import type { Directive } from 'vue'
 import { lxapp } from '@/core/lxapp'
+import { isComposing } from '@/core/typing'
 
 /** What was typed into a field for a number, with full-width digits as digits; nothing when it is none. */
 export function numberText(typed: string): string | undefined {
@@ -13,14 +14,14 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
     if (!isNumber) return
     input.dataset.codefree = ''
     let before = ''
-    const keep = ({ isComposing }: Event & { isComposing?: boolean }) => {
-      if (!isComposing) before = input.value
+    const keep = (event: Event) => {
+      if (!isComposing(event)) before = input.value
     }
     input.addEventListener('beforeinput', keep)
     input.addEventListener('compositionstart', keep)
     // The capturing listener comes before that of the model.
-    const check = ({ isComposing }: Event & { isComposing?: boolean }) => {
-      if (isComposing) return
+    const check = (event: Event) => {
+      if (isComposing(event)) return
       const text = numberText(input.value)
       if (text === undefined) lxapp.showTip('请输入数字！')
       if (text !== input.value) input.value = text ?? before

@@ -1,6 +1,6 @@
 import { reactive, toRaw } from 'vue'
 import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
-import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
+import { F2F, S2F, S2I, S2S, log } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
 /** One line of a ware: a SKU, or the ware itself under the empty key. */
@@ -98,12 +98,17 @@ export class Cart {
     return self
   }
 
-  /** Takes over lines that were kept; what is none is left out. */
+  /** Takes over lines that were kept; what is none is left out. Lines that can't be read empty the cart. */
   reset(data: unknown) {
     const kept = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
-    this.data = kept.filter((item): item is CartItem => !!item.ware && Array.isArray(item.props))
-    this.doUpdateData()
-    this.doOnChange()
+    try {
+      this.data = kept.filter((item): item is CartItem => !!item.ware && Array.isArray(item.props))
+      this.doUpdateData()
+      this.doOnChange()
+    } catch {
+      log('加载购物车失败！')
+      this.clear()
+    }
   }
 
   /**

@@ -179,6 +179,19 @@ test.each([
   expect(linesOf(load().cart.data)).toEqual(lines)
 })
 
+test.each([
+  ['a line that is none', [null]],
+  ['a ware with such a line', [{ ware: { id: 1 }, props: [null] }]],
+])('the client starts with an empty cart where it has kept %s', (_, data) => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const { place } = load()
+  setCookie(place, { key: 'k', data, held: true, change: 'c' })
+  const { cart } = load()
+  expect(cart.data).toEqual([])
+  cart.add([change(2)])
+  expect(linesOf(load().cart.data)).toEqual([[2, 1]])
+})
+
 const pieces = (quantity: number) => change(1, quantity)
 const boxes = (quantity: number) => change(1, quantity, { unitno: 1, unitrate: 12, price: 100 })
 

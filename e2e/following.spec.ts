@@ -174,6 +174,20 @@ test('an order that the staff have approved meanwhile is not cancelled', async (
   await expect(top(page).getByRole('button', { name: '取消订单' })).toHaveCount(0)
 })
 
+test('an order is told as cancelled also where it can not load anew', async ({ page, server }) => {
+  await enterShop(page)
+  await openOrder(page, '待审核')
+  await press(page, '取消订单')
+  await server.order({ method: 'getPageData', lost: true })
+  await told(page, '取消单据成功！', () => write(page, '取消原因', '不想要了'))
+  const failed = top(page).getByRole('alert').filter({ hasText: '加载失败' })
+  await expect(failed).toBeVisible()
+  expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
+  await server.order()
+  await failed.getByRole('button', { name: '重试' }).click()
+  await expect(top(page).getByText('已取消', { exact: true })).toBeVisible()
+})
+
 test('a message whose answer was lost reaches the shop once', async ({ page, server }) => {
   await enterShop(page)
   await openOrder(page, '待审核')

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, open, search, signIn, test, top } from './client'
+import { CLERK, expect, open, search, signIn, test, told, top } from './client'
 
 const title = (page: Page) => top(page).getByRole('heading')
 const row = (page: Page, name: string) => top(page).locator('.basic-list__row', { hasText: name })
@@ -127,6 +127,20 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(row(page, '长乐区')).toHaveCount(0)
+})
+
+test('a record is told as saved also where its list can not load anew', async ({ page, server }) => {
+  await openList(page, 301)
+  await add(page, '地区新增')
+  await page.keyboard.type('长乐区')
+  await server.order({ method: 'getPageData', lost: true })
+  await told(page, '保存成功！', () => button(page, '保存').click())
+  const retry = top(page).getByText('加载失败，点击重试')
+  await expect(retry).toBeVisible()
+  expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
+  await server.order()
+  await retry.click()
+  await expect(row(page, '长乐区')).toBeVisible()
 })
 
 test('a new customer is not taken for another of the same name', async ({ page, server }) => {

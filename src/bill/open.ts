@@ -17,16 +17,16 @@ import { initSettle } from './rows/settle'
 import { keyOf } from './saveOnce'
 import { takeOver } from './takeover'
 
-/** Loads the bill, or a new one of its kind, and shows it; a failure is told. */
-export const loadData = (bill: BaseBill) => (bill.opening = load(bill))
+/** Loads the bill, or a new one of its kind, and shows it. A failure is told where somebody has asked for it. */
+export const loadData = (bill: BaseBill, isAsked?: boolean) => (bill.opening = load(bill, isAsked))
 
-async function load(bill: BaseBill) {
+async function load(bill: BaseBill, isAsked = true) {
   const { billtype, billid, form } = bill
   const turn = ++bill.loads
   bill.data = {}
   bill.failed = false
   bill.saved = new SavedThing(form, keyOf(bill))
-  const shown = await form.read(async () => {
+  const take = async () => {
     const dated = askingNow()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // An answer that was overtaken tells what no longer holds.
@@ -36,7 +36,8 @@ async function load(bill: BaseBill) {
     bill.calcSumTo()
     await bill.showData()
     return true
-  }, PLEASE_WAIT)
+  }
+  const shown = await form.read(take, PLEASE_WAIT, () => isAsked && form.isOpen)
   if (turn !== bill.loads) return
   bill.failed = !shown
   if (!bill.loaded || bill.billid) return
@@ -45,10 +46,10 @@ async function load(bill: BaseBill) {
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */
-export function open(bill: BaseBill, billid: number) {
+export function open(bill: BaseBill, billid: number, isAsked?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
-  return loadData(bill)
+  return loadData(bill, isAsked)
 }
 
 /** Not every server tells the time, but each dates a new bill. */

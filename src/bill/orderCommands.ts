@@ -21,9 +21,9 @@ import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 /** Shows what has become of an order, here and on the first page. */
-export function reloadOrder(order: PlqOrderBillWorker) {
+export function reloadOrder(order: PlqOrderBillWorker, isAsked?: boolean) {
   figuresChanged()
-  return open(order, order.billid)
+  return open(order, order.billid, isAsked)
 }
 
 /** Ships all that is left of an order and offers to print the delivery. */
@@ -63,7 +63,7 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
     return order.form.showTip('单据付款状态错误！')
-  const callback = onDone(() => reloadOrder(order))
+  const callback = onDone(() => reloadOrder(order, false))
   await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 
@@ -72,7 +72,7 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   if (!(await order.form.showAsk('是否确认收款?'))) return
   await order.form.submit(async () => {
     await kvsaChangeBillState(billid, BILL_STATE_OVER)
-    await reloadOrder(order)
+    await reloadOrder(order, false)
   })
 }
 

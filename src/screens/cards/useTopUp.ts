@@ -36,7 +36,7 @@ export function useTopUp(form: Form, settings: () => Settings) {
           create: () => create(accounttype),
         }).catch((error: unknown) => {
           // What was refused may have changed: a price, the ways to pay.
-          if (isRefusal(error)) void form.loadComponentData()
+          if (isRefusal(error)) void form.loadComponentData(undefined, false)
           throw error
         })
       }, COMMUNICATING),

@@ -64,7 +64,7 @@ test('a save that is still on its way is not overtaken by the next one', async (
   arrive()
   await expect(page.getByText('此单据打开后，上次提交才保存成功，是否覆盖？')).toBeVisible()
   await told(page, '保存成功！', () => page.getByRole('button', { name: '确认' }).click())
-  expect(saves).toBe(2)
+  await expect.poll(() => saves).toBe(2)
   await expect(top(page).locator('.lx-bill')).toHaveCount(0)
   await openDraft(page)
   await expect(quantity(page)).toHaveText(/^8/)

@@ -1,5 +1,4 @@
 import { getCardLog, getCashCouponLog, getPreferCouponLog, getSaveLog } from '@/trade'
-import { lxapp } from '@/core/lxapp'
 import { command, positional, record } from './catalogue'
 import type { DataOf } from './contract'
 
@@ -18,11 +17,6 @@ export const getPreferCouponData = positional(
   'searchstr',
   'prefer_coupon_id',
 )
-
-const askCouponTypes = record('plqGetPreferTypeList')
-export const plqGetPreferTypeList = (state: number) =>
-  askCouponTypes({ state, tenant_app_id: lxapp.tenant_app_id })
-export const webGetPreferCoupon = command.positional('webGetPreferCoupon', 'prefer_coupon_type_id')
 
 export const cardSaveRecharge = command.record('cardSaveRecharge')
 export const cardSaveCardRecharge = command.record('cardSaveCardRecharge')

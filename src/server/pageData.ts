@@ -11,7 +11,7 @@ import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants
 import { UNREADABLE } from '@/core/http'
 import { lacksRecord, record } from './catalogue'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
-import { addGain, customerLedger, per, turn } from './reports'
+import { addGain, customerLedger, per, turn } from './figures'
 
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources

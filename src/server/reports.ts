@@ -1,4 +1,4 @@
-import { getBillName, getUnitQuantity, type Ware } from '@/trade'
+import { getUnitQuantity, type Ware } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
   DECIMAL_PRICE,
@@ -9,6 +9,7 @@ import {
 } from '@/core/constants'
 import { record } from './catalogue'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
+import { addGain, customerLedger, moneyLedger, per, turn } from './figures'
 
 /** A report whose figures are completed here. */
 const completed = (
@@ -23,8 +24,6 @@ const completed = (
   }
 }
 
-/** One figure for each of another; 0 for each of nothing. */
-export const per = (part: unknown, whole: unknown) => (S2F(whole) ? S2F(part) / S2F(whole) : 0)
 const priceOf = (sumto: unknown, quantity: unknown) => F2F(per(sumto, quantity), DECIMAL_PRICE)
 
 // Stock
@@ -71,15 +70,7 @@ export const getChangeDist = completed(
 
 // Ledgers: what is left after each row
 
-/** From the balance that the page starts with. */
-const moneyLedger =
-  (change: (row: ReportRow) => number) =>
-  ({ init, detail = [] }: Report) => {
-    let left = S2F(init?.pagesumto)
-    for (const row of detail) row.leftsumto = left += change(row)
-  }
 const accountLedger = moneyLedger(({ sumto }) => S2F(sumto))
-const verifyLedger = moneyLedger(({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
 
 const stockLedger = (detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) => {
   let [quantity, sumto] = [S2F(startQuantity), S2F(startSumto)]
@@ -88,11 +79,6 @@ const stockLedger = (detail: ReportRow[] = [], startQuantity: unknown, startSumt
     row.leftsumto = sumto += S2F(row.costsumto)
     row.leftprice = priceOf(sumto, quantity)
   }
-}
-
-export function customerLedger(report: Report) {
-  verifyLedger(report)
-  for (const row of report.detail ?? []) row.billtypename = getBillName(row.billtype)
 }
 
 export const getAccountDataDetail = completed('getAccountDataDetail', accountLedger)
@@ -112,21 +98,6 @@ export const getAccountDataList = completed('getAccountDataList', (report) => {
 })
 
 // Purchases and sales
-
-const sums = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
-
-/** Sales leave the store and come with a minus; they are shown as they were sold. */
-export function turn(row: ReportRow, sign: 1 | -1) {
-  for (const name of sums) row[name] = sign * S2F(row[name]) || 0
-}
-
-/** What was earned, and with the totals at hand the row's part of them in percent. */
-export function addGain(row: ReportRow, foot?: ReportRow) {
-  row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
-  if (!foot) return
-  row.gainsumtoper = 100 * per(row.gainsumto, foot.gainsumto)
-  row.discountsumtoper = 100 * per(row.discountsumto, foot.discountsumto)
-}
 
 const signOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 

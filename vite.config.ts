@@ -18,10 +18,10 @@ export default defineConfig(({ mode }) => ({
   preview: { port: 8080 },
   build: {
     target: 'es2020',
+    // WebKit keeps a preload that failed, also over a fresh start.
+    modulePreload: false,
     chunkSizeWarningLimit: 600,
-    // Pages find their components by tag; some of these are also part of the first page.
     rolldownOptions: {
-      checks: { ineffectiveDynamicImport: false },
       optimization: { inlineConst: { mode: 'all' } },
       // What only some screens use of these rooms arrives with them.
       treeshake: {

@@ -151,11 +151,11 @@ export async function scanCode(page: Page, code: string) {
   await page.keyboard.press('Enter')
 }
 
-/** Keeps the code of a screen from the client until the test calls what this answers. */
-export async function holdScreen(page: Page, name: string) {
+/** Keeps all that follows the first page from the client until the test calls what this answers. */
+export async function holdFurther(page: Page) {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
-  await page.route(new RegExp(`assets/${name}-.*\\.js`), async (route) => {
+  await page.route(/assets\/further-.*\.js/, async (route) => {
     await late
     await route.continue()
   })

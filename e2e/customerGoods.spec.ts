@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { enter, expect, goBack, holdScreen, open, openLogin, search, test, top } from './client'
+import { enter, expect, goBack, holdFurther, open, openLogin, search, test, top } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
@@ -107,11 +107,11 @@ test('the first page goes by what the company has set since it was opened', asyn
   await expect(card(page, BOXED)).toContainText('起订量')
 })
 
-test('goods show when their screen arrives after the answer to who is there', async ({
+test('goods show when the code for them arrives after the answer to who is there', async ({
   page,
   server,
 }) => {
-  const arrive = await holdScreen(page, 'LXWareList')
+  const arrive = await holdFurther(page)
   const check = await server.hold('checkUser')
   await page.goto(SHOP)
   await page.getByRole('tab', { name: '商品' }).click()

@@ -8,8 +8,9 @@ import {
   expect,
   fillIn,
   goBack,
-  holdScreen,
+  holdFurther,
   loginButton,
+  open,
   openPages,
   settled,
   signIn,
@@ -114,48 +115,56 @@ test('code that does not arrive ends in a message, not in a blank page', async (
   await signedIn(page)
 })
 
-test('a page whose code does not arrive is told, and the next tap opens it', async ({ page }) => {
-  await page.route(/assets\/further-.*\.js/, (route) => route.abort())
+test('a style sheet that does not arrive is asked for again', async ({ page }) => {
+  await page.route(/assets\/index-.*\.css/, (route) => route.abort(), { times: 1 })
+  await page.goto('/')
+  await expect(page.getByRole('tablist')).toHaveCSS('position', 'fixed')
+})
+
+for (const [what, lost, kept] of [
+  ['code does', /further-.*\.js/],
+  ['code does, also in a browser that keeps the failure,', /further-.*\.js/, /further-.*\.js$/],
+  ['styles do', /further-.*\.css/],
+])
+  test(`a page whose ${what} not arrive is told, and the next tap opens it`, async ({ page }) => {
+    await page.route(lost, (route) => route.abort())
+    await page.goto('/?page=login')
+    const forgot = page.getByRole('button', { name: '忘记密码' })
+    await forgot.click()
+    await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
+    await page.unroute(lost)
+    if (kept) await page.route(kept, (route) => route.abort())
+    await forgot.click()
+    await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+  })
+
+test('who taps before the code has come sees that it loads, and is offered a fresh start where nothing answers', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const later = window.setTimeout
+    const patience = (time?: number) => (time === 15_000 ? 1000 : time)
+    const hurried = (run: TimerHandler, time?: number) => later(run, patience(time))
+    window.setTimeout = hurried as typeof later
+  })
+  const arrive = await holdFurther(page)
   await page.goto('/?page=login')
   const forgot = page.getByRole('button', { name: '忘记密码' })
   await forgot.click()
-  await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
-  await page.unroute(/assets\/further-.*\.js/)
   await forgot.click()
-  await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
-})
-
-test('a browser that never asks again for code that did not arrive is offered a fresh start', async ({
-  page,
-}) => {
-  await signIn(page)
-  const code = /assets\/LXFastWareList-.*\.js/
-  await page.route(code, (route) =>
-    route.request().resourceType() === 'fetch' ? route.continue() : route.abort(),
-  )
-  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
-  await quick.click()
+  await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
   await expect(page.getByText('页面加载失败，重新打开后才能继续')).toBeVisible()
 
-  await page.unroute(code)
+  arrive()
   await page.getByRole('button', { name: '确认' }).click()
-  await quick.click()
-  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
-})
-
-test('a page whose styles do not arrive is told, and the next tap opens it', async ({ page }) => {
-  await signIn(page)
-  await page.route(/assets\/LXFastWareList-.*\.css/, (route) => route.abort(), { times: 1 })
-  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
-  await quick.click()
-  await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
-  await quick.click()
-  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
+  await forgot.click()
+  await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+  expect(await openPages(page)).toEqual(['main', 'login', 'forget'])
 })
 
 test('a client that was replaced on its server offers to start anew', async ({ page }) => {
   await signIn(page)
-  await page.route(/assets\/LXFastWareList-.*\.js/, (route) => route.fulfill({ status: 404 }))
+  await page.route(/assets\/codePackages-.*\.js/, (route) => route.fulfill({ status: 404 }))
   await page.route(
     ({ pathname }) => pathname === '/',
     async (route) => {
@@ -164,22 +173,20 @@ test('a client that was replaced on its server offers to start anew', async ({ p
       await route.fulfill({ response, body })
     },
   )
-  const quick = top(page).getByRole('button', { name: '快速开单', exact: true })
-  await quick.click()
+  await open(page, { page: 'aboutList' })
   await expect(page.getByText('程序已更新')).toBeVisible()
-  await expect(page.getByText('请检查网络后重试')).toBeHidden()
 
   await page.unrouteAll()
   await page.getByRole('button', { name: '确认' }).click()
-  await quick.click()
-  await expect(top(page).getByRole('button', { name: '添加商品' })).toBeVisible()
+  await signedIn(page)
 })
 
 test('a tab whose code does not arrive says so while it is shown, and offers another try', async ({
   page,
 }) => {
   await signIn(page)
-  const arrive = await holdScreen(page, 'LXStockCenter')
+  const arrive = await holdFurther(page)
+  await page.reload()
   await tab(page, '库存').click()
   await tab(page, '首页').click()
   await page.context().setOffline(true)
@@ -251,7 +258,7 @@ test('a tab whose screen is on its way as the sign-in ends is there after the ne
   server,
 }) => {
   await signIn(page)
-  const arrive = await holdScreen(page, 'LXStockCenter')
+  const arrive = await holdFurther(page)
   const check = await server.hold('checkUser', { error_code: -901001 })
   await page.reload()
   await tab(page, '库存').click()

@@ -6,6 +6,7 @@ import { isForCustomers, showPage } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import { Event } from '@/core/event'
+import { late } from '@/core/late'
 import { lxapp } from '@/core/lxapp'
 import { registBackKey } from '@/core/platform/backKey'
 import { container } from '@/core/platform/container'
@@ -14,10 +15,19 @@ import { checkWenXin } from '@/core/platform/weixinSignIn'
 import { startParam } from '@/core/startParam'
 import { createData } from '@/data'
 import { openPage } from '@/forms'
-import { mainView, registerScreens, startHistory, stopStrayTaps } from '@/framework'
+import {
+  mainView,
+  registerFurther,
+  registerScreens,
+  startHistory,
+  stopStrayTaps,
+} from '@/framework'
 import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
 import PageStack from '@/framework/PageStack.vue'
-import { offerRenewal } from '@/framework/renewal'
+import LxHeader from '@/kit/LxHeader.vue'
+import LXPreferCouponChart from '@/screens/cards/LXPreferCouponChart.vue'
+import LXActionList from '@/screens/home/LXActionList.vue'
+import LXTableWareHalf from '@/screens/ordering/goods/LXTableWareHalf.vue'
 
 declare global {
   interface Window {
@@ -26,24 +36,15 @@ declare global {
   }
 }
 
+/** What the first page shows, to staff or to customers. */
 const firstScreens = {
-  'lx-header': () => import('@/kit/LxHeader.vue'),
-  'lx-action-list': () => import('@/screens/home/LXActionList.vue'),
-  'lx-prefer-coupon-chart': () => import('@/screens/cards/LXPreferCouponChart.vue'),
-  'lx-table-ware-half': () => import('@/screens/ordering/goods/LXTableWareHalf.vue'),
+  'lx-header': LxHeader,
+  'lx-action-list': LXActionList,
+  'lx-prefer-coupon-chart': LXPreferCouponChart,
+  'lx-table-ware-half': LXTableWareHalf,
 }
 
-/** What follows the first page: all other screens, the receipt printer, and what a scanner types into them. */
-async function loadFurther() {
-  const [screens, posPrinter, { readScanner }] = await Promise.all([
-    import('./registry'),
-    import('@/bridges/posPrinter'),
-    import('@/framework/scanner'),
-  ])
-  readScanner()
-  lxapp.posPrinter = posPrinter
-  return screens
-}
+const loadFurther = late(() => import('./further'))
 
 /** Boots the client, once per page load. */
 async function initFun() {
@@ -54,15 +55,14 @@ async function initFun() {
   document.documentElement.style.fontSize = `${rem}px`
   createLxApp(rem)
 
-  offerRenewal()
   stopStrayTaps()
   startHistory()
   createApp(PageStack).mount('#main-view')
   setTimeout(() => document.getElementById('screen')?.remove(), 1500)
 
-  // The first page stays for good; it goes only when its code could not be loaded.
-  await showPage({ ...startParam(), page: 'main' })
-  window.showStartFailed()
+  void showPage({ ...startParam(), page: 'main' })
+  // Whoever needs it before it has come asks again, and is told of a failure.
+  loadFurther().catch(() => {})
 }
 
 function createLxApp(rem: number) {
@@ -91,7 +91,8 @@ function createLxApp(rem: number) {
   lxapp.must_login = !isForCustomers()
   createActions()
   createData()
-  registerScreens(firstScreens, loadFurther)
+  registerScreens(firstScreens)
+  registerFurther(loadFurther)
   if (isApp()) registBackKey()
   window.lxapp = lxapp
 }

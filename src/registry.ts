@@ -1,5 +1,20 @@
-import type { ScreenLoader } from '@/framework'
-import { chartBoard } from '@/screens/home/boards/chartBoard'
+import { h, type Component } from 'vue'
+import InputDialog from '@/framework/InputDialog.vue'
+import LxOperator from '@/kit/LxOperator.vue'
+import QuantitySheet from '@/kit/QuantitySheet.vue'
+import LXBill from '@/screens/bills/LXBill.vue'
+import { chartBoards } from '@/screens/home/boards/chartBoards'
+import ChartReport from '@/screens/home/boards/ChartReport.vue'
+import MainErp from '@/screens/home/boards/MainErp.vue'
+import StockReport from '@/screens/home/boards/StockReport.vue'
+
+/** A screen component is found by its tag: lx-bill-list is LXBillList.vue. */
+const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
+  eager: true,
+  import: 'default',
+})
+const tagOf = (path: string) =>
+  path.replace(/.*\/L[Xx]|\.vue$/g, '').replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 
 /** The kinds of bill that one screen edits. */
 const bills = [
@@ -19,117 +34,22 @@ const bills = [
   'income',
   'expense',
 ]
-const billScreen: ScreenLoader = () => import('@/screens/bills/LXBill.vue')
 
-/** Which tag is which screen component, beside those of the first page. */
-export const registry: Record<string, ScreenLoader> = {
-  'lx-container': () => import('@/kit/LxContainer.vue'),
-  'lx-page': () => import('@/kit/LxPage.vue'),
-  'lx-content': () => import('@/kit/LxContent.vue'),
-  'lx-list': () => import('@/kit/LxList.vue'),
-  'lx-class-tree': () => import('@/kit/LxClassTree.vue'),
-  'lx-submit-bar': () => import('@/kit/LxSubmitBar.vue'),
-  'lx-simple-select': () => import('@/kit/LxSimpleSelect.vue'),
-  'lx-search': () => import('@/kit/LxSearch.vue'),
-  'lx-swiper-bar': () => import('@/kit/LxSwiperBar.vue'),
-  'lx-swiper': () => import('@/kit/LxSwiper.vue'),
-  'lx-ad': () => import('@/kit/LxAd.vue'),
-  'lx-notice-bar': () => import('@/kit/LxNoticeBar.vue'),
-  'lx-text-image': () => import('@/kit/LxTextImage.vue'),
-  'lx-box': () => import('@/kit/LxBox.vue'),
-  'lx-cell-half': () => import('@/kit/LxCellHalf.vue'),
-  'lx-cell-panel': () => import('@/kit/LxCellPanel.vue'),
-  'lx-operator': () => import('@/kit/LxOperator.vue'),
-  'lx-simple-table': () => import('@/kit/LxSimpleTable.vue'),
-  'lx-table': () => import('@/kit/LxTable.vue'),
-  'lx-number-keyboard': () => import('@/kit/LxNumberKeyboard.vue'),
-  'lx-barcode-view': () => import('@/kit/LxBarcodeView.vue'),
+/** A board with a chart as a component of its own. */
+const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
-  'lx-table-basic-list': () => import('@/screens/basic/LXTableBasicList.vue'),
-  'lx-bill-list': () => import('@/screens/bills/list/LXBillList.vue'),
-  'lx-plq-order-stock': () => import('@/screens/ordering/LXPlqOrderStock.vue'),
-  'lx-input-memo': () => import('@/screens/ordering/LXInputMemo.vue'),
-  'lx-order-list': () => import('@/screens/ordering/LXOrderList.vue'),
-  'lx-ware-list': () => import('@/screens/ordering/goods/LXWareList.vue'),
-  'lx-goods-list': () => import('@/screens/ordering/GoodsList.vue'),
-  'lx-plq-order-out': () => import('@/screens/ordering/LXPlqOrderOut.vue'),
-  'lx-plq-order-gather': () => import('@/screens/ordering/LXPlqOrderGather.vue'),
-  'lx-select-client-linker': () => import('@/screens/ordering/LXSelectClientLinker.vue'),
-  'lx-fast-bill': () => import('@/screens/quick/LXFastBill.vue'),
-  'lx-fast-ware-list': () => import('@/screens/quick/LXFastWareList.vue'),
-  'lx-fast-ware-search': () => import('@/screens/quick/LXFastWareSearch.vue'),
-  'lx-fast-ware-select': () => import('@/screens/quick/LXFastWareSelect.vue'),
-  'lx-bill-type-select': () => import('@/screens/bills/list/LXBillSelect.vue'),
-  'lx-basic-edit': () => import('@/screens/basic/edit/LXBasicEdit.vue'),
-  'lx-ware-step-price': () => import('@/screens/basic/prices/LXWareStepPrice.vue'),
-  'lx-ware-client-price': () => import('@/screens/basic/prices/LXWareClientPrice.vue'),
-  'lx-ware-client-kind-price': () => import('@/screens/basic/prices/LXWareClientKindPrice.vue'),
-  'lx-ware-sku-edit': () => import('@/screens/basic/prices/LXWareSkuEdit.vue'),
-  'lx-ware-property-edit': () => import('@/screens/basic/prices/LXWarePropertyEdit.vue'),
-  'lx-ware-property-info': () => import('@/screens/basic/prices/LXWarePropertyInfo.vue'),
-  'lx-table-ware-class': () => import('@/screens/goods/LXTableWareClass.vue'),
-  'lx-ware-view': () => import('@/screens/goods/LXWareView.vue'),
-  'lx-address-list': () => import('@/screens/ordering/addresses/LXAddressList.vue'),
-  'lx-address-edit': () => import('@/screens/ordering/addresses/LXAddressEdit.vue'),
-  'lx-order-create': () => import('@/screens/ordering/create/LXOrderCreate.vue'),
-  'lx-order-pay': () => import('@/screens/ordering/pay/LXOrderPay.vue'),
-  'lx-order-pay-state': () => import('@/screens/ordering/pay/LXOrderPayState.vue'),
-  'lx-payment-details': () => import('@/screens/ordering/pay/LXPaymentDetails.vue'),
-  'lx-transfer-pay': () => import('@/screens/ordering/pay/LXTransferPay.vue'),
-  'lx-table-order-list': () => import('@/screens/ordering/lists/LXableOrderList.vue'),
-  'lx-table-back-list': () => import('@/screens/ordering/lists/LXableBackList.vue'),
-  'lx-bill-view': () => import('@/screens/ordering/view/LXBillView.vue'),
-  'lx-back-view': () => import('@/screens/ordering/view/LXBackView.vue'),
-  'lx-order-out-center': () => import('@/screens/ordering/view/LXOrderOutCenter.vue'),
-  'lx-follow-journal': () => import('@/screens/ordering/view/LXFollowJournal.vue'),
-  'lx-order-back-select': () => import('@/screens/ordering/back/LXOrderBackSelect.vue'),
-  'lx-follow-list': () => import('@/screens/ordering/goods/LXFollowList.vue'),
-  'lx-ware-chart': () => import('@/screens/ordering/goods/LXWareChart.vue'),
-  'lx-cart-view': () => import('@/screens/ordering/cart/LXCartView.vue'),
-  'lx-sku-select': () => import('@/screens/goods/LXSkuSelect.vue'),
-  'lx-select-ware-unit': () => import('@/screens/goods/LXSelectWareUnit.vue'),
-  'lx-select-ware-batch': () => import('@/screens/goods/LXSelectWareBatch.vue'),
-  'lx-select-app': () => import('@/screens/home/LXSelectApp.vue'),
-  'lx-main-config': () => import('@/screens/home/LXMainConfig.vue'),
-  'lx-home-report-config': () => import('@/screens/home/LXHomeReportConfig.vue'),
-  'lx-home-report-main-erp': () => import('@/screens/home/boards/MainErp.vue'),
+/** Which tag is which screen component. */
+export const registry: Record<string, Component> = {
+  ...Object.fromEntries(
+    Object.entries(screens).map(([path, screen]) => [`lx${tagOf(path)}`, screen]),
+  ),
+  ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, LXBill])),
+  'input-dialog': InputDialog,
+  'quantity-sheet': QuantitySheet,
+  'lx-kvs-operator': LxOperator,
+  'lx-home-report-main-erp': MainErp,
   'lx-home-report-sale-report': chartBoard('sale_report'),
   'lx-home-report-buy-report': chartBoard('buy_report'),
   'lx-home-report-order-report': chartBoard('order_report'),
-  'lx-home-report-stock-report': () => import('@/screens/home/boards/StockReport.vue'),
-  'lx-stock-center': () => import('@/screens/home/LXStockCenter.vue'),
-  'lx-sale-center': () => import('@/screens/home/LXSaleCenter.vue'),
-  'lx-report-center': () => import('@/screens/home/LXReportCenter.vue'),
-  'lx-kvs-operator': () => import('@/kit/LxOperator.vue'),
-  'lx-kvs-mine': () => import('@/screens/home/LXKvsMine.vue'),
-  'lx-kvs-basic-setup': () => import('@/screens/home/LXKvsBasicSetup.vue'),
-  'lx-about-list': () => import('@/screens/home/LXAboutList.vue'),
-  'lx-mine': () => import('@/screens/home/LXMine.vue'),
-  'lx-manage-center': () => import('@/screens/reports/LXManageCenter.vue'),
-  ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, billScreen])),
-  'lx-multi-account-select': () => import('@/screens/bills/pickers/LXMultiAccountSelect.vue'),
-  'lx-bill-card-show': () => import('@/screens/bills/pickers/LXBillCardShow.vue'),
-  'lx-sale-list': () => import('@/screens/reports/LXSaleList.vue'),
-  'lx-buy-list': () => import('@/screens/reports/LXBuyList.vue'),
-  'lx-receive-list': () => import('@/screens/reports/LXReceiveList.vue'),
-  'lx-payable-list': () => import('@/screens/reports/LXPayableList.vue'),
-  'lx-stock-ware': () => import('@/screens/reports/LXStockWare.vue'),
-  'lx-stock-check': () => import('@/screens/stock/check/LXStockCheck.vue'),
-  'lx-check-center': () => import('@/screens/stock/check/LXCheckCenter.vue'),
-  'lx-fast-check-list': () => import('@/screens/stock/check/LXFastCheckList.vue'),
-  'lx-fast-check-sku': () => import('@/screens/stock/check/LXFastCheckSku.vue'),
-  'lx-prefer-coupon-center': () => import('@/screens/cards/LXPreferCouponCenter.vue'),
-  'lx-recharge-create': () => import('@/screens/cards/LXRechargeCreate.vue'),
-  'lx-all-recharge-create': () => import('@/screens/cards/LXAllRechargeCreate.vue'),
-  'lx-money-panel': () => import('@/screens/cards/LXMoneyPanel.vue'),
-  'lx-card-view': () => import('@/screens/cards/LXCardView.vue'),
-  'lx-card-code': () => import('@/screens/cards/LXCardCode.vue'),
-  'lx-save-view': () => import('@/screens/cards/LXSaveView.vue'),
-  'lx-cash-coupon-view': () => import('@/screens/cards/LXCashCouponView.vue'),
-  'lx-prefer-coupon-view': () => import('@/screens/cards/LXPreferCouponView.vue'),
-  'lx-card-list-package': () => import('@/screens/cards/LXCardListPackage.vue'),
-  'lx-card-point-change': () => import('@/screens/cards/LXCardPointChange.vue'),
-  'lx-card-save-change': () => import('@/screens/cards/LXCardSaveChange.vue'),
-  'lx-card-type-memo': () => import('@/screens/cards/LXCardTypeMemo.vue'),
-  'lx-print-setup': () => import('@/screens/print/LXPrintSetup.vue'),
+  'lx-home-report-stock-report': StockReport,
 }

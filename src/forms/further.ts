@@ -1,15 +1,23 @@
+import { S2I } from '@/core/comDriver'
 import type { PageParam } from '@/core/pages'
 import type { PageForm } from '@/framework'
+import { createComponentPage } from '@/framework/componentPage'
+import { WebPageForm } from '@/framework/webPageForm'
 import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-export { createComponentPage } from '@/framework/componentPage'
-export { openWebPage } from '@/framework/webPageForm'
-
 /** The application's own forms that nobody needs at once. */
-export const forms: Record<string, new (param: PageParam) => PageForm> = {
-  forget: ForgetForm,
-  operator: OperatorForm,
-  regist: RegistForm,
+const forms = new Map<unknown, new (param: PageParam) => PageForm>([
+  ['forget', ForgetForm],
+  ['operator', OperatorForm],
+  ['regist', RegistForm],
+])
+
+/** The form of any page but those of the start; nothing for one that does not exist. */
+export function createForm(param: PageParam) {
+  if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))
+  if (param.dyncMode) return createComponentPage(param)
+  const Form = forms.get(param.page)
+  return Form && new Form(param)
 }

@@ -1,31 +1,34 @@
-import { S2I } from '@/core/comDriver'
 import type { PageParam, PageResult } from '@/core/pages'
-import { PAGE_FAILED, type PageForm } from '@/framework'
+import { tapCounts } from '@/core/appDriver'
+import { loadFurther, type PageForm } from '@/framework'
 import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
-import { loadPages, pages } from './pages'
-
-type Forms = Record<string, new (param: PageParam) => PageForm>
 
 /** The forms that the client starts with. */
-const firstForms: Forms = { login: LoginForm, main: MainForm }
+const firstForms = new Map<unknown, new (param: PageParam) => PageForm>([
+  ['login', LoginForm],
+  ['main', MainForm],
+])
 
-const formIn = (forms: Forms, param: PageParam, name = param.page ?? '') =>
-  Object.hasOwn(forms, name) ? new forms[name](param) : undefined
+type CreateForm = (param: PageParam) => PageForm | undefined
+
+/** Makes the form of any other page; nothing for one that does not exist. */
+let createForm: CreateForm | undefined
+export const registerForms = (create: CreateForm) => void (createForm = create)
 
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  const first = param.dyncMode ? undefined : formIn(firstForms, param)
-  try {
-    // A page whose code is here stands on the stack at once, for whoever taps again.
-    if (!first && !pages) await loadPages()
-  } catch {
-    return void showError(PAGE_FAILED)
+  const First = param.dyncMode ? undefined : firstForms.get(param.page)
+  if (!First && !createForm) {
+    try {
+      if (!(await tapCounts(loadFurther()))) return
+    } catch (error) {
+      return void showError((error as Error).message)
+    }
   }
-  if (param.page === 'webPage') return pages!.openWebPage(S2I(param.page_id))
-  const form =
-    first ?? (param.dyncMode ? pages?.createComponentPage(param) : formIn(pages!.forms, param))
+  // Once its code is here a page stands on the stack at once, for whoever taps again.
+  const form = First ? new First(param) : createForm!(param)
   form?.init().catch(console.error)
   return form?.gone
 }

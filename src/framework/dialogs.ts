@@ -14,6 +14,7 @@ import 'vant/es/button/index.css'
 import 'vant/es/dialog/index.css'
 import 'vant/es/toast/index.css'
 import failIcon from './fail.svg?inline'
+import { screenOf } from './registry'
 
 /** What the toast of most requests says. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
@@ -144,8 +145,7 @@ export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
 
 /** Asks for a text; fails without a message when the operator cancels. */
 export async function showInput(text: string): Promise<string> {
-  const { default: InputDialog } = await import('./InputDialog.vue')
-  const typed = await askIn<string>(InputDialog, { text })
+  const typed = await askIn<string>(screenOf('input-dialog')!, { text })
   if (typed === undefined) throw new Error('')
   return typed
 }

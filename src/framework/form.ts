@@ -61,11 +61,6 @@ export class Form extends BaseForm {
     return ''
   }
 
-  /** Whether all components have come. */
-  get complete() {
-    return true
-  }
-
   /** The part of the page that loads and shows data; the whole page when there is none. */
   getComponentRoot(): Screen | undefined {
     return undefined

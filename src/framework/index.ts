@@ -1,14 +1,9 @@
 export { askIn, COMMUNICATING, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
 export { look, PAGE_CLOSED, SENT_BEFORE, type Command, type Outcome } from './lostCommands'
-export { PAGE_FAILED, PageForm, ParentForm } from './pageForm'
-export {
-  loadRegistry,
-  loadScreens,
-  registerScreens,
-  type ScreenLoader,
-  type ScreenPart,
-} from './registry'
+export { findScreen, loadFurther, registerFurther } from './further'
+export { PageForm, ParentForm } from './pageForm'
+export { registerScreens, screenOf } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export { SavedThing, type Thing } from './savedThing'

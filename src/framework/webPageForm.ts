@@ -1,15 +1,15 @@
 import { nextTick } from 'vue'
 import { createID } from '@/core/comDriver'
 import { PAGE_CONTROL_LINKTYPE_PAGE } from '@/core/constants'
+import { showPage } from '@/core/appDriver'
 import { getWebPage } from '@/server'
 import type { PageLink } from '@/server/contract'
 import { ComponentPageForm } from './componentPage'
 import { PLEASE_WAIT } from './dialogs'
 import { createControls, getPageHasHeader } from './pageDesign'
-import { isRegistered, loadScreens } from './registry'
 
 /** A page that was designed on the server; its components come with the design. */
-class WebPageForm extends ComponentPageForm {
+export class WebPageForm extends ComponentPageForm {
   constructor(page_id: number) {
     super(
       { id: `webForm${page_id}${createID('w')}`, page_id },
@@ -21,14 +21,9 @@ class WebPageForm extends ComponentPageForm {
     const isDrawn = await this.read(async () => {
       const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
-      this.components = await loadScreens(components)
-      // What no screen component draws is left out.
-      this.description = {
-        hasHeader: getPageHasHeader(components),
-        components: components.filter(isRegistered),
-      }
+      this.description = { hasHeader: getPageHasHeader(components), components }
       // Without anything to draw there would be no way back either.
-      if (!this.components.length) {
+      if (!components.length) {
         this.showTip('页面未找到！')
         return this.trueClose()
       }
@@ -44,13 +39,8 @@ class WebPageForm extends ComponentPageForm {
   }
 }
 
-export function openWebPage(page_id: number) {
-  const form = new WebPageForm(page_id)
-  form.init().catch(console.error)
-  return form.gone
-}
-
 /** Opens what a block of a designed page links to: another designed page. */
 export function linkClick(link?: PageLink) {
-  if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE) void openWebPage(link.id)
+  if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)
+    void showPage({ page: 'webPage', page_id: link.id })
 }

@@ -1,18 +1,21 @@
+import { late } from '@/core/late'
+
 /** Both drawing packages load with the first code that is drawn. Style sheets say how large a code is shown. */
+const loadPackages = late(() => import('./codePackages'))
 
 /** Dots of the drawing for each pixel that it is shown at: phones have up to three. */
 const DENSITY = 3
 
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
-  const { toCanvas } = await import('qrcode')
+  const { toCanvas } = await loadPackages()
   await toCanvas(canvas, text, { width: width * DENSITY, margin: 1 })
   canvas.removeAttribute('style')
 }
 
 export async function drawBarcode(element: SVGElement, text: string) {
-  const { default: draw } = await import('jsbarcode')
+  const { drawBars } = await loadPackages()
   const [format, signs] = /^[ -~]+$/.test(text) ? ['CODE128', text] : ['CODE128B', signsOf(text)]
-  draw(element, signs, { format, height: 60, margin: 0, displayValue: false })
+  drawBars(element, signs, { format, height: 60, margin: 0, displayValue: false })
   // Bars may be drawn as wide and as high as there is room.
   element.removeAttribute('width')
   element.removeAttribute('height')

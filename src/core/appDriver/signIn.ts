@@ -11,14 +11,16 @@ export async function userKnown() {
 let taps = 0
 
 /**
- * Lets a tap that opens a page wait for the user check. Of several made meanwhile only the last counts, and
+ * Lets a tap that opens a page wait, for the user check unless told. Of several made meanwhile only the last counts, and
  * none once another page has come up: they were meant for the one before.
  */
-export async function tapCounts(): Promise<boolean> {
-  if (!lxapp.userKnown) return true
+export async function tapCounts(
+  wait: Promise<unknown> | undefined = lxapp.userKnown && userKnown(),
+) {
+  if (!wait) return true
   const tap = ++taps
   const depth = lxapp.view.main.pages.length
-  await userKnown()
+  await wait
   return tap === taps && depth === lxapp.view.main.pages.length
 }
 

@@ -1,13 +1,14 @@
+import { late } from '../late'
 import { S2S } from './convert'
 
 const [ID, NAME] = [0, 1]
 
-/** The table of all regions, which comes when it is first asked for. */
-const regions = async () => (await import('@vant/area-data')).areaList
+/** The table of all regions. */
+export const getAreaList = late(async () => (await import('@vant/area-data')).areaList)
 
 /** A province, a city in it and a county in that, by their ids or names, as far as they are found. */
 async function findRegions(wanted: unknown[], by: number) {
-  const { province_list, city_list, county_list } = await regions()
+  const { province_list, city_list, county_list } = await getAreaList()
   const found: [id: string, name: string][] = []
   for (const [level, list] of [province_list, city_list, county_list].entries()) {
     // Two digits of an id for each level: a region's begins as the one that it lies in.
@@ -33,7 +34,7 @@ export async function getAreaName(province_id: AreaId, city_id: AreaId, county_i
 }
 
 export async function getCountyArray(ids: AreaId[] = []) {
-  const { county_list } = await regions()
+  const { county_list } = await getAreaList()
   return ids
     .map((id) => county_list[S2S(id)])
     .filter(Boolean)

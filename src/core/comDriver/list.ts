@@ -1,4 +1,5 @@
 import { COMBINE_ACTION_DEL, COMBINE_ACTION_EDIT } from '../constants'
+import { late } from '../late'
 import { S2I } from './convert'
 
 /** Whether a list holds a value; a number equals its decimal text. `whole` compares as whole numbers. */
@@ -18,9 +19,11 @@ export const isObject = (value: unknown): value is Record<string, unknown> =>
   Object.prototype.toString.call(value) === '[object Object]'
 export const isOA = (value: unknown) => isObject(value) || isArray(value)
 
+const loadPinYin = late(() => import('pinyin-pro'))
+
 /** First letters of a Chinese name, as people type them to find it. */
 export async function getPinYin(name: string): Promise<string> {
-  const { pinyin } = await import('pinyin-pro')
+  const { pinyin } = await loadPinYin()
   return pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('')
 }
 

@@ -1,7 +1,9 @@
+import { markRaw } from 'vue'
 import { ParentForm } from '@/framework'
 import { tenantOperatorForgetPwd } from '@/server'
 import { SmsCode } from '../smsCode'
 import { tipMissing } from '../tipMissing'
+import ForgetPage from './ForgetPage.vue'
 
 /** Sets a new password with a code sent to the account's phone. */
 export class AppForm extends ParentForm {
@@ -11,7 +13,7 @@ export class AppForm extends ParentForm {
   password2 = ''
   sms = new SmsCode(this)
 
-  loadContent = async () => (await import('./ForgetPage.vue')).default
+  content = markRaw(ForgetPage)
 
   codeClick() {
     return this.sms.codeClick(this.mobile)

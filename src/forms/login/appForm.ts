@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { ask, isForCustomers } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
@@ -9,6 +10,7 @@ import { DEMO_ACCOUNTS } from '@/core/settings'
 import type { SignIn } from '@/server/contract'
 import { LoginBaseForm } from './loginBaseForm'
 import { nameIn } from './nameIn'
+import LoginPage from './LoginPage.vue'
 
 export class AppForm extends LoginBaseForm {
   app_id = lxapp.app_id
@@ -16,7 +18,7 @@ export class AppForm extends LoginBaseForm {
   showSelectApp = !S2I(urlParam().app_id)
   showRegist = false
 
-  loadContent = async () => (await import('./LoginPage.vue')).default
+  content = markRaw(LoginPage)
 
   /** Offered where the deployment has a demo account and no company was asked for. */
   get showDemo() {

@@ -17,9 +17,8 @@ import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, forgetCompany, signedInAs } from '@/data'
-import { PAGE_FAILED, ParentForm, leavePages, loadScreens } from '@/framework'
+import { ParentForm, findScreen, leavePages } from '@/framework'
 import { nameIn } from '../login/nameIn'
-import { loadPages } from '../pages'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
 import { openStartPage } from './startPage'
@@ -41,9 +40,10 @@ const SIGN_IN = markRaw<Failure>({
 /** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
   useComponent = true
-  components = (isForCustomers() ? customerTabs : staffTabs).map((tab): LiveTab => ({
+  content = markRaw(MainPage)
+  components = (isForCustomers() ? customerTabs : staffTabs).map((tab, place): LiveTab => ({
     ...tab,
-    parts: [],
+    drawn: !place,
     begun: false,
     loaded: false,
   }))
@@ -68,17 +68,6 @@ export class AppForm extends ParentForm {
     return this.components[this.currentContent]
   }
 
-  async loadContent() {
-    await this.loadTab(this.tab)
-    return MainPage
-  }
-
-  /** The bar of a tab stands before its content has come. */
-  async loadTab(tab: LiveTab) {
-    for (const count of [1, tab.components.length])
-      if (tab.parts.length < count) tab.parts = await loadScreens(tab.components.slice(0, count))
-  }
-
   async loadDefault() {
     lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
     lxapp.checkUser = () => this.checkUser()
@@ -90,10 +79,10 @@ export class AppForm extends ParentForm {
     return this.tab.screen
   }
 
-  /** Tells the components of the shown tab to begin, once, when all have come. */
+  /** Tells the components of the shown tab to begin, once. */
   beginTab() {
     const { tab } = this
-    if (tab.begun || tab.parts.length < tab.components.length) return
+    if (tab.begun || !tab.drawn) return
     tab.begun = true
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
@@ -102,11 +91,13 @@ export class AppForm extends ParentForm {
     const { tab } = this
     this.failed = null
     try {
-      await this.loadTab(tab)
-    } catch {
-      if (tab === this.tab) this.failed = { message: PAGE_FAILED, retry: () => this.tabChange() }
+      for (const { param } of tab.components) await findScreen(param.type)
+    } catch (error) {
+      const { message } = error as Error
+      if (tab === this.tab) this.failed = { message, retry: () => this.tabChange() }
       return
     }
+    tab.drawn = true
     await nextTick()
     if (tab !== this.tab) return
     this.beginTab()
@@ -119,7 +110,7 @@ export class AppForm extends ParentForm {
     return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
   }
 
-  /** Loads the shown tab from its beginning; one whose components are still to come loads with them. */
+  /** Loads the shown tab from its beginning; one that is still to come loads then. */
   async loadData(isAsked?: boolean) {
     const { tab } = this
     if (!tab.begun) return
@@ -147,14 +138,9 @@ export class AppForm extends ParentForm {
   }
 
   checkUser() {
-    const told = new Promise<void>((resolve) => (this._tellUser = resolve))
-    // Pages can be opened from now on: their table comes along, and a tap waits for both.
-    const known = told
-      .then(loadPages)
-      .catch(console.error)
-      .then(() => {
-        if (lxapp.userKnown === known) lxapp.userKnown = undefined
-      })
+    const known = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
+      if (lxapp.userKnown === known) lxapp.userKnown = undefined
+    })
     lxapp.userKnown = known
     return this._checkUser(this._tellUser)
   }
@@ -215,7 +201,7 @@ export class AppForm extends ParentForm {
   async renewTabs() {
     for (const tab of this.components) {
       tab.begun = tab.loaded = false
-      if (tab !== this.tab) tab.parts = []
+      tab.drawn &&= tab === this.tab
     }
     this.person++
     await nextTick()

@@ -1,6 +1,7 @@
 import { isForCustomers, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { startParam } from '@/core/startParam'
+import { customerPages } from '@/framework/pageTable/customers'
 
 /** What those who buy from a company see without a sign-in, once it is known which. */
 const openToAll = ['search', 'wareView', 'cartView', 'preferCouponCenter']
@@ -13,19 +14,16 @@ function needsNobody(page: string) {
 }
 
 /** Staff and customers have pages of their own. */
-async function isOwn(page: string) {
-  if (isForCustomers()) return forCustomers.includes(page)
-  const { customerPages } = await import('@/framework/pageTable/customers')
-  return !Object.hasOwn(customerPages, page)
-}
+const isOwn = (page: string) =>
+  isForCustomers() ? forCustomers.includes(page) : !Object.hasOwn(customerPages, page)
 
 /** Opens the page that the start address asks for, once, when somebody is there to see it. */
-export async function openStartPage() {
+export function openStartPage() {
   const page = lxapp.default_page
   if (!page || !(lxapp.isLogin || needsNobody(page))) return
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
-  if (!(await isOwn(page))) return
+  if (!isOwn(page)) return
   const param = startParam()
   void showPage({ ...param, page, dyncMode: !!param.dync })
 }

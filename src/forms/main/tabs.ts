@@ -1,6 +1,6 @@
 import { hasCamera } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE, EVENT_BILL_CHANGE } from '@/core/constants'
-import type { ComponentDescription, Screen, ScreenPart } from '@/framework'
+import type { ComponentDescription, Screen } from '@/framework'
 
 export interface MainTab {
   caption: string
@@ -18,8 +18,8 @@ export interface MainTab {
 
 /** A tab as it stands: its description, and how far it has come. */
 export interface LiveTab extends MainTab {
-  /** Its components, there from the first time it is shown. */
-  parts: ScreenPart[]
+  /** It is drawn from the first time on that it is shown. */
+  drawn: boolean
   /** They have been told to begin. */
   begun: boolean
   /** Its data is still right. */

@@ -1,6 +1,8 @@
+import { markRaw } from 'vue'
 import { LoginBaseForm } from '../login/loginBaseForm'
+import OperatorPage from './OperatorPage.vue'
 
 /** A page about the operator's own account, opened by a start address only. */
 export class AppForm extends LoginBaseForm {
-  loadContent = async () => (await import('./OperatorPage.vue')).default
+  content = markRaw(OperatorPage)
 }

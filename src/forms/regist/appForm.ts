@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { S2S, phone } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { PLEASE_WAIT } from '@/framework'
@@ -12,6 +13,7 @@ import type { Registrant } from '@/server/contract'
 import { LoginBaseForm } from '../login/loginBaseForm'
 import { SmsCode } from '../smsCode'
 import { tipMissing } from '../tipMissing'
+import RegistPage from './RegistPage.vue'
 
 const JOIN = 0
 const CREATE = 1
@@ -34,7 +36,7 @@ export class AppForm extends LoginBaseForm {
   _registrant: Registrant = {}
   sms = new SmsCode(this)
 
-  loadContent = async () => (await import('./RegistPage.vue')).default
+  content = markRaw(RegistPage)
 
   codeClick() {
     return this.sms.codeClick(this.mobile)

@@ -76,7 +76,7 @@ import IconWallet from '~icons/tabler/wallet'
 import IconX from '~icons/tabler/x'
 import IconZoomIn from '~icons/tabler/zoom-in'
 
-/** All other icons, loaded together when the first of them is shown. */
+/** All other icons. */
 export default {
   more: IconDots,
   adds: IconSquareRoundedPlus,

@@ -19,9 +19,10 @@ import IconCircleMinus from '~icons/tabler/circle-minus'
 import IconCirclePlus from '~icons/tabler/circle-plus'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconTicket from '~icons/tabler/ticket'
+import { shallowReactive, type Component } from 'vue'
 
-/** The icons of the first screens, by the names that screens give. */
-export default {
+/** The icons by the names that screens give: at first those of the first page, then all. */
+export const icons = shallowReactive<Record<string, Component>>({
   search: IconSearch,
   editor: IconEdit,
   add: IconPlus,
@@ -43,4 +44,4 @@ export default {
   adda: IconCirclePlus,
   cart: IconShoppingCart,
   'coupon-new': IconTicket,
-}
+})

@@ -1,0 +1,2 @@
+export { toCanvas } from 'qrcode'
+export { default as drawBars } from 'jsbarcode'

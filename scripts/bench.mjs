@@ -4,6 +4,7 @@ import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { measureBill } from './benchBill.mjs'
 import { measureList, measureShop, measureTaps } from './benchList.mjs'
+import { measurePhone } from './benchPhone.mjs'
 import { browserPath } from './browser.mjs'
 
 const LIMIT = 95
@@ -80,6 +81,8 @@ await page.goto(address)
 await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
 await signIn(page)
 await measurePages(page)
+await measurePhone(page, address, timeUntil, say)
+await page.close()
 await measureList(context, address, say)
 await measureTaps(context, address, say)
 await measureShop(context, address, say)

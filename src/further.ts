@@ -1,13 +1,4 @@
-import {
-  bond,
-  dataPrint,
-  doConnect,
-  openBlue,
-  printerAddress,
-  search,
-  templatePrint,
-  testPrint,
-} from '@/bridges/posPrinter'
+import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'
@@ -21,14 +12,5 @@ import { registry } from './registry'
 Object.assign(icons, furtherIcons)
 registerScreens(registry)
 registerForms(createForm)
-lxapp.posPrinter = {
-  bond,
-  dataPrint,
-  doConnect,
-  openBlue,
-  printerAddress,
-  search,
-  templatePrint,
-  testPrint,
-}
+lxapp.posPrinter = posPrinter
 readScanner()

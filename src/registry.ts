@@ -14,7 +14,9 @@ const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
   import: 'default',
 })
 const tagOf = (path: string) =>
-  path.replace(/.*\/L[Xx]|\.vue$/g, '').replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+  path
+    .replace(/.*\/L[Xx](.*)\.vue/, 'lx$1')
+    .replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 
 /** The kinds of bill that one screen edits. */
 const bills = [
@@ -40,9 +42,7 @@ const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id]
 
 /** Which tag is which screen component. */
 export const registry: Record<string, Component> = {
-  ...Object.fromEntries(
-    Object.entries(screens).map(([path, screen]) => [`lx${tagOf(path)}`, screen]),
-  ),
+  ...Object.fromEntries(Object.entries(screens).map(([path, screen]) => [tagOf(path), screen])),
   ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, LXBill])),
   'input-dialog': InputDialog,
   'quantity-sheet': QuantitySheet,

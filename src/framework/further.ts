@@ -19,7 +19,7 @@ async function wait() {
 
 let waiting: Promise<void> | undefined
 
-/** Waits for all that follows the first page, and shows that. A failure has words, and the next call tries again. */
+/** Waits for it, and shows that. A failure has words, and the next call tries again. */
 export const loadFurther = () => (waiting ??= wait().finally(() => (waiting = undefined)))
 
 /** A screen component by its tag, which may still be on its way. */

@@ -1,0 +1,26 @@
+// How long the first steps take where the network is slow.
+const NETWORK = {
+  offline: false,
+  latency: 200,
+  downloadThroughput: 200_000,
+  uploadThroughput: 200_000,
+}
+
+/** How long people look at the first page before they tap. */
+const LOOK = 1000
+
+export async function measurePhone(page, address, timeUntil, say) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Network.enable')
+  await devtools.send('Network.setCacheDisabled', { cacheDisabled: true })
+  await devtools.send('Network.emulateNetworkConditions', NETWORK)
+  const start = performance.now()
+  await page.goto(address, { waitUntil: 'commit' })
+  await page.locator('.action-list__tiles button').first().waitFor()
+  say('the first page, with 200 ms and 200 kB/s', performance.now() - start, 'ms', 1500)
+
+  await page.waitForTimeout(LOOK)
+  const tap = `[...document.querySelectorAll('.action-list__tiles button')]
+    .find(({ innerText }) => innerText.trim() === '销售单').click()`
+  say('from a tap to the first sale there', await timeUntil(page, tap, '.lx-bill'), 'ms', 400)
+}

@@ -129,7 +129,10 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
   await expect(row(page, '长乐区')).toHaveCount(0)
 })
 
-test('a record is told as saved also where its list can not load anew', async ({ page, server }) => {
+test('a record is told as saved also where its list can not load anew', async ({
+  page,
+  server,
+}) => {
   await openList(page, 301)
   await add(page, '地区新增')
   await page.keyboard.type('长乐区')

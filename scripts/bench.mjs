@@ -44,6 +44,7 @@ async function measureStart(whose, query, selector) {
     if (/\.(js|css)$/.test(response.url())) bodies.push(response.body())
   })
   await page.route('**/api', () => {})
+  await page.route('**/further-*', () => {})
   const start = performance.now()
   await page.goto(address + query)
   await page.locator(selector).first().waitFor()

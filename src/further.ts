@@ -1,4 +1,4 @@
-import { posPrinter } from '@/bridges/posPrinter'
+import * as posPrinter from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'

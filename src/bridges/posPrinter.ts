@@ -10,7 +10,7 @@ import { fillReceipt, type PrintRecord } from './receipt'
 declare module '@/core/lxapp' {
   interface LxApp {
     /** The bluetooth receipt printer. */
-    posPrinter: typeof posPrinter
+    posPrinter: typeof import('./posPrinter')
   }
 }
 
@@ -107,14 +107,3 @@ export async function testPrint(print: () => void, connect: () => unknown = doCo
 }
 
 export const doConnect = () => ask('printSetup')
-
-export const posPrinter = {
-  templatePrint,
-  dataPrint,
-  openBlue,
-  search,
-  bond,
-  testPrint,
-  doConnect,
-  printerAddress,
-}

@@ -11,8 +11,8 @@ export async function userKnown() {
 let taps = 0
 
 /**
- * Lets a tap that opens a page wait, for the user check unless told. Of several made meanwhile only the last counts, and
- * none once another page has come up: they were meant for the one before.
+ * Lets a tap that opens a page wait, for the user check unless told. Of several made meanwhile only the last counts,
+ * and none once another page has come up: they were meant for the one before.
  */
 export async function tapCounts(
   wait: Promise<unknown> | undefined = lxapp.userKnown && userKnown(),

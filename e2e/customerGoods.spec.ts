@@ -120,6 +120,19 @@ test('goods show when the code for them arrives after the answer to who is there
   await expect(row(page, BOXED)).toBeVisible()
 })
 
+test('a quantity that was tapped before its keypad has come is not asked for on another tab', async ({
+  page,
+}) => {
+  const arrive = await holdFurther(page)
+  await page.goto(SHOP)
+  await card(page, BOXED).getByRole('button', { name: '数量' }).click()
+  await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
+  await page.getByRole('tab', { name: '商品' }).click()
+  arrive()
+  await expect(row(page, BOXED)).toBeVisible()
+  await expect(page.getByText('购买数量')).toBeHidden()
+})
+
 test('a step back closes the sheet over the goods; where there is none it leaves the shop', async ({
   page,
 }) => {

@@ -122,11 +122,13 @@ test('a style sheet that does not arrive is asked for again', async ({ page }) =
 })
 
 for (const [what, lost, kept] of [
-  ['code does', /further-.*\.js/],
-  ['code does, also in a browser that keeps the failure,', /further-.*\.js/, /further-.*\.js$/],
-  ['styles do', /further-.*\.css/],
+  ['code', /further-.*\.js/],
+  ['code, which the browser asks for only once,', /further-.*\.js/, /further-.*\.js$/],
+  ['styles', /further-.*\.css/],
 ])
-  test(`a page whose ${what} not arrive is told, and the next tap opens it`, async ({ page }) => {
+  test(`a page whose ${what} did not arrive is told, and the next tap opens it`, async ({
+    page,
+  }) => {
     await page.route(lost, (route) => route.abort())
     await page.goto('/?page=login')
     const forgot = page.getByRole('button', { name: '忘记密码' })

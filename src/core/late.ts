@@ -11,11 +11,12 @@ async function isReplaced() {
   return !!page.getElementById('main-view') && codeOf(page) !== codeOf(document)
 }
 
-/** Fails in words. Where there is a reason why no other try may help, a fresh start is offered first. */
-export async function codeMissing(reason?: string): Promise<never> {
+/** Fails in words; where there is a reason why no other try may help, a fresh start is offered in their place. */
+export function codeMissing(reason?: string): never {
+  if (!reason) throw new Error('页面加载失败，请检查网络后重试！')
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
-  if (reason && (await lxapp.showAsk(question))) location.reload()
-  throw new Error('页面加载失败，请检查网络后重试！')
+  void lxapp.showAsk(question).then((agrees) => agrees && location.reload())
+  throw new Error('')
 }
 
 /** Browsers of 2020 never ask again for code that once did not arrive, but for the same at another address. */
@@ -31,8 +32,10 @@ export function late<Code>(load: () => Promise<Code>) {
   const bring = () =>
     load()
       .catch(askAnew<Code>)
-      .catch(async () => {
+      .catch(async (error: Error) => {
         code = undefined
+        // What has come in part stays so in the browser.
+        if (error instanceof SyntaxError) return codeMissing('页面加载失败')
         const isOld = await atMost(isReplaced().catch(() => false))
         return codeMissing(isOld ? '程序已更新' : undefined)
       })

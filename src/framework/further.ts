@@ -1,7 +1,6 @@
 import { codeMissing } from '@/core/late'
 import { atMost } from '@/core/platform/atMost'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
-import { screenOf } from './registry'
 
 /** How long who needs something waits for an answer. */
 const PATIENCE = 15_000
@@ -11,19 +10,16 @@ let load: () => Promise<unknown>
 /** Start-up says where all that follows the first page comes from. */
 export const registerFurther = (find: typeof load) => void (load = find)
 
-async function wait() {
-  showLoading(PLEASE_WAIT, load)
-  const code = await atMost(load(), PATIENCE).finally(() => hideLoading(load))
-  if (!code) await codeMissing('页面加载失败')
-}
+const wait = async () => (await atMost(load(), PATIENCE)) ?? codeMissing('页面加载失败')
 
-let waiting: Promise<void> | undefined
+let waiting: Promise<unknown> | undefined
 
 /** Waits for it, and shows that. A failure has words, and the next call tries again. */
-export const loadFurther = () => (waiting ??= wait().finally(() => (waiting = undefined)))
-
-/** A screen component by its tag, which may still be on its way. */
-export async function findScreen(tag: string) {
-  if (!screenOf(tag)) await loadFurther()
-  return screenOf(tag)!
+export function loadFurther() {
+  // Whoever asks meanwhile sees it, too: other messages may have come since.
+  showLoading(PLEASE_WAIT, load)
+  return (waiting ??= wait().finally(() => {
+    waiting = undefined
+    hideLoading(load)
+  }))
 }

@@ -1,7 +1,7 @@
 export { askIn, COMMUNICATING, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
 export { look, PAGE_CLOSED, SENT_BEFORE, type Command, type Outcome } from './lostCommands'
-export { findScreen, loadFurther, registerFurther } from './further'
+export { loadFurther, registerFurther } from './further'
 export { PageForm, ParentForm } from './pageForm'
 export { registerScreens, screenOf } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { moveOn } from '@/core/appDriver'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
@@ -37,6 +38,7 @@ export function startHistory() {
 
 export function addPage(form: PageForm) {
   openPages.push(form)
+  moveOn()
   pageComes()
   follow()
 }
@@ -45,6 +47,7 @@ export function removePage(form: PageForm) {
   const place = openPages.indexOf(form)
   if (place < 0) return
   openPages.splice(place, 1)
+  moveOn()
   if (place === openPages.length) pageComes()
   follow()
 }

@@ -8,20 +8,18 @@ export async function userKnown() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
 
-let taps = 0
+let steps = 0
 
-/**
- * Lets a tap that opens a page wait, for the user check unless told. Of several made meanwhile only the last counts,
- * and none once another page has come up: they were meant for the one before.
- */
+/** Something else is seen from now on, or soon: a tap that still waits was meant for what was there before. */
+export const moveOn = () => ++steps
+
+/** Lets a tap that opens a page wait, for the user check unless told. Answers whether it still counts then. */
 export async function tapCounts(
   wait: Promise<unknown> | undefined = lxapp.userKnown && userKnown(),
 ) {
-  if (!wait) return true
-  const tap = ++taps
-  const depth = lxapp.view.main.pages.length
+  const step = moveOn()
   await wait
-  return tap === taps && depth === lxapp.view.main.pages.length
+  return step === steps
 }
 
 /** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */

@@ -1,5 +1,5 @@
 import { markRaw, nextTick } from 'vue'
-import { ask, checkLogin, isForCustomers, showPage, signedIn } from '@/core/appDriver'
+import { ask, checkLogin, moveOn, isForCustomers, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {
@@ -17,7 +17,7 @@ import { runAction } from '@/actions'
 import { bandWeiXin } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, forgetCompany, signedInAs } from '@/data'
-import { ParentForm, findScreen, leavePages } from '@/framework'
+import { ParentForm, leavePages, loadFurther, screenOf } from '@/framework'
 import { nameIn } from '../login/nameIn'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
@@ -90,10 +90,11 @@ export class AppForm extends ParentForm {
   async tabChange() {
     const { tab } = this
     this.failed = null
+    moveOn()
     try {
-      for (const { param } of tab.components) await findScreen(param.type)
+      if (!tab.components.every(({ param }) => screenOf(param.type))) await loadFurther()
     } catch (error) {
-      const { message } = error as Error
+      const message = (error as Error).message || '页面加载失败'
       if (tab === this.tab) this.failed = { message, retry: () => this.tabChange() }
       return
     }

@@ -9,16 +9,16 @@ type Shown<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 /** What the screen of an order gives the pages that show a part of it. */
 export interface OrderPageHandler<Lists> {
   getData: () => Shown<Lists>
-  refreshData: () => Promise<unknown>
+  refreshData: (isAsked?: boolean) => Promise<unknown>
 }
 
 /** Makes a component a page about an order, which it reads from the screen below and never changes itself. */
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<Shown<Lists>>()
 
-  async function refreshData(refresh = false) {
+  async function refreshData(refresh = false, isAsked?: boolean) {
     const { handler } = props.param
-    if (refresh) await handler?.refreshData()
+    if (refresh) await handler?.refreshData(isAsked)
     const shown = handler?.getData()
     // After a failed load the screen below holds no order: what is seen here stays.
     if (shown?.bill) order.value = shown

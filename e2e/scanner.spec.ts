@@ -1,4 +1,4 @@
-import { cell, press, tapBill } from './billPage'
+import { cell, pick, press, save, tapBill } from './billPage'
 import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from './client'
 
 /** The barcode of the n-th ware on sale. */
@@ -74,6 +74,41 @@ test('a payment follows the bill, though goods come while the next code is typed
   await page.keyboard.press('Enter')
   await expect(top(page).getByRole('button', { name: '数量' }).last()).toHaveText('2瓶')
   await expect(paid).toHaveValue('6')
+})
+
+test('goods do not take half a discount that is being typed as they come', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  const found = await server.hold('searchBasic')
+  await scanCode(page, barcode(1))
+  await found.asked()
+  await top(page).getByRole('textbox', { name: '默认折扣' }).click()
+  await page.keyboard.press('9')
+  await found.release()
+  await page.waitForTimeout(500)
+  await page.keyboard.press('0')
+  await expect(top(page).locator('.goods-line')).toHaveCount(1)
+  await press(page, '详情')
+  await expect(page.getByRole('button', { name: '折扣', exact: true })).toContainText('90')
+})
+
+test('a draft hears the scanner from its opening on', async ({ page, server }) => {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  await pick(page, '客户')
+  await scanCode(page, barcode(1))
+  await expect(top(page).locator('.goods-line')).toHaveCount(1)
+  await save(page, '存为草稿')
+  await open(page, { page: 'billList', billstate: 2 })
+  const bill = await server.hold('getBillEdit')
+  await top(page).locator('.bill-card').first().click()
+  await bill.asked()
+  await scanCode(page, barcode(4))
+  await bill.release()
+  await expect(top(page).locator('.goods-line')).toHaveCount(2)
 })
 
 test('a code behind a remark is on the bill, and closes the row that lies over it', async ({

@@ -93,11 +93,13 @@ test('a held key is no code', () => {
 test.each([
   ['请下午送到', true],
   ['下午3点送\n', true],
+  ['付200\n', true],
   ['VIP ', true],
   ['', false],
   ['保修序列号', false],
   ['条码：', false],
-  ['保修 5CD1234XYZ\n', false],
+  ['保修号 5CD1234XYZ\n', false],
+  ['5CD1234XYZ\n6204-2RS/C3\n', false],
   ['2026', false],
 ])(
   'whether the code of goods that is scanned behind "%s" goes to the bill: %s',

@@ -33,11 +33,15 @@ const SHORTEST = 6
 const PACE = 50
 /** Some scanners end a code twice, sooner than people do. */
 const TWICE = 100
+/** So long a hand may take for the next digit of an amount. */
+const HAND = 1000
 
 let typed: Typed | undefined
 let last = 0
 /** When something typed has ended. */
 let ended = -TWICE
+/** When an amount has got its last digit, and is not done yet. */
+let counted = -HAND
 /** The search that was used last. */
 let search: HTMLInputElement | undefined
 
@@ -50,9 +54,13 @@ const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
 
 const isScanned = ({ text, slow }: Typed) => text.length >= SHORTEST && slow * 6 <= text.length
 
-/** Until nothing is being typed: half a code may stand in an amount. */
-export async function codeEnded() {
-  while (typed && performance.now() - last < PAUSE) await new Promise((go) => setTimeout(go, 20))
+const isTyping = (now = performance.now()) =>
+  (typed && now - last < PAUSE) ||
+  (now - counted < HAND && document.activeElement?.matches('[data-codefree]'))
+
+/** Until no code is under way, and nobody types an amount: half of either may stand there. */
+export async function typingEnded() {
+  while (isTyping()) await new Promise((go) => setTimeout(go, 20))
 }
 
 /** What a key types, "Enter" also for the Tab that ends some codes, and nothing for a shortcut, which is the browser's. */
@@ -83,8 +91,8 @@ function putBack({ before }: Typed) {
   }
 }
 
-/** Words that ask for a number, and numbers that were scanned under each other. */
-const AWAITS_NUMBER = /([号码:：]|\d\w*\n)\s*$/
+/** Words that ask for a number, and numbers that stand under each other. */
+const AWAITS_NUMBER = /([号码:：]|(^|[\n号码:：]) *[!-~]*\d[!-~]*\n)\s*$/
 
 /** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
 function stays({ text, before }: Typed, place: HTMLInputElement) {
@@ -137,6 +145,7 @@ function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
 function end(event: KeyboardEvent, place: HTMLInputElement) {
   const code = typed
   typed = undefined
+  counted = -HAND
   const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE
   if (code) ended = event.timeStamp
   if (!isOurs) return
@@ -173,8 +182,14 @@ function useSearch(event: Event) {
   if (/^\d+$/.test(place.value)) selectAll(event)
 }
 
+/** Phones tell of no key, but of what it has typed. */
+function count({ target, isTrusted }: Event) {
+  if (isTrusted && isCodeFree(target as HTMLElement)) counted = performance.now()
+}
+
 /** Listens from now on. */
 export function readScanner() {
   document.addEventListener('keydown', hear, true)
+  document.addEventListener('input', count)
   document.addEventListener('focusin', useSearch)
 }

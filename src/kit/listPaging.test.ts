@@ -44,6 +44,22 @@ test('a late reply never mixes with a newer search', () => {
   expect(list).toMatchObject({ rows: [9], finished: true, failed: false })
 })
 
+test('what another search has found can not be tapped while a new one is on its way', () => {
+  typed = '茶'
+  list.take(reply([1]), ask())
+  const tappable = () => !list.searching
+  list.restart()
+  const same = ask()
+  expect(tappable()).toBe(true)
+  list.take(reply([1]), same)
+  typed = '水'
+  list.restart()
+  const other = ask()
+  expect(tappable()).toBe(false)
+  list.fail(other)
+  expect(tappable()).toBe(true)
+})
+
 test('text typed but not searched for does not travel with the next page', () => {
   typed = '茶'
   list.take(reply([1]), ask())

@@ -33,6 +33,8 @@ export class ListPaging<Row = unknown> {
   /** A reply has come. */
   show_data = false
   _searchstr?: unknown
+  /** What the rows were searched with. */
+  _found?: unknown
   _latest?: PageDataEntry
   _timer?: ReturnType<typeof setTimeout>
 
@@ -74,6 +76,7 @@ export class ListPaging<Row = unknown> {
 
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
+    this._found = this._searchstr
     // The screen works on the very rows that are drawn.
     const rows = (data.list.detail = reactive(data.list.detail ?? []) as Row[])
     if (rows.length) this.pages.push({ rows, start: this.count })
@@ -111,6 +114,11 @@ export class ListPaging<Row = unknown> {
   /** What is shown is no answer to what was asked last. */
   get outdated() {
     return !this.loadingPageID && (this.loading || this.failed)
+  }
+
+  /** The rows of another search are on their way: who taps now means those. */
+  get searching() {
+    return this.loading && this.outdated && this._found !== this._searchstr
   }
 
   get count() {

@@ -3,7 +3,7 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { outdateRecords } from '@/data'
-import { codeEnded } from '@/framework/scanner'
+import { typingEnded } from '@/framework/scanner'
 import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
@@ -29,17 +29,17 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, added?: A
   }
   const find = async () => {
     const asked = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
-    // A new bill may still be loading.
+    // The bill may still be loading.
     const [found] = await Promise.all([asked, bill.opening])
-    // Half of the next code may stand in an amount that counts for these goods.
-    await codeEnded()
+    // What stands half in an amount is not to count for these goods.
+    await typingEnded()
     return found
   }
   await bill.form.scan(code, find, (found) => addFound(bill, code, found, added))
 }
 
 async function addFound(bill: BaseBill, code: string, found?: SearchBasicResult, added?: Added) {
-  if (!bill.editable) return '单据尚未打开'
+  if (!bill.editable) return bill.finished ? '单据已不能修改' : '单据尚未打开'
   const ware = found?.basic as Ware | undefined
   if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
     // Nobody picks goods while a save waits for them, or over those that they are picking.

@@ -76,12 +76,37 @@ test.each<
     undefined,
     '50100000',
   ],
+  [
+    'is none when a hand is quick',
+    amount,
+    '128.50',
+    [90, 45, 45, 58, 45, 45, 45],
+    undefined,
+    '50128.50',
+  ],
+  [
+    'is none when keys of a pad give most of it after a pause',
+    amount,
+    '1000000',
+    [90, 400, 2, 2, 90, 2, 2, 90],
+    undefined,
+    '501000000',
+  ],
   ['is none when it is short', amount, '12345', even(5, '12345'), undefined, '5012345'],
 ])('a code %s', (_, at, typed, gaps, how, left) => {
   for (const [index, name] of [...typed, 'Enter'].entries()) key(name, gaps[index], at)
   expect(taken.mock.calls).toEqual(how ? [[typed, how === 'scanned']] : [])
   expect(pressed).toHaveBeenCalledTimes(how ? 0 : 1)
   expect(at.value).toBe(left)
+})
+
+test('an amount that a hand has typed right before a code stays', () => {
+  amount.value = ''
+  for (const name of '50') key(name, 150, amount)
+  now += 200
+  scan('69012345', amount)
+  expect(taken.mock.calls).toEqual([['69012345', true]])
+  expect(amount.value).toBe('50')
 })
 
 test('a held key is no code', () => {
@@ -94,7 +119,7 @@ test.each([
   ['请下午送到', true],
   ['下午3点送\n', true],
   ['付200\n', true],
-  ['VIP ', true],
+  ['VIP', false],
   ['', false],
   ['保修序列号', false],
   ['条码：', false],
@@ -120,6 +145,12 @@ test('Tab ends a code as Enter does', () => {
   pressed.mockImplementation(() => {})
   scan('5CD1234XYZ', remark, 'Tab')
   expect(remark.value).toBe('5CD1234XYZ\n')
+})
+
+test('Tab leads from a name that is typed at once to the password', () => {
+  const form = document.body.appendChild(document.createElement('form'))
+  scan('13900139000', form.appendChild(place('input')), 'Tab')
+  expect(pressed).not.toHaveBeenCalled()
 })
 
 test('a second Enter does nothing, and the next code is one of its own', () => {

@@ -28,9 +28,9 @@ interface Typed {
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
 export const PAUSE = 300
-/** An amount is shorter than a code, or takes people longer for most keys. */
+/** An amount is shorter than a code, or takes people longer for most keys, Enter among them. */
 const SHORTEST = 6
-const PACE = 50
+const PACE = 40
 /** Some scanners end a code twice, sooner than people do. */
 const TWICE = 100
 /** So long a hand may take for the next digit of an amount. */
@@ -52,7 +52,9 @@ const isCodeFree = (place: HTMLElement) => 'codefree' in place.dataset
 const isSearch = (place: HTMLInputElement) => place.type === 'search'
 const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
 
-const isScanned = ({ text, slow }: Typed) => text.length >= SHORTEST && slow * 6 <= text.length
+const isScanned = ({ text, slow }: Typed) => text.length >= SHORTEST && slow * 6 <= text.length + 1
+/** In a field that stays there, and a code may follow: no scanner begins so slowly. */
+const isByHand = ({ text, slow }: Typed) => slow > 0 && slow === text.length - 1
 
 const isTyping = (now = performance.now()) =>
   (typed && now - last < PAUSE) ||
@@ -63,15 +65,23 @@ export async function typingEnded() {
   while (isTyping()) await new Promise((go) => setTimeout(go, 20))
 }
 
-/** What a key types, "Enter" also for the Tab that ends some codes, and nothing for a shortcut, which is the browser's. */
-export const keyOf = ({ key = '', ctrlKey, metaKey }: KeyboardEvent) =>
-  ctrlKey || metaKey ? '' : key === 'Tab' ? 'Enter' : key
+/**
+ * What a key types, "Enter" also for the Tab that ends some codes. Nothing for a shortcut, which is the browser's, and for
+ * a part of a word that an input method makes.
+ */
+export function keyOf(event: KeyboardEvent) {
+  const { key = '', ctrlKey, metaKey } = event
+  if (ctrlKey || metaKey || isComposing(event)) return ''
+  return key === 'Tab' ? 'Enter' : key
+}
 
 function type({ key, repeat, timeStamp }: KeyboardEvent, place: HTMLInputElement) {
+  const isSlow = timeStamp - last > PACE
+  if (typed && isSlow && isField(place) && isByHand(typed)) typed = undefined
   typed ??= { text: '', slow: 0, before: new Map() }
   // Only a hand holds a key.
   if (repeat) typed.slow = Infinity
-  else if (typed.text && timeStamp - last > PACE) typed.slow++
+  else if (typed.text && isSlow) typed.slow++
   typed.text += key
   if (!typed.before.has(place)) typed.before.set(place, place.value)
 }
@@ -91,6 +101,8 @@ function putBack({ before }: Typed) {
   }
 }
 
+/** Without words it is a number, or the name of one. */
+const HAS_WORDS = /\p{Script=Han}/u
 /** Words that ask for a number, and numbers that stand under each other. */
 const AWAITS_NUMBER = /([号码:：]|(^|[\n号码:：]) *[!-~]*\d[!-~]*\n)\s*$/
 
@@ -98,7 +110,7 @@ const AWAITS_NUMBER = /([号码:：]|(^|[\n号码:：]) *[!-~]*\d[!-~]*\n)\s*$/
 function stays({ text, before }: Typed, place: HTMLInputElement) {
   if (before.size > 1 || !isField(place) || isCodeFree(place) || isSearch(place)) return false
   const words = before.get(place)!
-  const isForBill = /^\d{8,14}$/.test(text) && /\p{L}/u.test(words) && !AWAITS_NUMBER.test(words)
+  const isForBill = /^\d{8,14}$/.test(text) && HAS_WORDS.test(words) && !AWAITS_NUMBER.test(words)
   return !isForBill || !openPages.at(-1)?.codes
 }
 
@@ -133,7 +145,8 @@ function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
     if (isField(place)) return false
     taker()?.take(code.text, false)
   } else if (stays(code, place)) {
-    if (key !== 'Tab') return false
+    // Who signs in tabs on, however quickly.
+    if (key !== 'Tab' || place.form) return false
     pressEnter(place)
   } else {
     putBack(code)
@@ -144,6 +157,7 @@ function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
 
 function end(event: KeyboardEvent, place: HTMLInputElement) {
   const code = typed
+  if (code && event.timeStamp - last > PACE) code.slow++
   typed = undefined
   counted = -HAND
   const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE
@@ -157,7 +171,7 @@ function hear(event: KeyboardEvent) {
   const key = keyOf(event)
   const isTyped = key.length === 1
   // The Shift of a capital letter ends no code.
-  if (isComposing(event) || (!isTyped && key !== 'Enter')) return
+  if (!isTyped && key !== 'Enter') return
   const { timeStamp } = event
   const place = event.target as HTMLInputElement
   if (timeStamp - last > PAUSE) typed = undefined

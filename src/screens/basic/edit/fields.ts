@@ -21,6 +21,8 @@ export interface TextField extends Base {
   keyboard: Keyboard
   /** Marked as one to fill in. */
   star?: boolean
+  /** It is scanned, not mended. */
+  code?: boolean
 }
 
 export interface ChoiceField extends Base {

@@ -28,7 +28,7 @@ test('a code is read whole or not at all, though another page comes or goes mean
   expect(read).toBe('123490')
 })
 
-test('a Tab ends a code, and a shortcut is left to the browser', () => {
+test('a Tab ends a code; a shortcut, and what an input method makes, are left to the browser', () => {
   const read: string[] = []
   const stop = readKeys(
     () => true,
@@ -37,6 +37,7 @@ test('a Tab ends a code, and a shortcut is left to the browser', () => {
   const press = (init: KeyboardEventInit) =>
     window.dispatchEvent(new KeyboardEvent('keydown', { cancelable: true, ...init }))
   expect(press({ key: 'v', ctrlKey: true })).toBe(true)
+  expect(press({ key: 'Enter', keyCode: 229 })).toBe(true)
   expect(press({ key: 'Tab' })).toBe(false)
   stop()
   expect(read).toEqual(['Enter'])

@@ -92,7 +92,7 @@ export const ware: Kind = {
         price('retailprice', '零售价'),
         price('buyprice', '采购价'),
         unitname,
-        text('barcode', '条码'),
+        text('barcode', '条码', { code: true }),
       ],
     },
     {

@@ -117,15 +117,22 @@ test('what others have written is replaced where the operator says so, and only 
   expect([mayReplace.mock.calls, there]).toEqual([[[OTHERS], [OTHERS]], 'x'])
 })
 
+const comesFirst: Way = (text) => {
+  write(text)
+  throw refused
+}
 test('a save that is refused as the one before has come late ends as that one', async () => {
   const save = openNote()
   await save('b!', never)
-  const comesFirst = () => {
-    write('b!')
-    throw refused
-  }
   expect(await save('b!', comesFirst)).toBe('done')
   expect(sends).toEqual(['b!', 'b!'])
+})
+
+test('a new note is done where the browser has sent it twice, and the second was refused', async () => {
+  const save = openNote()
+  expect(await save('b', refuse)).toBe('拒绝')
+  expect(await save('b', comesFirst)).toBe('done')
+  expect(save.keyOf()).toBe('note1')
 })
 
 test('a save whose sign-in had expired was not done, and nobody is asked about it', async () => {

@@ -141,8 +141,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
     } catch (error) {
       if (error instanceof NoAnswer) throw error
       for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
-      if (error instanceof SignedOut || !this._tries.length) throw error
-      return madeBefore(error as Error, () => this._lookAgain(thing))
+      if (error instanceof SignedOut) throw error
+      if (this._tries.length) return madeBefore(error as Error, () => this._lookAgain(thing))
+      // Browsers send anew by themselves where a connection ends: a new thing may be there though it was refused.
+      const found = !thing.key() && (await thing.find(content).catch(() => {}))
+      if (typeof found !== 'function') throw error
+      found()
     }
     this.see(content)
     this._tries = []

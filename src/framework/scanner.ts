@@ -1,5 +1,6 @@
-import { isComposing, selectAll } from '@/core/typing'
+import { selectAll } from '@/core/typing'
 import { openPages } from './pageStack'
+import { PAUSE, TypedCode, keyOf } from './typedCode'
 
 /*
  * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
@@ -18,25 +19,12 @@ export interface CodeTaker {
   focus?(): void
 }
 
-/** What came key by key, and what stood before wherever it went: a tap may come within a code. */
-interface Typed {
-  text: string
-  /** How many keys came as late as from a hand. */
-  slow: number
-  before: Map<HTMLInputElement, string>
-}
-
-/** Some scanners wait within a code, but never for so many milliseconds. */
-export const PAUSE = 300
-/** An amount is shorter than a code, or takes people longer for most keys, Enter among them. */
-const SHORTEST = 6
-const PACE = 40
 /** Some scanners end a code twice, sooner than people do. */
 const TWICE = 100
 /** So long a hand may take for the next digit of an amount. */
 const HAND = 1000
 
-let typed: Typed | undefined
+let typed: TypedCode | undefined
 let last = 0
 /** When something typed has ended. */
 let ended = -TWICE
@@ -52,10 +40,6 @@ const isCodeFree = (place: HTMLElement) => 'codefree' in place.dataset
 const isSearch = (place: HTMLInputElement) => place.type === 'search'
 const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
 
-const isScanned = ({ text, slow }: Typed) => text.length >= SHORTEST && slow * 6 <= text.length + 1
-/** In a field that stays there, and a code may follow: no scanner begins so slowly. */
-const isByHand = ({ text, slow }: Typed) => slow > 0 && slow === text.length - 1
-
 const isTyping = (now = performance.now()) =>
   (typed && now - last < PAUSE) ||
   (now - counted < HAND && document.activeElement?.matches('[data-codefree]'))
@@ -65,25 +49,12 @@ export async function typingEnded() {
   while (isTyping()) await new Promise((go) => setTimeout(go, 20))
 }
 
-/**
- * What a key types, "Enter" also for the Tab that ends some codes. Nothing for a shortcut, which is the browser's, and for
- * a part of a word that an input method makes.
- */
-export function keyOf(event: KeyboardEvent) {
-  const { key = '', ctrlKey, metaKey } = event
-  if (ctrlKey || metaKey || isComposing(event)) return ''
-  return key === 'Tab' ? 'Enter' : key
-}
-
-function type({ key, repeat, timeStamp }: KeyboardEvent, place: HTMLInputElement) {
-  const isSlow = timeStamp - last > PACE
-  if (typed && isSlow && isField(place) && isByHand(typed)) typed = undefined
-  typed ??= { text: '', slow: 0, before: new Map() }
-  // Only a hand holds a key.
-  if (repeat) typed.slow = Infinity
-  else if (typed.text && isSlow) typed.slow++
-  typed.text += key
-  if (!typed.before.has(place)) typed.before.set(place, place.value)
+function type(event: KeyboardEvent, place: HTMLInputElement) {
+  const after = event.timeStamp - last
+  // What a hand has typed stays in its field.
+  if (isField(place) && typed?.isOver(after)) typed = undefined
+  typed ??= new TypedCode()
+  typed.add(event, after, place)
 }
 
 function write(place: HTMLInputElement, text: string) {
@@ -92,7 +63,7 @@ function write(place: HTMLInputElement, text: string) {
 }
 
 /** Puts back what stood in the fields before a code; in an amount the next key takes its place. */
-function putBack({ before }: Typed) {
+function putBack({ before }: TypedCode) {
   for (const [place, text] of before) {
     if (!isField(place)) continue
     write(place, text)
@@ -107,7 +78,7 @@ const HAS_WORDS = /\p{Script=Han}/u
 const AWAITS_NUMBER = /([号码:：]|(^|[\n号码:：]) *[!-~]*\d[!-~]*\n)\s*$/
 
 /** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
-function stays({ text, before }: Typed, place: HTMLInputElement) {
+function stays({ text, before }: TypedCode, place: HTMLInputElement) {
   if (before.size > 1 || !isField(place) || isCodeFree(place) || isSearch(place)) return false
   const words = before.get(place)!
   const isForBill = /^\d{8,14}$/.test(text) && HAS_WORDS.test(words) && !AWAITS_NUMBER.test(words)
@@ -140,8 +111,8 @@ function pressEnter(place: HTMLInputElement) {
 }
 
 /** Deals with what was typed. Answers whether the key that ends it does nothing more. */
-function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
-  if (!isScanned(code)) {
+function settle(code: TypedCode, { key }: KeyboardEvent, place: HTMLInputElement) {
+  if (!code.isScanned) {
     if (isField(place)) return false
     taker()?.take(code.text, false)
   } else if (stays(code, place)) {
@@ -157,7 +128,7 @@ function settle(code: Typed, { key }: KeyboardEvent, place: HTMLInputElement) {
 
 function end(event: KeyboardEvent, place: HTMLInputElement) {
   const code = typed
-  if (code && event.timeStamp - last > PACE) code.slow++
+  code?.pause(event.timeStamp - last)
   typed = undefined
   counted = -HAND
   const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE

@@ -1,4 +1,4 @@
-import { PAUSE, keyOf } from '@/framework/scanner'
+import { PAUSE, keyOf } from '@/framework/typedCode'
 
 /**
  * Reads a scanner that types like a keyboard, wherever the focus is. While somebody listens no key does

@@ -66,6 +66,14 @@ test.each<
     'scanned',
     '50',
   ],
+  [
+    'is one also when it comes unevenly',
+    amount,
+    '6901234567892',
+    [5, 22, 44, 41, 43, 25, 44, 44, 30, 22, 43, 26, 44, 42],
+    'scanned',
+    '50',
+  ],
   ['stays in a field for a text', text, CODE, even(5), undefined, `50${CODE}`],
   ['is none when a hand types it', amount, '123456', even(80, '123456'), undefined, '50123456'],
   [
@@ -100,13 +108,13 @@ test.each<
   expect(at.value).toBe(left)
 })
 
-test('an amount that a hand has typed right before a code stays', () => {
+test.each(['50', '128', '99.5'])('%s that a hand has typed right before a code stays', (typed) => {
   amount.value = ''
-  for (const name of '50') key(name, 150, amount)
+  for (const name of typed) key(name, 150, amount)
   now += 200
   scan('69012345', amount)
   expect(taken.mock.calls).toEqual([['69012345', true]])
-  expect(amount.value).toBe('50')
+  expect(amount.value).toBe(typed)
 })
 
 test('a held key is no code', () => {
@@ -119,11 +127,11 @@ test.each([
   ['请下午送到', true],
   ['下午3点送\n', true],
   ['付200\n', true],
+  ['电话：13900139000\n', true],
   ['VIP', false],
   ['', false],
   ['保修序列号', false],
   ['条码：', false],
-  ['保修号 5CD1234XYZ\n', false],
   ['5CD1234XYZ\n6204-2RS/C3\n', false],
   ['2026', false],
 ])(
@@ -135,6 +143,16 @@ test.each([
     expect(remark.value).toBe(isForBill ? words : `${words}69012345`)
   },
 )
+
+test('serial numbers stand under each other, and goods are not among them', () => {
+  remark.value = '保修号：'
+  for (const code of ['862345678901', '862345678902', '6901234567892']) {
+    scan(code, remark)
+    if (!taken.mock.calls.length) remark.value += '\n'
+  }
+  expect(remark.value).toBe('保修号：862345678901\n862345678902\n')
+  expect(taken).toHaveBeenCalledTimes(1)
+})
 
 test('Tab ends a code as Enter does', () => {
   scan(CODE, button, 'Tab')

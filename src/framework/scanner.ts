@@ -30,6 +30,8 @@ let last = 0
 let ended = -TWICE
 /** When an amount has got its last digit, and is not done yet. */
 let counted = -HAND
+/** The last code that has stayed in a field. The next of its kind may be put under it. */
+let kept = ''
 /** The search that was used last. */
 let search: HTMLInputElement | undefined
 
@@ -52,8 +54,8 @@ export async function typingEnded() {
 function type(event: KeyboardEvent, place: HTMLInputElement) {
   const after = event.timeStamp - last
   // What a hand has typed stays in its field.
-  if (isField(place) && typed?.isOver(after)) typed = undefined
-  typed ??= new TypedCode()
+  const isOver = isField(place) && typed?.isOver(after)
+  if (!typed || isOver) typed = new TypedCode(isOver ? 1 : 0)
   typed.add(event, after, place)
 }
 
@@ -74,14 +76,16 @@ function putBack({ before }: TypedCode) {
 
 /** Without words it is a number, or the name of one. */
 const HAS_WORDS = /\p{Script=Han}/u
-/** Words that ask for a number, and numbers that stand under each other. */
-const AWAITS_NUMBER = /([号码:：]|(^|[\n号码:：]) *[!-~]*\d[!-~]*\n)\s*$/
+/** Words that ask for a number. */
+const AWAITS_NUMBER = /[号码:：]\s*$/
 
 /** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
 function stays({ text, before }: TypedCode, place: HTMLInputElement) {
   if (before.size > 1 || !isField(place) || isCodeFree(place) || isSearch(place)) return false
   const words = before.get(place)!
-  const isForBill = /^\d{8,14}$/.test(text) && HAS_WORDS.test(words) && !AWAITS_NUMBER.test(words)
+  const isListed = kept.length === text.length && words.trimEnd().endsWith(kept)
+  const isAsked = AWAITS_NUMBER.test(words) || isListed
+  const isForBill = /^\d{8,14}$/.test(text) && HAS_WORDS.test(words) && !isAsked
   return !isForBill || !openPages.at(-1)?.codes
 }
 
@@ -116,6 +120,7 @@ function settle(code: TypedCode, { key }: KeyboardEvent, place: HTMLInputElement
     if (isField(place)) return false
     taker()?.take(code.text, false)
   } else if (stays(code, place)) {
+    kept = code.text
     // Who signs in tabs on, however quickly.
     if (key !== 'Tab' || place.form) return false
     pressEnter(place)

@@ -15,13 +15,17 @@ import IconScan from '~icons/tabler/scan'
 import IconSearch from '~icons/tabler/search'
 import IconShoppingBag from '~icons/tabler/shopping-bag'
 import IconUser from '~icons/tabler/user'
+import IconLock from '~icons/tabler/lock'
+import IconEye from '~icons/tabler/eye'
+import IconEyeOff from '~icons/tabler/eye-off'
+import IconBuildingStore from '~icons/tabler/building-store'
 import IconCircleMinus from '~icons/tabler/circle-minus'
 import IconCirclePlus from '~icons/tabler/circle-plus'
 import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconTicket from '~icons/tabler/ticket'
 import { shallowReactive, type Component } from 'vue'
 
-/** The icons by the names that screens give: at first those of the first page, then all. */
+/** The icons by the names that screens give: at first those of the first page and of the sign-in, then all. */
 export const icons = shallowReactive<Record<string, Component>>({
   search: IconSearch,
   editor: IconEdit,
@@ -44,4 +48,9 @@ export const icons = shallowReactive<Record<string, Component>>({
   adda: IconCirclePlus,
   cart: IconShoppingCart,
   'coupon-new': IconTicket,
+  name: IconUser,
+  password: IconLock,
+  show: IconEye,
+  hide: IconEyeOff,
+  shop: IconBuildingStore,
 })

@@ -1,9 +1,6 @@
 import IconShare from '~icons/tabler/share'
 import IconBackspace from '~icons/tabler/backspace'
-import IconEye from '~icons/tabler/eye'
-import IconEyeOff from '~icons/tabler/eye-off'
 import IconPlayerPlay from '~icons/tabler/player-play'
-import IconBuildingStore from '~icons/tabler/building-store'
 import IconAdjustmentsHorizontal from '~icons/tabler/adjustments-horizontal'
 import IconAlertCircle from '~icons/tabler/alert-circle'
 import IconArrowBack from '~icons/tabler/arrow-back'
@@ -47,7 +44,6 @@ import IconIdBadge2 from '~icons/tabler/id-badge-2'
 import IconLayoutGrid from '~icons/tabler/layout-grid'
 import IconLayoutList from '~icons/tabler/layout-list'
 import IconListSearch from '~icons/tabler/list-search'
-import IconLock from '~icons/tabler/lock'
 import IconMail from '~icons/tabler/mail'
 import IconMapPin from '~icons/tabler/map-pin'
 import IconMenu2 from '~icons/tabler/menu-2'
@@ -70,7 +66,6 @@ import IconTicketOff from '~icons/tabler/ticket-off'
 import IconTrash from '~icons/tabler/trash'
 import IconTruck from '~icons/tabler/truck'
 import IconTruckDelivery from '~icons/tabler/truck-delivery'
-import IconUser from '~icons/tabler/user'
 import IconUserCircle from '~icons/tabler/user-circle'
 import IconWallet from '~icons/tabler/wallet'
 import IconX from '~icons/tabler/x'
@@ -91,7 +86,6 @@ export default {
   recharge: IconWallet,
   topup: IconCoinYuan,
   follow: IconHeart,
-  name: IconUser,
   set: IconAdjustmentsHorizontal,
   confirm: IconCheck,
   dec: IconMinus,
@@ -110,7 +104,6 @@ export default {
   refresh: IconRefresh,
   bluetooth: IconBluetooth,
   me: IconUserCircle,
-  password: IconLock,
   cardPackage: IconCards,
   supply: IconTruckDelivery,
   trashcan: IconTrash,
@@ -158,10 +151,7 @@ export default {
   returns: IconArrowBack,
   dingwei: IconMapPin,
   lajitong: IconTrash,
-  show: IconEye,
-  hide: IconEyeOff,
   demo: IconPlayerPlay,
-  shop: IconBuildingStore,
   backspace: IconBackspace,
   share: IconShare,
 }

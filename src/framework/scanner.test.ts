@@ -88,7 +88,7 @@ test.each<
     'is none when a hand is quick',
     amount,
     '128.50',
-    [90, 45, 45, 58, 45, 45, 45],
+    [90, 52, 47, 58, 50, 46, 55],
     undefined,
     '50128.50',
   ],
@@ -108,12 +108,16 @@ test.each<
   expect(at.value).toBe(left)
 })
 
-test.each(['50', '128', '99.5'])('%s that a hand has typed right before a code stays', (typed) => {
+test.each([
+  ['50', even(150, '50'), even(5, '6901234567892')],
+  ['128', even(60, '128'), waiting(25, 150, '6901234567892')],
+  ['1000', [150, 120, 2, 2], [200, 150, ...even(10, '01234567892')]],
+])('%s that a hand has typed right before a barcode stays', (typed, gaps, codeGaps) => {
   amount.value = ''
-  for (const name of typed) key(name, 150, amount)
-  now += 200
-  scan('69012345', amount)
-  expect(taken.mock.calls).toEqual([['69012345', true]])
+  for (const [index, name] of [...typed].entries()) key(name, gaps[index], amount)
+  for (const [index, name] of [...'6901234567892', 'Enter'].entries())
+    key(name, index ? codeGaps[index] : 200, amount)
+  expect(taken.mock.calls).toEqual([['6901234567892', true]])
   expect(amount.value).toBe(typed)
 })
 

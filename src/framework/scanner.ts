@@ -1,6 +1,6 @@
 import { selectAll } from '@/core/typing'
 import { openPages } from './pageStack'
-import { PAUSE, TypedCode, keyOf } from './typedCode'
+import { PAUSE, keyOf, readTyped, type TypedCode, type TypedKey } from './typedCode'
 
 /*
  * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
@@ -24,7 +24,8 @@ const TWICE = 100
 /** So long a hand may take for the next digit of an amount. */
 const HAND = 1000
 
-let typed: TypedCode | undefined
+/** What is being typed. */
+let typed: TypedKey[] = []
 let last = 0
 /** When something typed has ended. */
 let ended = -TWICE
@@ -43,20 +44,12 @@ const isSearch = (place: HTMLInputElement) => place.type === 'search'
 const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
 
 const isTyping = (now = performance.now()) =>
-  (typed && now - last < PAUSE) ||
+  (typed.length && now - last < PAUSE) ||
   (now - counted < HAND && document.activeElement?.matches('[data-codefree]'))
 
 /** Until no code is under way, and nobody types an amount: half of either may stand there. */
 export async function typingEnded() {
   while (isTyping()) await new Promise((go) => setTimeout(go, 20))
-}
-
-function type(event: KeyboardEvent, place: HTMLInputElement) {
-  const after = event.timeStamp - last
-  // What a hand has typed stays in its field.
-  const isOver = isField(place) && typed?.isOver(after)
-  if (!typed || isOver) typed = new TypedCode(isOver ? 1 : 0)
-  typed.add(event, after, place)
 }
 
 function write(place: HTMLInputElement, text: string) {
@@ -132,9 +125,8 @@ function settle(code: TypedCode, { key }: KeyboardEvent, place: HTMLInputElement
 }
 
 function end(event: KeyboardEvent, place: HTMLInputElement) {
-  const code = typed
-  code?.pause(event.timeStamp - last)
-  typed = undefined
+  const code = typed.length ? readTyped(typed, event.timeStamp - last) : undefined
+  typed = []
   counted = -HAND
   const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE
   if (code) ended = event.timeStamp
@@ -148,18 +140,18 @@ function hear(event: KeyboardEvent) {
   const isTyped = key.length === 1
   // The Shift of a capital letter ends no code.
   if (!isTyped && key !== 'Enter') return
-  const { timeStamp } = event
+  const { timeStamp, repeat: isHeld } = event
   const place = event.target as HTMLInputElement
-  if (timeStamp - last > PAUSE) typed = undefined
+  if (timeStamp - last > PAUSE) typed = []
   // The space bar presses a button; no code begins with it.
-  if (!typed && key === ' ') return
+  if (!typed.length && key === ' ') return
   if (!isTyped) end(event, place)
   else {
     if (!isField(place)) {
-      if (typed) event.preventDefault()
+      if (typed.length) event.preventDefault()
       else openPages.at(-1)?.codes?.focus?.()
     }
-    type(event, place)
+    typed.push({ key, after: timeStamp - last, place, text: place.value, isHeld })
   }
   last = timeStamp
 }

@@ -2,11 +2,11 @@ import { isComposing } from '@/core/typing'
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
 export const PAUSE = 300
-/** An amount is shorter than a code. */
+/** An amount is shorter than a code, or takes people longer for most keys, Enter among them. */
 const SHORTEST = 6
-/** So many milliseconds a scanner takes for a key on the average, apart from the few for which it waits. */
-const PACE = 40
-const SLOW = 60
+const PACE = 45
+/** The length of a barcode. */
+const BARCODE = 13
 
 /**
  * What a key types, "Enter" also for the Tab that ends some codes. Nothing for a shortcut, which is the browser's, and for
@@ -18,40 +18,41 @@ export function keyOf(event: KeyboardEvent) {
   return key === 'Tab' ? 'Enter' : key
 }
 
+/** A typed key: how many milliseconds after the last one it came, and what stood before where it went. */
+export interface TypedKey {
+  key: string
+  after: number
+  place: HTMLInputElement
+  text: string
+  /** Only a hand holds a key. */
+  isHeld: boolean
+}
+
 /** What came key by key, from a scanner or from a hand. */
-export class TypedCode {
-  text = ''
+export interface TypedCode {
+  text: string
+  isScanned: boolean
   /** What stood before wherever it went: a tap may come within a code. */
-  before = new Map<HTMLInputElement, string>()
-  /** How long the quick keys have taken together. */
-  _time = 0
+  before: Map<HTMLInputElement, string>
+}
 
-  /** `_slow` counts the keys that came late, also the first one where a hand has typed what stands before it. */
-  constructor(public _slow = 0) {}
-
-  /** Takes a key that came so many milliseconds after the last one. */
-  add({ key, repeat }: KeyboardEvent, after: number, place: HTMLInputElement) {
-    // Only a hand holds a key.
-    if (repeat) this._slow = Infinity
-    else if (this.text) this.pause(after)
-    this.text += key
-    if (!this.before.has(place)) this.before.set(place, place.value)
+function read(keys: TypedKey[], ended: number): TypedCode {
+  const gaps = [...keys.slice(1).map(({ after }) => after), ended]
+  const slow = gaps.filter((gap) => gap > PACE).length
+  const isQuick = slow * 6 <= gaps.length && !keys.some(({ isHeld }) => isHeld)
+  return {
+    text: keys.map(({ key }) => key).join(''),
+    isScanned: keys.length >= SHORTEST && isQuick,
+    // Of each place the first one counts.
+    before: new Map([...keys].reverse().map(({ place, text }) => [place, text])),
   }
+}
 
-  pause(after: number) {
-    if (after > SLOW) this._slow++
-    else this._time += after
-  }
-
-  get isScanned() {
-    const { length } = this.text
-    // Enter is one of the keys.
-    const isSteady = this._slow * 6 <= length + 1
-    return length >= SHORTEST && isSteady && this._time <= PACE * (length - this._slow)
-  }
-
-  /** A hand has typed all of it, and the next key is late, too: a code may begin with that. */
-  isOver(after: number) {
-    return after > SLOW && this._slow >= Math.max(1, this.text.length - 1)
-  }
+/** Reads what was typed until Enter came. A hand may have typed an amount right before a barcode: that is none of it. */
+export function readTyped(keys: TypedKey[], ended: number) {
+  const pauses = keys.flatMap(({ after }, index) => (index && after > PACE ? [index] : []))
+  // A scanner may wait as well: one pause tells no hand, and what follows its own is shorter.
+  const start = pauses.slice(1).filter((index) => keys.length - index >= BARCODE)
+  const code = read(keys.slice(start.at(-1)), ended)
+  return code.isScanned ? code : read(keys, ended)
 }

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { cell, pick, press, save, tapBill } from './billPage'
 import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from './client'
 
@@ -5,12 +6,17 @@ import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from '
 const barcode = (number: number) => String(6900000000000 + number * 97)
 const UNKNOWN = '6999999999999'
 
+/** Begins a sale; answers the rows of its goods. */
+async function startSale(page: Page) {
+  await signIn(page)
+  await tapBill(page, '销售单')
+  return top(page).locator('.goods-line')
+}
+
 test('a code counts once on its bill, whatever was tapped before and lies over it', async ({
   page,
 }) => {
-  await signIn(page)
-  await tapBill(page, '销售单')
-  const lines = top(page).locator('.goods-line')
+  const lines = await startSale(page)
   const paid = top(page).getByRole('textbox', { name: '收款金额' })
   await scanCode(page, barcode(1))
   await expect(lines).toHaveCount(1)
@@ -57,9 +63,7 @@ test('a payment follows the bill, though goods come while the next code is typed
   page,
   server,
 }) => {
-  await signIn(page)
-  await tapBill(page, '销售单')
-  const lines = top(page).locator('.goods-line')
+  const lines = await startSale(page)
   const paid = top(page).getByRole('textbox', { name: '收款金额' })
   await scanCode(page, barcode(1))
   await expect(lines).toHaveCount(1)
@@ -80,8 +84,7 @@ test('goods do not take half a discount that is being typed as they come', async
   page,
   server,
 }) => {
-  await signIn(page)
-  await tapBill(page, '销售单')
+  const lines = await startSale(page)
   const found = await server.hold('searchBasic')
   await scanCode(page, barcode(1))
   await found.asked()
@@ -90,17 +93,16 @@ test('goods do not take half a discount that is being typed as they come', async
   await found.release()
   await page.waitForTimeout(500)
   await page.keyboard.press('0')
-  await expect(top(page).locator('.goods-line')).toHaveCount(1)
+  await expect(lines).toHaveCount(1)
   await press(page, '详情')
   await expect(page.getByRole('button', { name: '折扣', exact: true })).toContainText('90')
 })
 
 test('a draft hears the scanner from its opening on', async ({ page, server }) => {
-  await signIn(page)
-  await tapBill(page, '销售单')
+  const lines = await startSale(page)
   await pick(page, '客户')
   await scanCode(page, barcode(1))
-  await expect(top(page).locator('.goods-line')).toHaveCount(1)
+  await expect(lines).toHaveCount(1)
   await save(page, '存为草稿')
   await open(page, { page: 'billList', billstate: 2 })
   const bill = await server.hold('getBillEdit')
@@ -108,15 +110,13 @@ test('a draft hears the scanner from its opening on', async ({ page, server }) =
   await bill.asked()
   await scanCode(page, barcode(4))
   await bill.release()
-  await expect(top(page).locator('.goods-line')).toHaveCount(2)
+  await expect(lines).toHaveCount(2)
 })
 
 test('a code behind a remark is on the bill, and closes the row that lies over it', async ({
   page,
 }) => {
-  await signIn(page)
-  await tapBill(page, '销售单')
-  const lines = top(page).locator('.goods-line')
+  const lines = await startSale(page)
   const remark = top(page).getByRole('textbox', { name: '单据备注' })
   await remark.fill('请下午送到')
   await scanCode(page, barcode(1))

@@ -1,4 +1,4 @@
-import * as posPrinter from '@/bridges/posPrinter'
+import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'

@@ -10,7 +10,7 @@ import { fillReceipt, type PrintRecord } from './receipt'
 declare module '@/core/lxapp' {
   interface LxApp {
     /** The bluetooth receipt printer. */
-    posPrinter: typeof import('./posPrinter')
+    posPrinter: typeof posPrinter
   }
 }
 
@@ -107,3 +107,15 @@ export async function testPrint(print: () => void, connect: () => unknown = doCo
 }
 
 export const doConnect = () => ask('printSetup')
+
+/** An object of its own: to make one of a module takes code that would arrive apart. */
+export const posPrinter = {
+  templatePrint,
+  dataPrint,
+  openBlue,
+  search,
+  bond,
+  testPrint,
+  doConnect,
+  printerAddress,
+}

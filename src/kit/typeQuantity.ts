@@ -1,6 +1,5 @@
-import { askIn } from '@/framework'
-import QuantitySheet from './QuantitySheet.vue'
+import { askIn, screenOf } from '@/framework'
 
-/** Lets the operator type a quantity and answers its text. */
+/** Lets the operator type a quantity and answers its text. The sheet for it follows the first page. */
 export const typeQuantity = (caption: string, text = '') =>
-  askIn<string>(QuantitySheet, { caption, text })
+  askIn<string>(screenOf('quantity-sheet')!, { caption, text })

@@ -1,5 +1,5 @@
 import { markRaw, nextTick } from 'vue'
-import { ask, checkLogin, moveOn, isForCustomers, showPage, signedIn } from '@/core/appDriver'
+import { ask, checkLogin, isForCustomers, moveOn, showPage, signedIn } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {

@@ -6,12 +6,16 @@ const press = (page: Page, name: string) => top(page).getByRole('button', { name
 const places = (page: Page) => top(page).locator('.address-list__place')
 const main = (page: Page) => top(page).getByRole('radio', { checked: true })
 
-test.beforeEach(async ({ page }) => {
-  await enterShop(page)
+async function begin(page: Page) {
   await page.getByRole('tab', { name: '我的' }).click()
   await press(page, '收货地址')
   await expect(places(page)).toHaveCount(2)
   await press(page, '添加地址')
+}
+
+test.beforeEach(async ({ page }) => {
+  await enterShop(page)
+  await begin(page)
 })
 
 async function fillIn(page: Page) {
@@ -118,4 +122,15 @@ test('a new address that was put right after its answer was lost is there once, 
   const { ask } = await asCustomer(page)
   const { linker } = (await ask('checkUser', {})).tenant_operator
   expect(linker.slice(2)).toMatchObject([{ linkman: '陈仓管', tel: '13600136001' }])
+})
+
+test('the regions are there though the first request for them was lost', async ({ page }) => {
+  await page.reload()
+  const lost = page.waitForEvent('requestfailed')
+  await page.route(/assets\/dist-.*\.js$/, (route) => route.abort())
+  await begin(page)
+  await lost
+  await fillIn(page)
+  await press(page, '保存')
+  await expect(places(page)).toHaveCount(3)
 })

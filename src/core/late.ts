@@ -26,7 +26,10 @@ function askAnew<Code>(error: Error): Promise<Code> {
   return import(/* @vite-ignore */ `${address}?${Date.now()}`)
 }
 
-/** Code that comes when it is first needed. After a failure the next call asks for it again. */
+/**
+ * Code that comes when it is first needed. After a failure the next call asks for it again. `load` answers the module
+ * as it is: so does the second try, which goes past it.
+ */
 export function late<Code>(load: () => Promise<Code>) {
   let code: Promise<Code> | undefined
   const bring = () =>

@@ -3,8 +3,10 @@ import { S2S } from './convert'
 
 const [ID, NAME] = [0, 1]
 
+const loadRegions = late(() => import('@vant/area-data'))
+
 /** The table of all regions. */
-export const getAreaList = late(async () => (await import('@vant/area-data')).areaList)
+export const getAreaList = async () => (await loadRegions()).areaList
 
 /** A province, a city in it and a county in that, by their ids or names, as far as they are found. */
 async function findRegions(wanted: unknown[], by: number) {

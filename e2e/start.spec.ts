@@ -145,7 +145,7 @@ test('who taps before the code has come sees that it loads, and is offered a fre
 }) => {
   await page.addInitScript(() => {
     const later = window.setTimeout
-    const patience = (time?: number) => (time === 15_000 ? 1000 : time)
+    const patience = (time?: number) => (time === 60_000 ? 1000 : time)
     const hurried = (run: TimerHandler, time?: number) => later(run, patience(time))
     window.setTimeout = hurried as typeof later
   })

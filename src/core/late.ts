@@ -11,9 +11,8 @@ async function isReplaced() {
   return !!page.getElementById('main-view') && codeOf(page) !== codeOf(document)
 }
 
-/** Fails in words; where there is a reason why no other try may help, a fresh start is offered in their place. */
-export function codeMissing(reason?: string): never {
-  if (!reason) throw new Error('页面加载失败，请检查网络后重试！')
+/** For a reason why no other try may help. Fails without words: the question has them. */
+export function offerFreshStart(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
   void lxapp.showAsk(question).then((agrees) => agrees && location.reload())
   throw new Error('')
@@ -38,9 +37,9 @@ export function late<Code>(load: () => Promise<Code>) {
       .catch(async (error: Error) => {
         code = undefined
         // What has come in part stays so in the browser.
-        if (error instanceof SyntaxError) return codeMissing('页面加载失败')
-        const isOld = await atMost(isReplaced().catch(() => false))
-        return codeMissing(isOld ? '程序已更新' : undefined)
+        if (error instanceof SyntaxError) offerFreshStart('页面加载失败')
+        if (await atMost(isReplaced().catch(() => false))) offerFreshStart('程序已更新')
+        throw new Error('页面加载失败，请检查网络后重试！')
       })
   return () => (code ??= bring())
 }

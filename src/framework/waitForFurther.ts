@@ -1,16 +1,16 @@
-import { codeMissing } from '@/core/late'
+import { offerFreshStart } from '@/core/late'
 import { atMost } from '@/core/platform/atMost'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
-/** How long who needs something waits for an answer. */
-const PATIENCE = 15_000
+/** On a weak signal all of it takes nearly a minute, and a fresh start begins with nothing again. */
+const PATIENCE = 60_000
 
 let load: () => Promise<unknown>
 
 /** Start-up says where all that follows the first page comes from. */
 export const registerFurther = (find: typeof load) => void (load = find)
 
-const wait = async () => (await atMost(load(), PATIENCE)) ?? codeMissing('页面加载失败')
+const wait = async () => (await atMost(load(), PATIENCE)) ?? offerFreshStart('页面加载失败')
 
 let waiting: Promise<unknown> | undefined
 

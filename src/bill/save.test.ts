@@ -153,6 +153,16 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
   expect(bill.wares).toHaveLength(1)
 })
 
+test('a refused sale is not taken for that of another phone which was given the same number', async () => {
+  const bill = await sale()
+  const row = { id: 66, number: 'N1', creator_id: 5, createtime: formatStamp(1e9), billsumto: 7 }
+  vi.mocked(getBillList).mockResolvedValue({ detail: [row] } as never)
+  vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new Error('单据编号已存在！'))
+  await btnOverClick(bill)
+  expect(told()).toEqual(['单据编号已存在！'])
+  expect(bill.billid).toBe(0)
+})
+
 test('who has left a bill that is saved then reads which one it is', async () => {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockImplementationOnce(async () => {
@@ -181,6 +191,8 @@ test.each([
   ['is there, and has gone on by itself', { billstate: 6 }, 0, '保存成功！', [0]],
   ['was cancelled by others', { billstate: 1001 }, 0, '此单据已被他人修改！', [0]],
   ['may be one of the same number', { createtime: '' }, 1, '网络连接失败', [0]],
+  ['may be one of another phone, of the same second', { billsumto: 7 }, 1, '网络连接失败', [0]],
+  ['is there, as the server writes its sum', { billsumto: '-6.00' }, 0, '保存成功！', [0]],
   ['did not arrive', { creator_id: 6 }, 0, '保存成功！', [0, 0]],
 ])('a posting without an answer that %s', async (_, change, questions, words, ids) => {
   const bill = await lostSale(change)

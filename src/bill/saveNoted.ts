@@ -31,11 +31,12 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
   const send = (content: Sent) => {
-    const { billid, billtype, billstate, number, createtime } = content
+    const { billid, billtype, number, createtime, billsumto } = content
+    const billstate = aim ?? content.billstate
     const client_id = partnerOf(content)
     const before = noted()
     const lines = before?.lines ?? taken
-    const sent = { billtype, billstate: aim ?? billstate, number, createtime, client_id, lines }
+    const sent = { billtype, billstate, number, createtime, billsumto, client_id, lines }
     if (!billid || before) note(place, number, sent)
     numbers.push(number)
     return thing.send(content).catch((error: unknown) => {

@@ -10,6 +10,7 @@ export interface SentBill extends Pick<
 > {
   /** The partner that it was made with; of a stock check its store. */
   client_id?: number
+  billsumto?: number
   /** The goods of quick entry in it. */
   lines: CartItem[]
   /** Its operator has heard of it; only its goods are still to be settled. */

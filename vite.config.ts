@@ -23,7 +23,7 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 600,
     rolldownOptions: {
       optimization: { inlineConst: { mode: 'all' } },
-      // What only some screens use of these rooms arrives with them.
+      // What the first page does not use of these rooms follows it.
       treeshake: {
         moduleSideEffects: (id) => !/\/src\/(server|trade|data|framework)\/.*\.ts$/.test(id),
         manualPureFunctions: ['record', 'positional'],

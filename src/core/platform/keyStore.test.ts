@@ -16,7 +16,17 @@ async function load() {
   return driver
 }
 
-beforeEach(() => vi.stubGlobal('crypto', webcrypto))
+/** The system's key store, with what it has kept. */
+const keyStoreOf = (kept: Map<string, string>) => ({
+  get: async (name: string) => kept.get(name) ?? null,
+  set: async (name: string, value: string) => void kept.set(name, value),
+  remove: async (name: string) => void kept.delete(name),
+})
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.stubGlobal('crypto', webcrypto)
+})
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.doUnmock('./browserVault')
@@ -50,9 +60,50 @@ test('a sign-out in one tab leaves the newer sign-in of another', async () => {
   expect((await load()).getCookie('token')).toBe('of the second')
 })
 
+const fails = async () => {
+  throw new Error('Connection lost')
+}
+const hangs = () => new Promise<never>(() => {})
+
+test.each([
+  ['a sign-out lasts', fails, [null], null],
+  ['who has left is not back in place of the next one', fails, [null, 'next'], null],
+  ['who was replaced without a sign-out is not back either', fails, ['next'], null],
+  ['who is given the same token again stays signed in', fails, [null, 'first'], 'first'],
+  ['who signs in stays so where it was taken without an answer', hangs, ['next'], 'next'],
+])('where the store fails: %s', async (_, answer, tokens, found) => {
+  const kept = new Map([['kvsmtoken', '"first"']])
+  const keyStore = keyStoreOf(kept)
+  vi.stubGlobal('container', { keyStore })
+  const page = await load()
+  expect(page.getCookie('token')).toBe('first')
+  const set = (name: string, value: string) => {
+    if (answer === hangs) kept.set(name, value)
+    return answer()
+  }
+  Object.assign(keyStore, { set, remove: answer })
+  for (const token of tokens) page.setCookie('token', token)
+  await page.sleep(0)
+  expect((await load()).getCookie('token')).toBe(found)
+})
+
+test('a sign-out that the store does not take leaves the newer sign-in of another tab', async () => {
+  const kept = new Map([['kvsmtoken', '"first"']])
+  const lost = keyStoreOf(kept)
+  vi.stubGlobal('container', { keyStore: lost })
+  const asleep = await load()
+  Object.assign(lost, { get: fails, set: fails, remove: fails })
+  vi.stubGlobal('container', { keyStore: keyStoreOf(kept) })
+  const other = await load()
+  other.setCookie('token', 'second')
+  await other.secretsSaved()
+  asleep.setCookie('token', null)
+  await asleep.secretsSaved()
+  expect((await load()).getCookie('token')).toBe('second')
+})
+
 test('a store that never answers holds nothing up for long', async () => {
-  const never = () => new Promise<never>(() => {})
-  vi.stubGlobal('container', { keyStore: { get: never, set: never, remove: never } })
+  vi.stubGlobal('container', { keyStore: { get: hangs, set: hangs, remove: hangs } })
   const { loadSecrets, driver } = await arrive()
   vi.useFakeTimers()
   const loading = loadSecrets()
@@ -93,15 +144,12 @@ test('two tabs that start together for the first time share one key', async () =
 
 test('an unreadable secret does not keep a sign-out from the store', async () => {
   const kept = new Map([['kvsmtoken', '"t"']])
-  const keyStore = {
-    async get(name: string) {
-      if (name === 'kvsmpassword') throw new Error('unreadable')
-      return kept.get(name) ?? null
-    },
-    set: async (name: string, value: string) => void kept.set(name, value),
-    remove: async (name: string) => void kept.delete(name),
+  const keyStore = keyStoreOf(kept)
+  const get = async (name: string) => {
+    if (name === 'kvsmpassword') throw new Error('unreadable')
+    return keyStore.get(name)
   }
-  vi.stubGlobal('container', { keyStore })
+  vi.stubGlobal('container', { keyStore: { ...keyStore, get } })
   const driver = await load()
   expect(driver.getCookie('token')).toBe('t')
   driver.setCookie('token', null)
@@ -120,12 +168,7 @@ test('without a secure context a secret lives as long as the page', async () => 
 
 test('in the container the key store of the system is used', async () => {
   const kept = new Map<string, string>()
-  const keyStore = {
-    get: async (name: string) => kept.get(name) ?? null,
-    set: async (name: string, value: string) => void kept.set(name, value),
-    remove: async (name: string) => void kept.delete(name),
-  }
-  vi.stubGlobal('container', { keyStore })
+  vi.stubGlobal('container', { keyStore: keyStoreOf(kept) })
   const driver = await load()
   driver.setCookie('token', 't')
   await driver.secretsSaved()

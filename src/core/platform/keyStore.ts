@@ -1,6 +1,7 @@
 import { atMost } from './atMost'
 import { browserVault } from './browserVault'
 import { container } from './container'
+import { endToken, hasEnded } from './endedTokens'
 import { storeHead } from './storeHead'
 
 /** Keeps texts where neither other pages nor a look at the device's files can read them. */
@@ -34,7 +35,7 @@ export async function loadSecrets() {
 async function loadSecret(key: string) {
   try {
     const text = vault && (await atMost(vault.get(storeHead() + key)))
-    if (text) secrets.set(key, JSON.parse(text))
+    if (text && !hasEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
     // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
   }
@@ -42,6 +43,7 @@ async function loadSecret(key: string) {
 
 export function writeSecret(key: string, value: unknown) {
   const before = JSON.stringify(secrets.get(key))
+  if (key === 'token') endToken(before, JSON.stringify(value))
   secrets.set(key, value ?? null)
   if (!vault) return
   const store = vault

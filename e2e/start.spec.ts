@@ -205,6 +205,19 @@ test('a tab whose code does not arrive says so while it is shown, and offers ano
   await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
+test('who goes on to the goods before the orders have come is not asked to sign in', async ({
+  page,
+}) => {
+  const arrive = await holdFurther(page)
+  await page.goto(SHOP)
+  await tab(page, '订单').click()
+  await tab(page, '商品').click()
+  arrive()
+  await expect(top(page).locator('.goods-card').first()).toBeVisible()
+  await drawn(page)
+  expect(await openPages(page)).toEqual(['main'])
+})
+
 test('broken start parameters start the client all the same', async ({ page }) => {
   await page.goto(
     '/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&checkLogin=1&dyncMode=1&=',

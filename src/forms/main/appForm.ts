@@ -98,9 +98,9 @@ export class AppForm extends ParentForm {
       if (tab === this.tab) this.failed = { message, retry: () => this.tabChange() }
       return
     }
+    if (tab !== this.tab) return
     tab.drawn = true
     await nextTick()
-    if (tab !== this.tab) return
     this.beginTab()
     if (tab.autoreload || !tab.loaded) await this.loadData()
   }

@@ -102,8 +102,8 @@ const preferCouponActions: Names = {
   [PREFER_COUPON_ACTION_CONSUME]: '消费',
 }
 
-/** The state of a member card, or of one with money on it; none for a code that is not known. */
-export const getCardStateName = (code: unknown) => (code == null ? '' : name(cardStates, code))
+/** The state of a member card, or of one with money on it; a server may leave out the 0 of one in use. */
+export const getCardStateName = (code: unknown) => name(cardStates, code)
 export const getCardActionName = (code: unknown) => name(cardActions, code)
 export const getSaveActionName = (code: unknown) => name(saveActions, code)
 export const getCashCouponActionName = (code: unknown) => name(cashCouponActions, code)

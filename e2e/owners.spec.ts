@@ -135,6 +135,42 @@ test('two tabs of one operator collect for one bill', async ({ page, context }) 
     await expect(top(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
 })
 
+test('a page that one goes back to has what was collected meanwhile, and nothing of who has left', async ({
+  page,
+  context,
+}) => {
+  // The browser has put it aside: it hears of nothing.
+  await page.addInitScript(() =>
+    addEventListener('storage', (event) => event.stopImmediatePropagation()),
+  )
+  const comeBack = () =>
+    page.evaluate(
+      () => void dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })),
+    )
+  await signIn(page)
+  await press(page, '快速开单')
+  const bar = top(page).locator('.lx-submit-bar')
+  await expect(bar).toContainText('已选0种0个')
+
+  const other = await context.newPage()
+  await other.goto('/')
+  await signedInAs(other, '李建国')
+  await press(other, '快速开单')
+  await top(other).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
+  await expect(top(other).locator('.lx-submit-bar')).toContainText('已选1种1个')
+  expect(await bar.textContent()).toContain('已选0种0个')
+  await comeBack()
+  await expect(bar).toContainText('已选1种1个')
+
+  await press(other, '返回')
+  await tab(other, '我的')
+  await press(other, '退出登录')
+  await other.getByPlaceholder('请输入密码').waitFor()
+  await comeBack()
+  await tab(page, '我的')
+  await expect(top(page).getByText('登录/注册')).toBeVisible()
+})
+
 test('a ware that was shared opens for customers who are not signed in', async ({ page }) => {
   await page.goto(`${SHOP}&page=wareView&dync=1&wareid=570305`)
   await expect(top(page)).toContainText(WATER)

@@ -1,5 +1,6 @@
 import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
+import { catchUpOnReturn } from '@/data/catchUp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'
 import { registerScreens } from '@/framework'
@@ -14,3 +15,4 @@ registerScreens(registry)
 registerForms(createForm)
 lxapp.posPrinter = posPrinter
 readScanner()
+catchUpOnReturn()

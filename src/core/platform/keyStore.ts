@@ -57,5 +57,11 @@ export function writeSecret(key: string, value: unknown) {
   saving = saving.then(() => atMost(write())).catch(() => {})
 }
 
+/** Whether the store holds a secret that this page has not, or holds none any more. */
+export async function isOutdated(key: string) {
+  const text = await vault?.get(storeHead() + key).catch(() => undefined)
+  return text !== undefined && !text === !!readSecret(key)
+}
+
 /** Settles when all that was written has reached the store. */
 export const secretsSaved = () => saving

@@ -8,7 +8,7 @@ function browser(depths = [0]) {
   let at = entries.length - 1
   const steps: (() => void)[] = []
   const listeners: ((event: { state: unknown }) => void)[] = []
-  const state = (place: number) => (entries[place] ? { depth: entries[place] } : null)
+  const state = (place: number) => (entries[place] < 0 ? null : { depth: entries[place] })
 
   const go = (by: number) =>
     steps.push(() => {
@@ -25,12 +25,20 @@ function browser(depths = [0]) {
     pushState({ depth }: { depth: number }) {
       entries = [...entries.slice(0, ++at), depth]
     },
+    replaceState({ depth }: { depth: number }) {
+      entries[at] = depth
+    },
   })
   vi.stubGlobal('addEventListener', (_: string, listener: (typeof listeners)[0]) =>
     listeners.push(listener),
   )
   return {
     go,
+    /** An entry without a state comes on top. */
+    changeHash() {
+      entries = [...entries.slice(0, at + 1), -1]
+      go(1)
+    },
     /** Lets every step that is under way take effect. */
     async settle() {
       await setImmediate()
@@ -86,6 +94,21 @@ test('back presses close pages, also several at once', async () => {
   pages.push('list', 'edit', 'unit')
   follow()
   await settle()
+  go(-1)
+  go(-1)
+  await settle()
+  expect(pages).toEqual(['main', 'list'])
+})
+
+test('a changed hash closes nothing, and back goes on as before', async () => {
+  const { changeHash, go, settle } = browser([-1])
+  const follow = start()
+  pages.push('list', 'sale')
+  follow()
+  await settle()
+  changeHash()
+  expect(await settle()).toEqual({ entries: [0, 1, 2, 2], forward: 0 })
+  expect(pages).toEqual(['main', 'list', 'sale'])
   go(-1)
   go(-1)
   await settle()

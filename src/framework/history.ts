@@ -8,6 +8,7 @@ const depthOf = (state: unknown) => Number((state as { depth?: number } | null)?
  * Answers the function to call whenever the list has changed.
  */
 export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => void) {
+  if (!history.state) history.replaceState({ depth: 0 }, '')
   let at = depthOf(history.state)
   /** Where back was pressed, until the history has followed. */
   let pressedAt = 0
@@ -43,6 +44,8 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
   }
 
   addEventListener('popstate', ({ state }) => {
+    // A changed hash has added an entry: that is nobody's way back.
+    if (!state) return history.replaceState({ depth: at }, '')
     const from = at
     at = depthOf(state)
     // Back may be pressed while the history goes forward again.

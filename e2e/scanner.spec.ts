@@ -59,6 +59,45 @@ test('a code that is scanned into a search takes the place of the last one', asy
   }
 })
 
+for (const way of ['click', 'tap'] as const)
+  test(`after a scan a ${way} has an amount typed anew, and the next one mends a digit`, async ({
+    page,
+  }) => {
+    const lines = await startSale(page)
+    const paid = top(page).getByRole('textbox', { name: '收款金额' })
+    const { width } = (await paid.boundingBox())!
+    const hit = async (x: number) => {
+      await paid[way]({ position: { x, y: 20 } })
+      // A hand takes longer for the first digit.
+      await page.waitForTimeout(50)
+    }
+    const goods = [1, 4, 5, 6, 7]
+    const scan = async () => {
+      const more = (await lines.count()) + 1
+      await scanCode(page, barcode(goods.shift()!))
+      await expect(lines).toHaveCount(more)
+    }
+    for (const x of [4, width / 2, width - 40]) {
+      await paid.fill('100')
+      await scan()
+      await hit(x)
+      await page.keyboard.type('150')
+      await expect(paid).toHaveValue('150')
+    }
+    await paid.fill('')
+    await press(page, '全额')
+    await hit(width - 40)
+    await scan()
+    await page.keyboard.type('150')
+    await expect(paid).toHaveValue('150')
+    await scan()
+    await hit(width - 40)
+    await page.waitForTimeout(600)
+    await hit(4)
+    await page.keyboard.type('2')
+    await expect(paid).toHaveValue('2150')
+  })
+
 test('a payment follows the bill, though goods come while the next code is typed into it', async ({
   page,
   server,

@@ -1,4 +1,4 @@
-import { selectAll } from '@/core/typing'
+import { selectAll, selectAtClick } from '@/core/typing'
 import { openPages } from './pageStack'
 import { PAUSE, keyOf, readTyped, type TypedCode, type TypedKey } from './typedCode'
 
@@ -63,7 +63,9 @@ function putBack({ before }: TypedCode) {
     if (!isField(place)) continue
     write(place, text)
     // In others this would take the focus.
-    if (isCodeFree(place) && place === document.activeElement) place.select()
+    if (!isCodeFree(place) || place !== document.activeElement) continue
+    place.select()
+    selectAtClick(place)
   }
 }
 

@@ -103,11 +103,21 @@ export async function followPayment(payment: MadePayment, wait = 0) {
   }
 }
 
+/** The ends of payment bills that were paid, as the payment service says, and the server may not have heard of yet. */
+const paidThere = new Map<number, Promise<void>>()
+
+/** Holds the page of such a bill until it has ended; meanwhile nobody pays for the same again, from whatever page. */
+export function awaitEnd({ billid, form }: MadePayment, end: Promise<void>) {
+  paidThere.set(billid, end)
+  void form.submit(() => end, '支付中...')
+}
+
 /**
  * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
  * may have been, that is told in its place.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
+  await paidThere.get(keptPayment(payable.purpose))
   if (await tellPaidBefore(form, payable)) return
   const ended = await form.sendOnce({ about: payable.purpose, ...command })
   if (ended.outcome === 'done') return ended

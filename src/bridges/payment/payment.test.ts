@@ -27,6 +27,7 @@ const paid = vi.fn()
 const form = {
   isOpen: true,
   load: vi.fn((run: () => Promise<unknown>) => run()),
+  submit: vi.fn(),
   sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send() }),
   hideLoading: vi.fn(),
   showTip: vi.fn(),
@@ -133,6 +134,23 @@ test.each(['http://pay.example/', 'javascript:alert(1)', undefined])(
     expect(openWindow).not.toHaveBeenCalled()
   },
 )
+
+test('what WeChat has taken the money for holds its page, and nobody pays for it again', async () => {
+  on('weixin')
+  states(OPEN)
+  sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
+  await pay()
+  const [held, words] = form.submit.mock.lastCall as [() => Promise<unknown>, string]
+  const ended = vi.fn()
+  void held().then(ended)
+  const again = pay()
+  await wait(6)
+  expect([words, ended.mock.calls.length, create.mock.calls.length]).toEqual(['支付中...', 0, 1])
+  states(FAILED)
+  await wait(2)
+  await again
+  expect([ended.mock.calls.length, create.mock.calls.length]).toEqual([1, 2])
+})
 
 test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
   on('app')

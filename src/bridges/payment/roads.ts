@@ -5,7 +5,14 @@ import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { getWXThirdSign } from '../weixinSignature'
-import { endPayment, followPayment, payTypes, wasPaid, type OpenPayment } from './openPayment'
+import {
+  awaitEnd,
+  endPayment,
+  followPayment,
+  payTypes,
+  wasPaid,
+  type OpenPayment,
+} from './openPayment'
 
 /** Leads to where one pays, unless the customer has left meanwhile and so given it up. */
 type Road = (payment: OpenPayment) => Promise<unknown>
@@ -37,7 +44,10 @@ const inWeiXin: Road = async (payment) => {
     package: signed.package,
     signType: 'MD5',
     paySign: signed.paySign,
-    complete: () => void followPayment(payment),
+    complete(answer) {
+      const end = followPayment(payment)
+      if (answer?.errMsg === 'chooseWXPay:ok') awaitEnd(payment, end)
+    },
   })
 }
 

@@ -19,20 +19,19 @@ export const setCart = (id: string, cart: StoredCart) =>
 
 const wxThirdBand = command.record('wxThirdBand')
 
-/**
- * Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another.
- * A page that was not opened for a WeChat account opens again for the company's own.
- */
+/** Opens the page anew for the company's own WeChat account where it was opened for none, and answers whether it does. */
+export function opensForAccount(): boolean {
+  const own = S2S(lxapp.system?.wx_app_id)
+  if (!isWXWeb() || !own || urlParam().wx_app_id) return false
+  location.replace(addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`))
+  return true
+}
+
+/** Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another. */
 export async function bandWeiXin() {
-  const { operator, system } = lxapp
-  if (!isWeiXin() || !lxapp.isLogin || !operator) return
+  const { operator } = lxapp
   const { wx_app_id } = urlParam()
-  if (!wx_app_id) {
-    const own = S2S(system?.wx_app_id)
-    if (isWXWeb() && own)
-      location.replace(addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`))
-    return
-  }
+  if (!isWeiXin() || !lxapp.isLogin || !operator || !wx_app_id) return
   const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'
   const open_id = S2S(getCookie(`${wx_app_id}_open_id`))
   if (!open_id || open_id === operator[field]) return

@@ -1,6 +1,6 @@
 import { markRaw, nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, moveOn, showPage, signedIn } from '@/core/appDriver'
-import { S2S, getCookie } from '@/core/comDriver'
+import { S2S, getCookie, sleep } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
@@ -14,7 +14,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
-import { bandWeiXin } from '@/server'
+import { bandWeiXin, opensForAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, forgetCompany, signedInAs } from '@/data'
 import { ParentForm, leavePages, loadFurther, screenOf } from '@/framework'
@@ -36,6 +36,9 @@ const SIGN_IN = markRaw<Failure>({
   action: '点击登录',
   retry: () => checkLogin(),
 })
+
+/** How long the page may take to open anew. */
+const LEAVING = 10_000
 
 /** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
@@ -221,6 +224,8 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
+    // Taps wait with it: what they open would go with the page. Who has pressed back stays on this one.
+    if (opensForAccount()) await sleep(LEAVING)
     if (lxapp.isLogin) {
       this.leavePagesOfOthers()
       lxapp.operatorService.tellDay()

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
-import { bond, dataPrint } from './posPrinter'
+import { getPosPrintTemplate } from '@/server'
+import { bond, dataPrint, templatePrint } from './posPrinter'
+
+vi.mock('@/server')
 
 const told = vi.fn()
 const print = vi.fn()
@@ -39,4 +42,19 @@ test('a printer that refuses the bond is not taken; other systems bond by themse
   await bond('00:22')
   dataPrint('测试')
   expect(print.mock.calls[0][0].taskList[0].printerAddr).toBe('00:22')
+})
+
+test('a template that never comes is told, and holds no other receipt up', async () => {
+  vi.useFakeTimers()
+  bondTo.mockResolvedValue({ result: 'ok' })
+  await bond('00:11')
+  vi.mocked(getPosPrintTemplate)
+    .mockReturnValueOnce(new Promise(() => {}))
+    .mockResolvedValue('测试')
+  const first = templatePrint('a', {})
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(await first).toBe(false)
+  expect(told).toHaveBeenCalledWith('打印失败：网络连接失败，请检查网络后重试！')
+  expect(await templatePrint('a', {})).toBe(true)
+  vi.useRealTimers()
 })

@@ -1,8 +1,9 @@
 import { showError, ask } from '@/core/appDriver'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
-import { wordsOf } from '@/core/http'
+import { UNREACHABLE, wordsOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
+import { inTime } from '@/core/platform/atMost'
 import { container } from '@/core/platform/container'
 import { getPosPrintTemplate } from '@/server'
 import { fillReceipt, type PrintRecord } from './receipt'
@@ -17,6 +18,9 @@ declare module '@/core/lxapp' {
 const printer = () => container.bridge?.module('posPrinter')
 /** The printer chosen on this device, for whoever uses it. */
 export const printerAddress = () => S2S(getCookie('printerAddress'))
+
+/** How long a receipt waits for its template. */
+const PATIENCE = 15_000
 
 let printing = false
 
@@ -36,7 +40,7 @@ export async function templatePrint(
   if (!announce()) return false
   printing = true
   try {
-    const template = await getPosPrintTemplate(templateId)
+    const template = await inTime(getPosPrintTemplate(templateId), PATIENCE, UNREACHABLE)
     if (!template) {
       void showError('打印模版不存在，请在后台系统设置打印模版！')
       return false

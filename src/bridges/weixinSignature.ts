@@ -1,6 +1,7 @@
 import { showError } from '@/core/appDriver'
 import { debug, getCleanUrl } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { inTime } from '@/core/platform/atMost'
 import { weiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 
@@ -17,6 +18,10 @@ const interfaces = [
   'getLocalImgData',
   'chooseWXPay',
 ]
+
+/** How long a signature may take, and WeChat to accept it. */
+const PATIENCE = 10_000
+const MISSING = '微信接口加载失败！'
 
 let signed: Promise<WeiXinSdk> | undefined
 
@@ -42,11 +47,13 @@ export async function getWxSign() {
 
 async function sign(): Promise<WeiXinSdk> {
   const sdk = await weiXinSdk()
-  if (!sdk) throw new Error('微信接口加载失败！')
-  const signature = await kvsGetWxSign({ url: getCleanUrl(location.href) })
-  return new Promise((resolve, reject) => {
+  if (!sdk) throw new Error(MISSING)
+  const asked = kvsGetWxSign({ url: getCleanUrl(location.href) })
+  const signature = await inTime(asked, PATIENCE, MISSING)
+  const ready = new Promise<WeiXinSdk>((resolve, reject) => {
     sdk.ready(() => resolve(sdk))
     sdk.error(({ errMsg }) => reject(new Error(errMsg)))
     sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: interfaces })
   })
+  return inTime(ready, PATIENCE, MISSING)
 }

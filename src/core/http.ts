@@ -2,7 +2,7 @@ import { readAnswer } from './answer'
 import { isObject } from './comDriver'
 
 /** What the operator reads when a request fails on its way. */
-const UNREACHABLE = '网络连接失败，请检查网络后重试！'
+export const UNREACHABLE = '网络连接失败，请检查网络后重试！'
 export const UNREADABLE = '服务器繁忙，请稍后重试！'
 
 /** No answer came, or none that can be read: what was asked for may have been done all the same. */
@@ -10,6 +10,17 @@ export class NoAnswer extends Error {}
 
 /** The sign-in has expired, and nothing was done. It has no words: the sign-in page comes up. */
 export class SignedOut extends Error {}
+
+/** No server takes as long. While a phone changes its network an answer can be lost without a word. */
+const PATIENCE = 90_000
+
+function givingUp() {
+  const request = new AbortController()
+  const giveUp = () => request.abort()
+  // A phone that has slept wakes with the first half over, and perhaps with the answer.
+  setTimeout(() => setTimeout(giveUp, PATIENCE / 2), PATIENCE / 2)
+  return request.signal
+}
 
 /** Whether somebody has answered, and said no. */
 export const isRefusal = (error: unknown) =>
@@ -26,7 +37,7 @@ export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   let reply: Response
   try {
-    reply = await fetch(url, { method: 'POST', body: JSON.stringify(data) })
+    reply = await fetch(url, { method: 'POST', body: JSON.stringify(data), signal: givingUp() })
   } catch {
     throw new NoAnswer(UNREACHABLE)
   }

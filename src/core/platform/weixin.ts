@@ -55,8 +55,8 @@ export interface WeiXinSdk {
     package: string
     signType: 'MD5'
     paySign: string
-    /** However it went. */
-    complete: () => void
+    /** However it went; "chooseWXPay:ok" when it was paid. */
+    complete: (answer?: { errMsg: string }) => void
   }): void
   miniProgram: {
     /** Opens a page of the mini program itself. */
@@ -90,13 +90,13 @@ export async function weiXinSdk(): Promise<WeiXinSdk | undefined> {
   return window.wx
 }
 
-/** Finds out whether the page lies in the web view of a mini program. */
+/** Finds out whether the page lies in the web view of a mini program. Where the SDK can't say, the browser's name does. */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await weiXinSdk()
-  const asked = new Promise<boolean>((resolve) => {
+  const told = new Promise<boolean | undefined>((resolve) => {
     if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
-    else resolve(false)
+    else resolve(undefined)
   })
-  miniProgram = !!(await atMost(asked))
+  miniProgram = (await atMost(told)) ?? /miniProgram/i.test(navigator.userAgent)
   return miniProgram
 }

@@ -51,6 +51,8 @@ test('the page leaves for an authorisation and takes only the code it asked for'
   expect(query.get('redirect_uri')).toBe('https://client.example/?wx_app_id=wx1')
   expect(address).toMatch(/#wechat_redirect$/)
 
+  // A refusal comes back without a code; to ask again would never end.
+  expect(await open(`?wx_app_id=wx1&state=${query.get('state')}`)).toBe(false)
   expect(await open('?wx_app_id=wx1&code=c&state=forged')).toBe(false)
   expect(httpRequest).not.toHaveBeenCalled()
 
@@ -70,13 +72,30 @@ test.each([
   expect(openId()).toBeNull()
 })
 
-test('an SDK that never answers does not hold the start', async () => {
+test.each([
+  ['', false],
+  [' miniProgram', true],
+])(
+  'an SDK that never answers does not hold the start; the browser%s tells: %s',
+  async (name, mini) => {
+    vi.useFakeTimers()
+    vi.stubGlobal('navigator', { userAgent: `MicroMessenger/8${name}` })
+    vi.stubGlobal('wx', { miniProgram: { getEnv() {} } })
+    vi.stubGlobal('location', { search: '' })
+    const start = checkWenXin()
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(await start).toBe(false)
+    expect(inMiniProgram()).toBe(mini)
+    vi.useRealTimers()
+  },
+)
+
+test('a server that never answers does not hold it either', async () => {
   vi.useFakeTimers()
-  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger/8' })
-  vi.stubGlobal('wx', { miniProgram: { getEnv() {} } })
-  vi.stubGlobal('location', { search: '' })
-  const start = checkWenXin()
-  await vi.advanceTimersByTimeAsync(3000)
+  setCookie('wx1_state', 's')
+  vi.mocked(httpRequest).mockReturnValue(new Promise(() => {}))
+  const start = open('?wx_app_id=wx1&code=c&state=s')
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(await start).toBe(false)
   vi.useRealTimers()
 })

@@ -1,7 +1,11 @@
 import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
+import { atMost } from './atMost'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
+
+/** How long the start waits for an identity. */
+const PATIENCE = 10_000
 
 /** The WeChat identity of whoever opened the page is kept per WeChat account. */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
@@ -27,10 +31,10 @@ export async function checkWenXin(): Promise<boolean> {
     return false
   }
   if (getCookie(openIdKey(wx_app_id))) return false
-  if (code) {
-    if (state && state === getCookie(stateKey(wx_app_id))) await exchangeCode(wx_app_id, code)
-    return false
-  }
+  if (code && state && state === getCookie(stateKey(wx_app_id)))
+    await atMost(exchangeCode(wx_app_id, code), PATIENCE)
+  // Without a code the authorisation was refused.
+  if (code || state) return false
   return leaveForAuthorisation(wx_app_id)
 }
 

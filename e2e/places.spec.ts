@@ -1,3 +1,5 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { tapBill } from './billPage'
 import { expect, fillIn, signIn, test, top, ADMIN } from './client'
 
 const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
@@ -56,6 +58,54 @@ test.describe('inside WeChat', () => {
     await signIn(page)
     await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
     expect(await device(server)).toBe(2)
+  })
+
+  test('nothing opens before the page has opened anew for the account of its company', async ({
+    page,
+  }) => {
+    await page.addInitScript(standin('weixin'))
+    await signIn(page)
+    await page.route('/api', async (route) => {
+      if (!route.request().postData()?.includes('"checkUser"')) return route.continue()
+      const reply = await (await route.fetch()).json()
+      reply.result.system.wx_app_id = 'wx1'
+      await route.fulfill({ json: reply })
+    })
+    await page.route(/wx_app_id/, async (route) => {
+      await sleep(1000)
+      await route.continue()
+    })
+    // Playwright itself would wait for the page.
+    await page.addInitScript(() => {
+      const tap = setInterval(() => {
+        const tiles = [...document.querySelectorAll<HTMLElement>('.action-list__tiles button')]
+        const tile = tiles.find(({ innerText }) => innerText.includes('销售单'))
+        if (!window.lxapp?.isLogin || !tile || location.search) return
+        clearInterval(tap)
+        tile.click()
+      }, 20)
+      addEventListener('pagehide', () => {
+        sessionStorage.left = window.lxapp!.view.main.pages.join()
+      })
+    })
+    await page.reload()
+    await page.waitForURL(/wx_app_id=wx1/)
+    expect(await page.evaluate(() => sessionStorage.left as string)).toBe('main')
+    await tapBill(page, '销售单')
+    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+  })
+
+  test('an SDK that does not come takes nothing from an open page', async ({ page }) => {
+    await signIn(page)
+    await tapBill(page, '销售单')
+    await page.evaluate(() => {
+      const script = document.createElement('script')
+      script.src = 'http://127.0.0.1:9/sdk.js'
+      const failed = new Promise((resolve) => (script.onerror = resolve))
+      document.head.append(script)
+      return failed
+    })
+    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
   test('in a mini program, with the identity that it hands over', async ({ page, server }) => {

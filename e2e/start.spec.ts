@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import {
   ADMIN,
   CLERK,
@@ -106,14 +106,19 @@ test('without a connection the client starts and offers another try', async ({ p
   await expect(failed).toBeHidden()
 })
 
-test('code that does not arrive ends in a message, not in a blank page', async ({ page }) => {
-  await page.route(/assets\/index-.*\.js/, (route) => route.abort())
-  await page.goto('/')
-  await expect(page.getByRole('alert')).toContainText('启动失败')
-  await page.unroute(/assets\/index-.*\.js/)
-  await page.getByRole('button', { name: '重试' }).click()
-  await signedIn(page)
-})
+for (const [how, answer] of Object.entries({
+  'does not arrive': (route: Route) => route.abort(),
+  'arrives half': (route: Route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'const start = (' }),
+}))
+  test(`code that ${how} ends in a message, not in a blank page`, async ({ page }) => {
+    await page.route(/assets\/index-.*\.js/, answer)
+    await page.goto('/')
+    await expect(page.getByRole('alert')).toContainText('启动失败')
+    await page.unroute(/assets\/index-.*\.js/)
+    await page.getByRole('button', { name: '重试' }).click()
+    await signedIn(page)
+  })
 
 test('a style sheet that does not arrive is asked for again', async ({ page }) => {
   await page.route(/assets\/index-.*\.css/, (route) => route.abort(), { times: 1 })

@@ -16,11 +16,13 @@ test('where WeChat or the server never answers that is told, and the next try be
   vi.mocked(kvsGetWxSign).mockReturnValueOnce(never).mockResolvedValue(signature)
   const ready = vi.fn()
   vi.stubGlobal('wx', { config() {}, error() {}, ready })
-  for (const _ of ['the server', 'WeChat']) {
+  const fails = async () => {
     const told = expect(getWXThirdSign()).rejects.toThrow('微信接口加载失败！')
     await vi.advanceTimersByTimeAsync(10_000)
     await told
   }
+  await fails()
+  await fails()
   ready.mockImplementation((then: () => void) => then())
   expect(await getWXThirdSign()).toBe(window.wx)
 })

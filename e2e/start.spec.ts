@@ -17,6 +17,7 @@ import {
   signedInAs,
   test,
   top,
+  type Server,
 } from './client'
 import { CUSTOMER, SHOP } from './customer'
 
@@ -210,18 +211,24 @@ test('a tab whose code does not arrive says so while it is shown, and offers ano
   await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
-test('who goes on to the goods before the orders have come is not asked to sign in', async ({
-  page,
-}) => {
-  const arrive = await holdFurther(page)
-  await page.goto(SHOP)
-  await tab(page, '订单').click()
-  await tab(page, '商品').click()
-  arrive()
-  await expect(top(page).locator('.goods-card').first()).toBeVisible()
-  await drawn(page)
-  expect(await openPages(page)).toEqual(['main'])
-})
+for (const [what, hold] of Object.entries({
+  'the orders have come': holdFurther,
+  'it is known who is there': async (_: Page, server: Server) =>
+    (await server.hold('checkUser')).release,
+}))
+  test(`who goes on to the goods before ${what} is not asked to sign in`, async ({
+    page,
+    server,
+  }) => {
+    const arrive = await hold(page, server)
+    await page.goto(SHOP)
+    await tab(page, '订单').click()
+    await tab(page, '商品').click()
+    void arrive()
+    await expect(top(page).locator('.goods-card').first()).toBeVisible()
+    await drawn(page)
+    expect(await openPages(page)).toEqual(['main'])
+  })
 
 test('broken start parameters start the client all the same', async ({ page }) => {
   await page.goto(

@@ -22,10 +22,14 @@ export async function tapCounts(
   return step === steps
 }
 
-/** Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. */
+/**
+ * Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. Who has gone on
+ * before that was known is not asked.
+ */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
+  const step = steps
   await userKnown()
-  if (autoLogin && !lxapp.isLogin && !(await askedAgain())) {
+  if (autoLogin && step === steps && !lxapp.isLogin && !(await askedAgain())) {
     if (isWXMini()) await lxapp.wxmnAutoLogin()
     else openLogin()
   }

@@ -1,14 +1,17 @@
 import { readParam } from '@/core/answer'
+import { isForCustomers } from '@/core/appDriver'
 import type { PageName } from '@/core/pages'
 import { basicPages } from './basic'
-import { billPages } from './bills'
+import { billPages, editor } from './bills'
+import { customerPages } from './customers'
 import type { PageDescription, PageRows } from './description'
-import { furtherPages } from './further'
 import { tradePages } from './trade'
 
 export type { ComponentDescription, PageDescription } from './description'
 
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
+/** A bill that only the list of bills opens. */
+const furtherPages: PageRows = { billRecharge: editor('lx-bill-recharge') }
 
 const look =
   (table: PageRows) =>
@@ -18,5 +21,6 @@ const look =
 /** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
 export const getPageDescription = look(pages)
 
-/** The same for the pages that are asked for where the table has none. */
-export const getFurtherPage = look(furtherPages)
+/** The same for the pages that are asked for where the table has none; customers have theirs to themselves. */
+export const getFurtherPage = (name: string, param?: object) =>
+  look(isForCustomers() ? customerPages : furtherPages)(name, param)

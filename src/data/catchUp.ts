@@ -14,5 +14,5 @@ export const catchUpOnReturn = () =>
     cartKeeping.load()
     loadBillCache()
     const isOther = S2S(getCookie('name')) !== lxapp.account
-    if (isOther || (await isOutdated('token'))) location.reload()
+    if (isOther || (await isOutdated())) location.reload()
   })

@@ -57,10 +57,11 @@ export function writeSecret(key: string, value: unknown) {
   saving = saving.then(() => atMost(write())).catch(() => {})
 }
 
-/** Whether the store holds a secret that this page has not, or holds none any more. */
-export async function isOutdated(key: string) {
-  const text = await vault?.get(storeHead() + key).catch(() => undefined)
-  return text !== undefined && !text === !!readSecret(key)
+/** Whether another page has signed out, or in where this one knows of nobody. */
+export async function isOutdated() {
+  const own = JSON.stringify(secrets.get('token') ?? '')
+  const kept = await vault?.get(`${storeHead()}token`).catch(() => undefined)
+  return hasEnded(own) || (kept !== undefined && !kept === !!readSecret('token'))
 }
 
 /** Settles when all that was written has reached the store. */

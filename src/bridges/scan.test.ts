@@ -46,6 +46,17 @@ test('a tap on a scan button that brings no code tells why', async () => {
   expect(lxapp.showError).toHaveBeenCalledWith('微信接口加载失败！')
 })
 
+test('two taps while the SDK gets ready open one scan', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
+  const scanQRCode = vi.fn()
+  const signed = Promise.resolve({ scanQRCode } as never)
+  vi.mocked(getWXThirdSign).mockReturnValue(signed)
+  void scanBarCodeNew()
+  void scanBarCodeNew()
+  await vi.waitFor(() => expect(scanQRCode).toHaveBeenCalled())
+  expect(scanQRCode).toHaveBeenCalledOnce()
+})
+
 test('a desktop browser answers nothing', async () => {
   expect(await scanBarCodeNew()).toBeUndefined()
 })

@@ -1,4 +1,4 @@
-const asked = new WeakMap<object, unknown>()
+const asked = new WeakMap<object, object>()
 
 /**
  * Hands an answer on, unless something newer has been asked for the same `place` by then: in whatever
@@ -9,9 +9,11 @@ export async function takeLatest<Answer>(
   answer: Promise<Answer>,
   take: (answer: Answer) => void,
 ) {
-  asked.set(place, answer)
+  // Several may wait for one and the same answer.
+  const question = {}
+  asked.set(place, question)
   const came = await answer
-  if (asked.get(place) === answer) take(came)
+  if (asked.get(place) === question) take(came)
 }
 
 /** Nothing that is still to come for a place is wanted any more. */

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Route } from '@playwright/test'
 import { tapBill } from './billPage'
 import { expect, fillIn, signIn, test, top, ADMIN } from './client'
 
@@ -50,6 +51,14 @@ test('opened for the container without one, it says so', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('请从应用内打开')
 })
 
+/** The company has a WeChat account. */
+async function tellAccount(route: Route) {
+  if (!route.request().postData()?.includes('"checkUser"')) return route.continue()
+  const reply = await (await route.fetch()).json()
+  reply.result.system.wx_app_id = 'wx1'
+  await route.fulfill({ json: reply })
+}
+
 test.describe('inside WeChat', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) MicroMessenger/8.0' })
 
@@ -65,12 +74,7 @@ test.describe('inside WeChat', () => {
   }) => {
     await page.addInitScript(standin('weixin'))
     await signIn(page)
-    await page.route('/api', async (route) => {
-      if (!route.request().postData()?.includes('"checkUser"')) return route.continue()
-      const reply = await (await route.fetch()).json()
-      reply.result.system.wx_app_id = 'wx1'
-      await route.fulfill({ json: reply })
-    })
+    await page.route('/api', tellAccount)
     await page.route(/wx_app_id/, async (route) => {
       await sleep(1000)
       await route.continue()
@@ -93,6 +97,19 @@ test.describe('inside WeChat', () => {
     expect(await page.evaluate(() => sessionStorage.left as string)).toBe('main')
     await tapBill(page, '销售单')
     await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+  })
+
+  test('a page that takes too long to open anew takes nothing with it', async ({ page }) => {
+    await page.addInitScript(standin('weixin'))
+    await signIn(page)
+    await page.route('/api', tellAccount)
+    const asked = new Promise<Route>((resolve) => page.route(/wx_app_id/, resolve))
+    await page.reload()
+    const route = await asked
+    await tapBill(page, '销售单')
+    await route.continue().catch(() => {})
+    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+    expect(new URL(page.url()).search).toBe('')
   })
 
   test('an SDK that does not come takes nothing from an open page', async ({ page }) => {

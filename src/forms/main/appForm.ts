@@ -225,7 +225,11 @@ export class AppForm extends ParentForm {
   async applyUser(user: CheckUserResult) {
     enter(user)
     // Taps wait with it: what they open would go with the page. Who has pressed back stays on this one.
-    if (opensForAccount()) await sleep(LEAVING)
+    if (opensForAccount()) {
+      await sleep(LEAVING)
+      // What comes later would take what has been opened by then.
+      window.stop()
+    }
     if (lxapp.isLogin) {
       this.leavePagesOfOthers()
       lxapp.operatorService.tellDay()

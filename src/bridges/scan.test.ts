@@ -38,6 +38,18 @@ test('a scanner without an answer fails, without a message', async () => {
   await expect(scanBarCodeNew()).rejects.toThrow(/^$/)
 })
 
+test('two taps before the scanner is seen open one', async () => {
+  const open = vi.fn<(options: object, report: (event: object) => void) => void>()
+  vi.stubGlobal('container', { module: () => ({ open }) })
+  const scanned = scanBarCodeNew()
+  void scanBarCodeNew()
+  expect(open).toHaveBeenCalledTimes(1)
+  open.mock.calls[0][1]({ eventType: 'success', content: 'a' })
+  expect(await scanned).toBe('a')
+  void scanBarCodeNew()
+  expect(open).toHaveBeenCalledTimes(2)
+})
+
 test('a tap on a scan button that brings no code tells why', async () => {
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
   vi.mocked(getWXThirdSign).mockRejectedValue(new Error('微信接口加载失败！'))

@@ -27,11 +27,21 @@ export async function scanCode(): Promise<string | undefined> {
 /** As above, without a scan in mini programs. */
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
+/** How long a slow phone takes to show the scanner, in milliseconds. */
+const OPENING = 2000
+let isOpening = false
+
+/** Another tap before the scanner is seen would open a second one, which sees the same goods again. */
 const scanInContainer = () =>
   new Promise<string | undefined>((resolve, reject) => {
     const scanner = container.bridge?.module('FNScanner')
     if (!scanner) return resolve(undefined)
+    if (isOpening) return
+    isOpening = true
+    const opened = () => void (isOpening = false)
+    setTimeout(opened, OPENING)
     scanner.open({ autorotation: true }, (event) => {
+      opened()
       if (!event) reject(new Error(''))
       else if (event.eventType === 'success') resolve(event.content)
     })

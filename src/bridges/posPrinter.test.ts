@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
 import { getPosPrintTemplate } from '@/server'
-import { bond, dataPrint, templatePrint } from './posPrinter'
+import { bond, dataPrint, printerAddress, templatePrint } from './posPrinter'
 
 vi.mock('@/server')
 
@@ -42,6 +42,17 @@ test('a printer that refuses the bond is not taken; other systems bond by themse
   await bond('00:22')
   dataPrint('测试')
   expect(print.mock.calls[0][0].taskList[0].printerAddr).toBe('00:22')
+})
+
+test('a printer that connects late does not take the place of the next one', async () => {
+  let connect = (_: object) => {}
+  bondTo.mockReturnValueOnce(new Promise((resolve) => (connect = resolve)))
+  bondTo.mockResolvedValue({ result: 'ok' })
+  const late = bond('00:11')
+  await bond('00:22')
+  connect({ result: 'ok' })
+  await late
+  expect(printerAddress()).toBe('00:22')
 })
 
 test('a template that never comes is told, and holds no other receipt up', async () => {

@@ -1,4 +1,5 @@
 import { showError, ask } from '@/core/appDriver'
+import { takeLatest } from '@/core/asking'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
 import { UNREACHABLE, wordsOf } from '@/core/http'
@@ -94,11 +95,13 @@ export function openBlue() {
 /** The bluetooth printers within reach; nothing outside the container. */
 export const search = async () => printer()?.getBluetoothPrinters({ status: 'all' })
 
-/** Makes a printer the one that this device prints on. */
-export async function bond(address: string) {
+/** Makes a printer the one that this device prints on; of several the last one asked for. */
+export const bond = (address: string) =>
+  takeLatest(bond, connect(address), () => setCookie('printerAddress', address))
+
+async function connect(address: string) {
   if (container.systemType === 'android')
     checkDone(await printer()!.createBondToPrinter({ address }))
-  setCookie('printerAddress', address)
 }
 
 /** Goes on with `print` when the chosen printer can be reached, else with the choice of one. */

@@ -102,6 +102,19 @@ test('a sign-out that the store does not take leaves the newer sign-in of anothe
   expect((await load()).getCookie('token')).toBe('second')
 })
 
+test.each([
+  ['who signs in anew elsewhere still has this page', [null, 'second'], false],
+  ['who signs out elsewhere has left this one too', [null], true],
+])('%s', async (_, tokens, outdated) => {
+  vi.stubGlobal('container', { keyStore: keyStoreOf(new Map([['kvsmtoken', '"first"']])) })
+  await load()
+  const { isOutdated } = await import('./keyStore')
+  const other = await load()
+  for (const token of tokens) other.setCookie('token', token)
+  await other.secretsSaved()
+  expect(await isOutdated()).toBe(outdated)
+})
+
 test('a store that never answers holds nothing up for long', async () => {
   vi.stubGlobal('container', { keyStore: { get: hangs, set: hangs, remove: hangs } })
   const { loadSecrets, driver } = await arrive()

@@ -57,11 +57,15 @@ export function writeSecret(key: string, value: unknown) {
   saving = saving.then(() => atMost(write())).catch(() => {})
 }
 
-/** Whether another page has signed out, or in where this one knows of nobody. */
+/**
+ * Whether another page has signed out, or in where this one knows of nobody. Who has signed in anew there still has this
+ * one.
+ */
 export async function isOutdated() {
   const own = JSON.stringify(secrets.get('token') ?? '')
   const kept = await vault?.get(`${storeHead()}token`).catch(() => undefined)
-  return hasEnded(own) || (kept !== undefined && !kept === !!readSecret('token'))
+  if (kept === undefined) return hasEnded(own)
+  return (!kept || hasEnded(kept)) === !!readSecret('token')
 }
 
 /** Settles when all that was written has reached the store. */

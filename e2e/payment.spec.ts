@@ -239,7 +239,11 @@ const instead: Record<string, [string, (page: Page, order: Order) => Promise<unk
     'plqClientSaveGather',
     async (page, order) => {
       await openPayment(page, order, '余额支付')
-      await payPart(page)
+      await sum(page).fill('10')
+      await press(page, '确认支付')
+      // The customer has said that it was paid.
+      await page.getByRole('button', { name: '确认', exact: true }).click()
+      await done(page, '余额支付')
     },
   ],
   'cancelled with its order': [

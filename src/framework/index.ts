@@ -1,4 +1,4 @@
-export { askIn, COMMUNICATING, PLEASE_WAIT } from './dialogs'
+export { askIn, COMMUNICATING, dropQuestion, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
 export { look, PAGE_CLOSED, SENT_BEFORE, type Command, type Outcome } from './lostCommands'
 export { PageForm, ParentForm } from './pageForm'

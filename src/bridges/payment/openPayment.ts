@@ -11,7 +11,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, noteAdded, type Command, type Dated, type Form } from '@/framework'
+import { dropQuestion, isOnTop, noteAdded, type Command, type Dated, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
 /** The services that take money online, by the account that it goes to. */
@@ -79,7 +79,11 @@ export function endPayment(payment: MadePayment, paid: boolean) {
   if (isFormer) form.showTip('上次支付已成功！')
   else form.showTip(paid ? '支付成功' : '支付失败')
   const awaited = isOnTop(form)
-  if (awaited) form.trueClose()
+  if (awaited) {
+    // It may be asking whether to pay anew.
+    dropQuestion()
+    form.trueClose()
+  }
   void lxapp.event.run(event)
   if (awaited && paid && !isFormer) payment.paid?.()
 }
@@ -112,13 +116,17 @@ export function awaitEnd({ billid, form }: MadePayment, end: Promise<void>) {
   void form.submit(() => end, '支付中...')
 }
 
+/** Open payment bills that the customer may have paid: the server can hear of that much later. */
+const maybePaid = new Set<number>()
+export const noteMaybePaid = (billid: number) => maybePaid.add(billid)
+
 /**
  * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
  * may have been, that is told in its place.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   await paidThere.get(keptPayment(payable.purpose))
-  if (await tellPaidBefore(form, payable)) return
+  if (await isPaidBefore(form, payable)) return
   const ended = await form.sendOnce({ about: payable.purpose, ...command })
   if (ended.outcome === 'done') return ended
   if (ended.outcome === 'late') form.showTip('上次支付已成功！')
@@ -126,14 +134,20 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
   await lxapp.event.run(payable.event)
 }
 
-/** Tells of an earlier payment online that it was made after all, if so. */
-async function tellPaidBefore(form: Form, payable: Payable) {
+/** Tells of an earlier payment online that it was made after all, if so. Where it may have been, the customer decides. */
+async function isPaidBefore(form: Form, payable: Payable) {
   const billid = keptPayment(payable.purpose)
   if (!billid) return false
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
     // Without an answer nothing new is made. A payment that the server refuses to tell of is none.
     if (error instanceof NoAnswer) throw error
+    return false
   })
+  if (isPaid === undefined && maybePaid.has(billid)) {
+    const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
+    // It may have ended while that was asked.
+    return !isAnew || keptPayment(payable.purpose) !== billid
+  }
   // It may have been told while it was asked after.
   if (isPaid && keptPayment(payable.purpose) === billid) {
     former.add(billid)

@@ -9,7 +9,7 @@ import { getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { endingPayment, payGatherBill } from '.'
 
 vi.mock('@/server')
-vi.mock('@/framework', () => ({ isOnTop: vi.fn(), noteAdded: vi.fn() }))
+vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteAdded: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXMini: vi.fn(),
@@ -32,6 +32,7 @@ const form = {
   hideLoading: vi.fn(),
   showTip: vi.fn(),
   showAsk: vi.fn(),
+  askMidway: vi.fn(),
   trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
 }
 
@@ -151,6 +152,29 @@ test('what WeChat has taken the money for holds its page, and nobody pays for it
   await again
   expect([ended.mock.calls.length, create.mock.calls.length]).toEqual([1, 2])
 })
+
+test.each(['mini', 'app'] as const)(
+  'in %s, what may have been paid is paid again only if the customer says so',
+  async (road) => {
+    on(road)
+    states(OPEN)
+    form.showAsk.mockResolvedValue(true)
+    await pay()
+    await pay()
+    expect([form.askMidway.mock.calls.length, create.mock.calls.length]).toEqual([1, 1])
+    form.askMidway.mockResolvedValue(true)
+    await pay()
+    expect(create).toHaveBeenCalledTimes(2)
+    // It ends while that is asked.
+    form.askMidway.mockImplementation(async () => {
+      states(PAID)
+      await wait(3)
+      return true
+    })
+    await pay()
+    expect(create).toHaveBeenCalledTimes(2)
+  },
+)
 
 test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
   on('app')

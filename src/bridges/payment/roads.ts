@@ -9,6 +9,7 @@ import {
   awaitEnd,
   endPayment,
   followPayment,
+  noteMaybePaid,
   payTypes,
   wasPaid,
   type OpenPayment,
@@ -29,6 +30,7 @@ const inMiniProgram: Road = async (payment) => {
   const param = JSON.stringify({ token: getCookie('token'), orderbillid, gatherbillid, sumto })
   const url = `/pages/wxPay/wxPay?param=${encodeURIComponent(param)}`
   ;(await weiXinSdk())!.miniProgram.navigateTo({ url })
+  noteMaybePaid(gatherbillid)
   void form.load(() => followPayment(payment, 2000), '支付中...')
 }
 
@@ -63,7 +65,9 @@ const inContainer: Road = async (payment) => {
   if (paid !== undefined) return endPayment(payment, paid)
   form.trueClose()
   void lxapp.event.run(payment.event)
-  if (done) void followPayment(payment)
+  if (!done) return
+  noteMaybePaid(payment.billid)
+  void followPayment(payment)
 }
 
 /** Only a page that nobody can have put in between. */

@@ -107,15 +107,6 @@ export async function followPayment(payment: MadePayment, wait = 0) {
   }
 }
 
-/** The ends of payment bills that were paid, as the payment service says, and the server may not have heard of yet. */
-const paidThere = new Map<number, Promise<void>>()
-
-/** Holds the page of such a bill until it has ended; meanwhile nobody pays for the same again, from whatever page. */
-export function awaitEnd({ billid, form }: MadePayment, end: Promise<void>) {
-  paidThere.set(billid, end)
-  void form.submit(() => end, '支付中...')
-}
-
 /** Open payment bills that the customer may have paid: the server can hear of that much later. */
 const maybePaid = new Set<number>()
 export const noteMaybePaid = (billid: number) => maybePaid.add(billid)
@@ -125,7 +116,6 @@ export const noteMaybePaid = (billid: number) => maybePaid.add(billid)
  * may have been, that is told in its place.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
-  await paidThere.get(keptPayment(payable.purpose))
   if (await isPaidBefore(form, payable)) return
   const ended = await form.sendOnce({ about: payable.purpose, ...command })
   if (ended.outcome === 'done') return ended

@@ -136,7 +136,7 @@ test.each(['http://pay.example/', 'javascript:alert(1)', undefined])(
   },
 )
 
-test('what WeChat has taken the money for holds its page, and nobody pays for it again', async () => {
+test('what WeChat has taken the money for holds its page until the server has heard of it', async () => {
   on('weixin')
   states(OPEN)
   sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
@@ -144,20 +144,19 @@ test('what WeChat has taken the money for holds its page, and nobody pays for it
   const [held, words] = form.submit.mock.lastCall as [() => Promise<unknown>, string]
   const ended = vi.fn()
   void held().then(ended)
-  const again = pay()
   await wait(6)
-  expect([words, ended.mock.calls.length, create.mock.calls.length]).toEqual(['支付中...', 0, 1])
-  states(FAILED)
+  expect([words, ended.mock.calls.length]).toEqual(['支付中...', 0])
+  states(PAID)
   await wait(2)
-  await again
-  expect([ended.mock.calls.length, create.mock.calls.length]).toEqual([1, 2])
+  expect(ended).toHaveBeenCalled()
 })
 
-test.each(['mini', 'app'] as const)(
+test.each(['mini', 'weixin', 'app'] as const)(
   'in %s, what may have been paid is paid again only if the customer says so',
   async (road) => {
     on(road)
     states(OPEN)
+    sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
     form.showAsk.mockResolvedValue(true)
     await pay()
     await pay()

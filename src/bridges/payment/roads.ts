@@ -6,7 +6,6 @@ import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { getWXThirdSign } from '../weixinSignature'
 import {
-  awaitEnd,
   endPayment,
   followPayment,
   noteMaybePaid,
@@ -48,7 +47,9 @@ const inWeiXin: Road = async (payment) => {
     paySign: signed.paySign,
     complete(answer) {
       const end = followPayment(payment)
-      if (answer?.errMsg === 'chooseWXPay:ok') awaitEnd(payment, end)
+      if (answer?.errMsg !== 'chooseWXPay:ok') return
+      noteMaybePaid(payment.billid)
+      void payment.form.submit(() => end, '支付中...')
     },
   })
 }

@@ -8,6 +8,7 @@ import {
   goBack,
   openPages,
   search,
+  settled,
   signIn,
   test,
   told,
@@ -220,6 +221,27 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   await press(page, '搜索商品快速开单')
   await press(page, WATER)
   await expect(top(page).locator('.ware-select')).toContainText(WATER)
+})
+
+test('what was scanned on a slow network takes no ware away that was opened meanwhile', async ({
+  page,
+  server,
+}) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await signIn(page)
+  await press(page, '搜索商品快速开单')
+  await expect(card(page, BOXED)).toBeVisible()
+  page.once('dialog', (dialog) => dialog.accept('6900000000097'))
+  const scanned = await server.hold('searchBasic')
+  await press(page, '扫码')
+  await scanned.asked()
+  await openWare(page, BOXED)
+  await enterQuantity(page, '数量', '7')
+  await scanned.release()
+  await settled(page)
+  await press(page, '确认')
+  await expect(card(page, BOXED)).toContainText('7')
+  await expect(bar(page)).toContainText('已选1种7个')
 })
 
 test('who is not signed in comes back to the goods and collects them; a search waits for the end of a word', async ({

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Route } from '@playwright/test'
 import { tapBill } from './billPage'
+import { openGoods, wareRow } from './warePage'
 import { expect, fillIn, signIn, test, top, ADMIN } from './client'
 
 const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
@@ -125,6 +126,29 @@ test.describe('inside WeChat', () => {
     await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
+  test('a ware is ready to be sent once WeChat knows of it; else that is told', async ({
+    page,
+    server,
+  }) => {
+    await page.addInitScript(standin('weixin'))
+    await signIn(page)
+    await openGoods(page)
+    const share = async () => {
+      await wareRow(page, 'SP0001').getByRole('button', { name: '分享' }).click()
+      await page.locator('.ware-share__button').click()
+    }
+    const guide = page.getByText('点击右上角')
+    await server.order({ method: 'kvsGetWxSign', times: 1, lost: true })
+    await share()
+    await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+    await expect(guide).toBeHidden()
+    await page.getByRole('button', { name: '确认' }).click()
+    await share()
+    await expect(guide).toBeVisible()
+    const link = await page.evaluate(() => window.shared?.link)
+    expect(link).toContain('page=wareView')
+  })
+
   test('in a mini program, with the identity that it hands over', async ({ page, server }) => {
     await page.addInitScript(() => (window.name = 'mini'))
     await page.addInitScript(standin('weixin'))
@@ -141,6 +165,7 @@ test.describe('inside WeChat', () => {
 
 declare global {
   interface Window {
+    shared?: { link: string }
     pressBack?: () => Promise<void>
     containerCalls?: unknown[]
   }

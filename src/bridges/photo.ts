@@ -69,7 +69,10 @@ const dataURLOf = (data: string) =>
 
 export function dataURLtoFile(dataURL: string, name: string): File {
   const [header, data] = dataURL.split(',')
-  const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0))
+  const text = atob(data)
+  const bytes = new Uint8Array(text.length)
+  // Millions of calls would stop an older phone for seconds.
+  for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place)
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 

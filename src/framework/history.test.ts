@@ -115,6 +115,19 @@ test('a changed hash closes nothing, and back goes on as before', async () => {
   expect(pages).toEqual(['main', 'list'])
 })
 
+test('after an update with pages open, back closes the page that is opened next', async () => {
+  const { go, settle } = browser([-1, 1, 2])
+  const follow = start()
+  follow()
+  expect(await settle()).toEqual({ entries: [0], forward: 2 })
+  pages.push('sale')
+  follow()
+  expect(await settle()).toEqual({ entries: [0, 1], forward: 0 })
+  go(-1)
+  await settle()
+  expect(pages).toEqual(['main'])
+})
+
 test('a back press that closes less than a page leaves the history as it was, with no entry of its own', async () => {
   const { go, settle } = browser()
   const push = vi.spyOn(history, 'pushState')

@@ -44,10 +44,12 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
   }
 
   addEventListener('popstate', ({ state }) => {
-    // A changed hash has added an entry: that is nobody's way back.
-    if (!state) return history.replaceState({ depth: at }, '')
+    // After an update the first entry is still that of the older client, which left it without a state.
+    if (!state) history.replaceState({ depth: at + moving }, '')
+    // Any other such entry comes from a changed hash: that is nobody's way back.
+    if (!state && !moving) return
     const from = at
-    at = depthOf(state)
+    at = depthOf(history.state)
     // Back may be pressed while the history goes forward again.
     const isOurs = (at - from) * moving > 0
     arrive()

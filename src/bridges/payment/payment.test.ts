@@ -5,7 +5,7 @@ import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { isOnTop, type Command, type Form } from '@/framework'
-import { getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import { bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { endingPayment, payGatherBill } from '.'
 
 vi.mock('@/server')
@@ -96,6 +96,15 @@ test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
   expect(form.trueClose).toHaveBeenCalledOnce()
   expect(raised).toHaveBeenLastCalledWith(4)
   expect(paid).toHaveBeenCalledTimes(done)
+})
+
+test('in weixin, who pays is made known first where the start has missed that', async () => {
+  on('weixin')
+  states(PAID)
+  lxapp.operator!.wx_open_id = undefined
+  vi.mocked(bandWeiXin).mockImplementation(async () => void (lxapp.operator!.wx_open_id = 'me'))
+  await pay()
+  expect(kvsThirdPayOrder).toHaveBeenCalledWith(expect.objectContaining({ openid: 'me' }))
 })
 
 test('each road is given what it needs', async () => {

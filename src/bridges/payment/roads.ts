@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
-import { kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import { bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { getWXThirdSign } from '../weixinSignature'
 import {
   endPayment,
@@ -34,6 +34,8 @@ const inMiniProgram: Road = async (payment) => {
 }
 
 const inWeiXin: Road = async (payment) => {
+  // The start does not wait for that, and may have missed it.
+  await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return payment.form.showTip('微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()

@@ -1,3 +1,4 @@
+import { addUrlParam } from '../comDriver/address'
 import { WX_SDK_URL } from '../settings'
 import { atMost } from './atMost'
 import { container } from './container'
@@ -73,6 +74,7 @@ declare global {
 }
 
 let miniProgram = false
+let tries = 0
 
 export const inWeiXin = () => !container.present && /MicroMessenger/i.test(navigator.userAgent)
 export const inMiniProgram = () => miniProgram
@@ -82,7 +84,9 @@ export async function weiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
   const loaded = new Promise((resolve) => {
     const script = document.createElement('script')
-    script.src = WX_SDK_URL!
+    // One that never arrives would be waited for again: browsers ask once for what has the same address.
+    script.src = tries ? addUrlParam(WX_SDK_URL!, `try=${tries}`) : WX_SDK_URL!
+    tries++
     script.onload = script.onerror = resolve
     document.head.append(script)
   })

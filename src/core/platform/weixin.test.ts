@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { weiXinSdk } from './weixin'
+
+vi.mock('../settings', () => ({ WX_SDK_URL: 'https://weixin.example/sdk.js' }))
+
+test('an SDK that never arrives is asked for anew, not waited for once more', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', { userAgent: 'MicroMessenger/8' })
+  const append = vi.spyOn(document.head, 'append').mockReturnValue()
+  for (let count = 0; count < 3; count++) {
+    const loading = weiXinSdk()
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(await loading).toBeUndefined()
+  }
+  const asked = append.mock.calls.map(([script]) => (script as HTMLScriptElement).src)
+  expect(asked[0]).toBe('https://weixin.example/sdk.js')
+  expect(new Set(asked).size).toBe(3)
+  vi.useRealTimers()
+})

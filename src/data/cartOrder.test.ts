@@ -45,7 +45,7 @@ const ways = {
   refused: () => {
     throw new Error('拒绝')
   },
-  /** The try before arrives first. */
+  /** The try before arrives first, or the browser has sent this one twice. */
   overtaken(order: ClientOrder) {
     make(order)
     return make(order)
@@ -123,6 +123,7 @@ const LOST = 'unknown: 没有答复'
 test.each<[(keyof typeof ways)[], taps: string[], stillLost: number]>([
   [['answered'], ['1'], 0],
   [['lost'], [LOST, '1'], 0],
+  [['overtaken'], ['1'], 0],
   [['never there', 'answered'], [LOST, '1'], 1],
   [['refused', 'answered'], ['not done: 拒绝', '1'], 0],
   [['never there', 'overtaken'], [LOST, '1'], 0],

@@ -62,14 +62,18 @@ export class CartOrder {
     const found = answerOf<SentOrder>(answer, () => orders.findLost())
     // The turn ends with the answer, also where who has sent this is not here to hear it.
     const made = await Promise.race([found, answer]).catch(async (error: Error) => {
-      if (!(error instanceof NoAnswer)) orders.drop(sent)
-      if (error instanceof SignedOut) throw error
+      if (error instanceof SignedOut) {
+        orders.drop(sent)
+        throw error
+      }
       cartKeeping.checkOwner(place)
       if (error instanceof NoAnswer) throw error
-      // An earlier try may have come late, and left nothing to order. Where that can't be told, this one counts as lost.
+      // An earlier try may have come late, or the browser sent this one twice: then nothing was left to order. Where
+      // that can't be told, this one counts as lost.
       const earlier = await orders.findLost().catch(() => {
         throw new NoAnswer(error.message)
       })
+      orders.drop(sent)
       if (!earlier) throw error
       return earlier
     })

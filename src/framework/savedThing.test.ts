@@ -135,6 +135,13 @@ test('a new note is done where the browser has sent it twice, and the second was
   expect(save.keyOf()).toBe('note1')
 })
 
+test('so is one that was there', async () => {
+  there = 'a'
+  const save = openNote()
+  expect(await save('b!', refuse)).toBe('拒绝')
+  expect(await save('b!', comesFirst)).toBe('done')
+})
+
 test('a save whose sign-in had expired was not done, and nobody is asked about it', async () => {
   const save = openNote()
   const expires: Way = () => {

@@ -132,21 +132,23 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _send(thing: Thing<Content, Sent>): Promise<End> {
     const content = thing.content()
     const isSaved = async () => this._endOf(thing, await thing.read(), content) === 'done'
+    const find = () => (thing.key() ? isSaved() : thing.find(content))
     for (const list of [this.said, this._tries]) list.push(content)
     try {
       const answer = thing.send(content).then(() => {})
-      const find = () => (thing.key() ? isSaved() : thing.find(content))
       const found = await answerOf<unknown>(answer, find)
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
-      if (error instanceof SignedOut) throw error
-      if (this._tries.length) return madeBefore(error as Error, () => this._lookAgain(thing))
-      // Browsers send anew by themselves where a connection ends: a new thing may be there though it was refused.
-      const found = !thing.key() && (await thing.find(content).catch(() => {}))
-      if (typeof found !== 'function') throw error
-      found()
+      // Browsers send anew by themselves where a connection ends: it may have been saved though it was refused.
+      const isAlone = this._tries.length === 1 && !(error instanceof SignedOut)
+      const found = isAlone && (await find().catch(() => {}))
+      if (!found || found === 'unsure') {
+        for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
+        if (error instanceof SignedOut || !this._tries.length) throw error
+        return madeBefore(error as Error, () => this._lookAgain(thing))
+      }
+      if (typeof found === 'function') found()
     }
     this.see(content)
     this._tries = []

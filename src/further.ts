@@ -1,5 +1,6 @@
 import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
+import { keepTyped } from '@/core/typing'
 import { catchUpOnReturn } from '@/data/catchUp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'
@@ -15,4 +16,5 @@ registerScreens(registry)
 registerForms(createForm)
 lxapp.posPrinter = posPrinter
 readScanner()
+keepTyped()
 catchUpOnReturn()

@@ -1,10 +1,9 @@
 import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
-import { keepTyped } from '@/core/typing'
-import { catchUpOnReturn } from '@/data/catchUp'
 import { registerForms } from '@/forms'
 import { createForm } from '@/forms/further'
 import { registerScreens } from '@/framework'
+import { awaitReturn } from '@/framework/goingBack'
 import { readScanner } from '@/framework/scanner'
 import { icons } from '@/kit/icons/icons'
 import furtherIcons from '@/kit/icons/more'
@@ -16,5 +15,4 @@ registerScreens(registry)
 registerForms(createForm)
 lxapp.posPrinter = posPrinter
 readScanner()
-keepTyped()
-catchUpOnReturn()
+awaitReturn()

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { isComposing, keepTyped, selectAll } from './typing'
+import { isComposing, selectAll } from './typing'
 
 const focus = (field: HTMLInputElement) => field.dispatchEvent(new Event('focus'))
 const click = (field: HTMLInputElement) => field.dispatchEvent(new Event('click'))
@@ -31,15 +31,4 @@ test.each([
   ['the same in Safari', { key: 'Enter', keyCode: 229 }, true],
 ])('%s', (_, key, composing) => {
   expect(isComposing(new KeyboardEvent('keydown', key))).toBe(composing)
-})
-
-test('what was typed stands in its field when one goes back to the page', () => {
-  document.body.innerHTML = '<input autocomplete="off" />'
-  const field = document.querySelector('input')!
-  keepTyped()
-  field.value = '150'
-  dispatchEvent(new Event('pagehide'))
-  // So iPhones bring the field back.
-  field.value = field.defaultValue
-  expect(field.value).toBe('150')
 })

@@ -36,16 +36,6 @@ export const isSelected = (field: HTMLInputElement) =>
   field.selectionEnd! - field.selectionStart! === field.value.length
 
 /**
- * When one goes back to a page, iPhones empty the fields that the browser is to fill in nothing for: each gets back what it
- * begins with. So that is what it holds when the page is left.
- */
-export const keepTyped = () =>
-  addEventListener('pagehide', () => {
-    const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
-    for (const field of fields) field.defaultValue = field.value
-  })
-
-/**
  * Whether a key or a change is part of a word that an input method, such as a Chinese one, still makes. Of the Enter
  * that ends it Safari tells that only by the code.
  */

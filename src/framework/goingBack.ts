@@ -1,0 +1,25 @@
+import { S2S, getCookie } from '@/core/comDriver'
+import { lxapp } from '@/core/lxapp'
+import { isOutdated } from '@/core/platform/keyStore'
+import { cartKeeping, loadBillCache } from '@/data'
+
+/** iPhones bring such fields back with what they began with: so that is what they hold when the page is left. */
+function keepTyped() {
+  const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
+  for (const field of fields) field.defaultValue = field.value
+}
+
+/** Takes over what the device keeps by now; of who has left, or is another by now, nothing may be left. */
+async function catchUp({ persisted }: PageTransitionEvent) {
+  if (!persisted) return
+  cartKeeping.load()
+  loadBillCache()
+  const isOther = S2S(getCookie('name')) !== lxapp.account
+  if (isOther || (await isOutdated())) location.reload()
+}
+
+/** A page that one goes back to in the browser stands as it was left, and has heard nothing since. */
+export function awaitReturn() {
+  addEventListener('pagehide', keepTyped)
+  addEventListener('pageshow', catchUp)
+}

@@ -158,6 +158,19 @@ test('what WeChat has taken the money for holds its page until the server has he
   states(PAID)
   await wait(2)
   expect(ended).toHaveBeenCalled()
+  expect(form.showTip.mock.calls).toEqual([['支付成功']])
+})
+
+test('where the server does not hear of it for long, that is told and the page is free', async () => {
+  on('weixin')
+  states(OPEN)
+  sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
+  await pay()
+  const [held] = form.submit.mock.lastCall as [() => Promise<unknown>]
+  const ended = held()
+  await wait(30)
+  await ended
+  expect(form.showTip.mock.lastCall).toEqual(['微信已付款，商家尚未到账，请稍后查看！'])
 })
 
 test.each(['mini', 'weixin', 'app'] as const)(

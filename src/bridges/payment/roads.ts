@@ -1,5 +1,6 @@
 import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { atMost } from '@/core/platform/atMost'
 import { container } from '@/core/platform/container'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
@@ -51,10 +52,23 @@ const inWeiXin: Road = async (payment) => {
       const end = followPayment(payment)
       if (answer?.errMsg !== 'chooseWXPay:ok') return
       noteMaybePaid(payment.billid)
-      void payment.form.submit(() => end, '支付中...')
+      void holdPage(payment, end)
     },
   })
 }
+
+/** How long a customer who has paid watches until the server has heard of it. */
+const PATIENCE = 30_000
+
+/** Nobody pays again on a page whose payment WeChat has taken the money for. */
+const holdPage = ({ form }: OpenPayment, end: Promise<void>) =>
+  form.submit(async () => {
+    const heard = await atMost(
+      end.then(() => true),
+      PATIENCE,
+    )
+    if (!heard && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
+  }, '支付中...')
 
 /** Pays on a page beside the client, and takes the customer's word only for when to look. */
 const inContainer: Road = async (payment) => {

@@ -1,5 +1,4 @@
 import { readParam } from '@/core/answer'
-import { isForCustomers } from '@/core/appDriver'
 import type { PageName } from '@/core/pages'
 import { basicPages } from './basic'
 import { billPages, editor } from './bills'
@@ -10,8 +9,8 @@ import { tradePages } from './trade'
 export type { ComponentDescription, PageDescription } from './description'
 
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** A bill that only the list of bills opens. */
-const furtherPages: PageRows = { billRecharge: editor('lx-bill-recharge') }
+/** The customers' pages, and a bill that only the list of bills opens. */
+const furtherPages: PageRows = { billRecharge: editor('lx-bill-recharge'), ...customerPages }
 
 const look =
   (table: PageRows) =>
@@ -21,6 +20,5 @@ const look =
 /** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
 export const getPageDescription = look(pages)
 
-/** The same for the pages that are asked for where the table has none; customers have theirs to themselves. */
-export const getFurtherPage = (name: string, param?: object) =>
-  look(isForCustomers() ? customerPages : furtherPages)(name, param)
+/** The same for the pages that are asked for where the table has none. */
+export const getFurtherPage = look(furtherPages)

@@ -77,9 +77,7 @@ test('customers search goods in a list of their own', () => {
 test.each([
   [1, '会员卡', 'lx-card-view', 'card_id'],
   ['3', '代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
-])('a holding of kind %s shows its face, to customers alone', (consumer_type, caption, type, key) => {
-  expect(getFurtherPage('cardView')).toBeUndefined()
-  lxapp.app_id = APP_ZRN_C_M
+])('a holding of kind %s shows its face', (consumer_type, caption, type, key) => {
   const [header, face] = getFurtherPage('cardView', { consumer_type, consumer_id: 7 })!.components
   expect(header.param.title.param.caption).toBe(caption)
   expect(face.param).toEqual({ type, [key]: 7 })

@@ -1,7 +1,9 @@
+import { isForCustomers } from '@/core/appDriver'
 import { S2I } from '@/core/comDriver'
 import type { PageParam } from '@/core/pages'
 import type { PageForm } from '@/framework'
 import { createComponentPage } from '@/framework/componentPage'
+import { customerPages } from '@/framework/pageTable/customers'
 import { WebPageForm } from '@/framework/webPageForm'
 import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
@@ -14,8 +16,13 @@ const forms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['regist', RegistForm],
 ])
 
+/** No address leads staff to a page of the customers. */
+const isForOthers = ({ isStart, page = '' }: PageParam) =>
+  !!isStart && !isForCustomers() && Object.hasOwn(customerPages, page)
+
 /** The form of any page but those of the start; nothing for one that does not exist. */
 export function createForm(param: PageParam) {
+  if (isForOthers(param)) return
   if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))
   if (param.dyncMode) return createComponentPage(param)
   const Form = forms.get(param.page)

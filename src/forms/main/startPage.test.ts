@@ -18,7 +18,6 @@ test.each<
   ['who is signed in then', CUSTOMERS, true, 'billView', true],
   ['a page that lives on its opener stays closed', CUSTOMERS, true, 'orderCreate', false],
   ["staff's pages are not for customers", CUSTOMERS, true, 'billList', false],
-  ["nor customers' pages for staff", STAFF, true, 'billView', false],
   ['a designed page is for both', CUSTOMERS, true, 'webPage', true],
 ])('%s', async (_, app_id, isLogin, page, opens, company = 57) => {
   const openPage = vi.fn(async () => undefined)

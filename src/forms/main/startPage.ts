@@ -1,7 +1,6 @@
 import { isForCustomers, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { startParam } from '@/core/startParam'
-import { customerPages } from '@/framework/pageTable/customers'
 
 /** What those who buy from a company see without a sign-in, once it is known which. */
 const openToAll = ['search', 'wareView', 'cartView', 'preferCouponCenter']
@@ -13,17 +12,13 @@ function needsNobody(page: string) {
   return isForCustomers() ? !!lxapp.tenant_app?.id && openToAll.includes(page) : page === 'regist'
 }
 
-/** Staff and customers have pages of their own. */
-const isOwn = (page: string) =>
-  isForCustomers() ? forCustomers.includes(page) : !Object.hasOwn(customerPages, page)
-
 /** Opens the page that the start address asks for, once, when somebody is there to see it. */
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page || !(lxapp.isLogin || needsNobody(page))) return
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
-  if (!isOwn(page)) return
+  if (isForCustomers() && !forCustomers.includes(page)) return
   const param = startParam()
-  void showPage({ ...param, page, dyncMode: !!param.dync })
+  void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })
 }

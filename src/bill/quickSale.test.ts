@@ -137,6 +137,14 @@ test('goods leave once, also where the number of their sale was changed after a 
   expect(held(picked)).toBe('商品1:4')
 })
 
+test('goods leave also with a sale that the browser has sent twice, though the second was refused', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(new Error('单据编号已存在！'))
+  vi.mocked(getBillList).mockResolvedValue({ detail: [sold] } as never)
+  const { bill, picked } = quickSale()
+  void btnOverClick(bill)
+  await vi.waitFor(() => expect(held(picked)).toBe(''))
+})
+
 test.each([
   ['is answered', '', true],
   ['is found', '商品1:4', true],

@@ -30,6 +30,8 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
   if (!packet.billid) await hearFirst(form, packet.billtype, partnerOf(packet), numbers)
   const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
 
+  /** Of a first try nothing is there once it has been refused; after another one it may be. */
+  let first: string | undefined
   const send = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
     const billstate = aim ?? content.billstate
@@ -38,12 +40,9 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
     const lines = before?.lines ?? taken
     const sent = { billtype, billstate, number, createtime, billsumto, client_id, lines }
     if (!billid || before) note(place, number, sent)
+    if (!before) first = number
     numbers.push(number)
-    return thing.send(content).catch((error: unknown) => {
-      // An earlier try may be there all the same.
-      if (!before && !(error instanceof NoAnswer)) note(place, number)
-      throw error
-    })
+    return thing.send(content)
   }
   const save = async () => {
     try {
@@ -55,6 +54,7 @@ export async function saveNoted<Content extends Numbered, Sent extends Content &
       collected?.takeOut(lines)
       return end
     } catch (error) {
+      if (first && !(error instanceof NoAnswer)) note(place, first)
       // Who has left the page reads that now.
       if (error instanceof NoAnswer && !form.isOpen) noteTold(place, numbers.at(-1)!)
       throw error

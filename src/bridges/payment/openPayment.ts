@@ -11,6 +11,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
+import { atMost } from '@/core/platform/atMost'
 import { dropQuestion, isOnTop, noteAdded, type Command, type Dated, type Form } from '@/framework'
 import { getBillData } from '@/server'
 
@@ -68,6 +69,13 @@ export async function wasPaid(billid: number): Promise<boolean | undefined> {
   return { [BILL_STATE_OVER]: true, [BILL_STATE_CANCEL]: false }[state]
 }
 
+/** While a phone comes back to the client from where one pays, an answer can be lost without a word. */
+const PATIENCE = 10_000
+
+/** The same for who asks again: without an answer it counts as open. */
+export const seemsPaid = (billid: number) =>
+  atMost(wasPaid(billid), PATIENCE).catch(() => undefined)
+
 /** Tells how a payment has ended. Its page closes, unless the customer has gone on to another. */
 export function endPayment(payment: MadePayment, paid: boolean) {
   const { billid, event, form, purpose } = payment
@@ -99,8 +107,7 @@ export async function followPayment(payment: MadePayment, wait = 0) {
     await sleep(wait)
     await untilBack(payer)
     if (!isOpen()) return
-    // Without an answer it is asked after again.
-    const paid = await wasPaid(billid).catch(() => undefined)
+    const paid = await seemsPaid(billid)
     await untilBack(payer)
     if (paid !== undefined && isOpen()) return endPayment(payment, paid)
     wait = AGAIN

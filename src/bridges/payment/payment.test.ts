@@ -29,9 +29,7 @@ const form = {
   load: vi.fn((run: () => Promise<unknown>) => run()),
   submit: vi.fn(),
   sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send() }),
-  hideLoading: vi.fn(),
   showTip: vi.fn(),
-  showAsk: vi.fn(),
   askMidway: vi.fn(),
   trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
 }
@@ -89,7 +87,7 @@ test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
 ])('in %s, a payment that is %s', async (road, _, told, yes, tips, done) => {
   on(road)
   states(...told)
-  form.showAsk.mockResolvedValue(yes)
+  form.askMidway.mockResolvedValue(yes)
   await pay()
   await wait(10)
   expect(form.showTip.mock.calls.flat()).toEqual(tips)
@@ -179,15 +177,17 @@ test.each(['mini', 'weixin', 'app'] as const)(
     on(road)
     states(OPEN)
     sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
-    form.showAsk.mockResolvedValue(true)
+    const again = vi.fn(async () => false)
+    const ask = (question: string) => question === '支付成功？' || again()
+    form.askMidway.mockImplementation(ask)
     await pay()
     await pay()
-    expect([form.askMidway.mock.calls.length, create.mock.calls.length]).toEqual([1, 1])
-    form.askMidway.mockResolvedValue(true)
+    expect([again.mock.calls.length, create.mock.calls.length]).toEqual([1, 1])
+    again.mockResolvedValue(true)
     await pay()
     expect(create).toHaveBeenCalledTimes(2)
     // It ends while that is asked.
-    form.askMidway.mockImplementation(async () => {
+    again.mockImplementation(async () => {
       states(PAID)
       await wait(3)
       return true
@@ -197,9 +197,18 @@ test.each(['mini', 'weixin', 'app'] as const)(
   },
 )
 
+test('a payment is asked after again where the first answer never comes', async () => {
+  on('mini')
+  states(PAID)
+  vi.mocked(getBillData).mockReturnValueOnce(new Promise(() => {}))
+  await pay()
+  await wait(15)
+  expect(form.showTip.mock.calls).toEqual([['支付成功']])
+})
+
 test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
   on('app')
-  form.showAsk.mockResolvedValue(false)
+  form.askMidway.mockResolvedValue(false)
   await pay()
   states(PAID)
   await pay({ sumto: 20 })

@@ -11,7 +11,7 @@ import {
   followPayment,
   noteMaybePaid,
   payTypes,
-  wasPaid,
+  seemsPaid,
   type OpenPayment,
 } from './openPayment'
 
@@ -76,15 +76,13 @@ const inContainer: Road = async (payment) => {
   const page = await kvsPayOrder(payOrder(payment))
   if (!form.isOpen) return
   openPayPage(page)
-  form.hideLoading()
-  const done = await form.showAsk('支付成功？')
-  const paid = done ? await wasPaid(payment.billid).catch(() => undefined) : undefined
+  const done = await form.askMidway('支付成功？')
+  if (done) noteMaybePaid(payment.billid)
+  const paid = done ? await seemsPaid(payment.billid) : undefined
   if (paid !== undefined) return endPayment(payment, paid)
   form.trueClose()
   void lxapp.event.run(payment.event)
-  if (!done) return
-  noteMaybePaid(payment.billid)
-  void followPayment(payment)
+  if (done) void followPayment(payment)
 }
 
 /** Only a page that nobody can have put in between. */

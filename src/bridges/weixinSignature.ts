@@ -21,7 +21,7 @@ const interfaces = [
 
 /** How long a signature may take, and WeChat to accept it. */
 const PATIENCE = 10_000
-const MISSING = '微信接口加载失败！'
+export const SDK_MISSING = '微信接口加载失败！'
 
 let signed: Promise<WeiXinSdk> | undefined
 
@@ -47,13 +47,13 @@ export async function getWxSign() {
 
 async function sign(): Promise<WeiXinSdk> {
   const sdk = await weiXinSdk()
-  if (!sdk) throw new Error(MISSING)
+  if (!sdk) throw new Error(SDK_MISSING)
   const asked = kvsGetWxSign({ url: getCleanUrl(location.href) })
-  const signature = await inTime(asked, PATIENCE, MISSING)
+  const signature = await inTime(asked, PATIENCE, SDK_MISSING)
   const ready = new Promise<WeiXinSdk>((resolve, reject) => {
     sdk.ready(() => resolve(sdk))
     sdk.error(({ errMsg }) => reject(new Error(errMsg)))
     sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: interfaces })
   })
-  return inTime(ready, PATIENCE, MISSING)
+  return inTime(ready, PATIENCE, SDK_MISSING)
 }

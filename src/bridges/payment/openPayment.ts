@@ -115,8 +115,7 @@ export async function followPayment(payment: MadePayment, wait = 0) {
 }
 
 /** Open payment bills that the customer may have paid: the server can hear of that much later. */
-const maybePaid = new Set<number>()
-export const noteMaybePaid = (billid: number) => maybePaid.add(billid)
+export const maybePaid = new Set<number>()
 
 /**
  * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or

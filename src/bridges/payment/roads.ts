@@ -5,11 +5,11 @@ import { container } from '@/core/platform/container'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
-import { getWXThirdSign } from '../weixinSignature'
+import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   endPayment,
   followPayment,
-  noteMaybePaid,
+  maybePaid,
   payTypes,
   seemsPaid,
   type OpenPayment,
@@ -29,8 +29,10 @@ const inMiniProgram: Road = async (payment) => {
   const { order_id: orderbillid, billid: gatherbillid, sumto, form } = payment
   const param = JSON.stringify({ token: getCookie('token'), orderbillid, gatherbillid, sumto })
   const url = `/pages/wxPay/wxPay?param=${encodeURIComponent(param)}`
-  ;(await weiXinSdk())!.miniProgram.navigateTo({ url })
-  noteMaybePaid(gatherbillid)
+  const sdk = await weiXinSdk()
+  if (!sdk) throw new Error(SDK_MISSING)
+  sdk.miniProgram.navigateTo({ url })
+  maybePaid.add(gatherbillid)
   void form.load(() => followPayment(payment, 2000), '支付中...')
 }
 
@@ -42,6 +44,8 @@ const inWeiXin: Road = async (payment) => {
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
   if (!payment.form.isOpen) return
+  // It takes a moment to show, and may never tell how it went.
+  maybePaid.add(payment.billid)
   sdk.chooseWXPay({
     timestamp: timeStamp,
     nonceStr: signed.nonceStr,
@@ -50,9 +54,8 @@ const inWeiXin: Road = async (payment) => {
     paySign: signed.paySign,
     complete(answer) {
       const end = followPayment(payment)
-      if (answer?.errMsg !== 'chooseWXPay:ok') return
-      noteMaybePaid(payment.billid)
-      void holdPage(payment, end)
+      if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
+      else maybePaid.delete(payment.billid)
     },
   })
 }
@@ -77,7 +80,7 @@ const inContainer: Road = async (payment) => {
   if (!form.isOpen) return
   openPayPage(page)
   const done = await form.askMidway('支付成功？')
-  if (done) noteMaybePaid(payment.billid)
+  if (done) maybePaid.add(payment.billid)
   const paid = done ? await seemsPaid(payment.billid) : undefined
   if (paid !== undefined) return endPayment(payment, paid)
   form.trueClose()

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Route } from '@playwright/test'
 import { tapBill } from './billPage'
-import { openGoods, wareRow } from './warePage'
+import { openGoods, saveWare, wareRow } from './warePage'
 import { expect, fillIn, signIn, test, top, ADMIN } from './client'
 
 const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
@@ -149,6 +149,26 @@ test.describe('inside WeChat', () => {
     expect(link).toContain('page=wareView')
   })
 
+  test('a picture that comes after its ware was saved is told as not taken', async ({ page }) => {
+    await page.addInitScript(standin('weixin'))
+    await signIn(page)
+    await openGoods(page)
+    await page.evaluate(() => {
+      const { getLocalImgData } = window.wx!
+      window.wx!.getLocalImgData = (options) => {
+        window.handOver = () => getLocalImgData(options)
+      }
+    })
+    await top(page).getByRole('button', { name: '新增' }).click()
+    await top(page).getByLabel('名称', { exact: true }).fill('晚霞台灯')
+    await top(page).getByRole('button', { name: '增加图片' }).click()
+    await page.waitForFunction(() => window.handOver)
+    await saveWare(page)
+    await expect(wareRow(page, '晚霞台灯')).toBeVisible()
+    await page.evaluate(() => window.handOver!())
+    await expect(page.getByText('页面已关闭，图片没有加入！')).toBeVisible()
+  })
+
   test('in a mini program, with the identity that it hands over', async ({ page, server }) => {
     await page.addInitScript(() => (window.name = 'mini'))
     await page.addInitScript(standin('weixin'))
@@ -166,6 +186,8 @@ test.describe('inside WeChat', () => {
 declare global {
   interface Window {
     shared?: { link: string }
+    /** WeChat hands the chosen picture over. */
+    handOver?: () => void
     pressBack?: () => Promise<void>
     containerCalls?: unknown[]
   }

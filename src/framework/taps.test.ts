@@ -53,18 +53,23 @@ test('who drums on a button is heard once; a key of the keyboard always', () => 
   expect(heard).toHaveBeenCalledTimes(3)
 })
 
-test('a page that has just come up hears nothing, however late the phone tells of the tap', () => {
+test('a page that has just come up hears nothing, however long it took to draw, and however late the phone tells of the tap', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   pageComes()
+  expect(tap(other, 1000)).toBe(0)
+  vi.runAllTimers()
   expect(tap(other, 250)).toBe(0)
   expect(tap(other, 300)).toBe(1)
 
   now += 1000
   send('pointerdown', other)
   pageComes()
+  vi.runAllTimers()
   now += 1000
   send('click', other)
   expect(heard).toHaveBeenCalledTimes(3)
+  vi.useRealTimers()
 })
 
 test.each([

@@ -16,8 +16,11 @@ interface Tap {
 
 let pageCame = -SOON
 
-/** Another page has come up: who taps right after it, or had begun to, means the one before. */
-export const pageComes = () => void (pageCame = performance.now())
+/** Another page comes up: who taps while it is drawn, right after it, or had begun to, means the one before. */
+export function pageComes() {
+  pageCame = Infinity
+  setTimeout(() => (pageCame = performance.now()))
+}
 
 /**
  * A tap that comes so soon after another at the same place was meant for what stood there before: only

@@ -19,13 +19,27 @@ export const setCart = (id: string, cart: StoredCart) =>
 
 const wxThirdBand = command.record('wxThirdBand')
 
+/** This page's address for the company's own WeChat account, where it was opened for none. */
+function addressForAccount() {
+  const own = S2S(lxapp.system?.wx_app_id)
+  if (!isWXWeb() || !own || urlParam().wx_app_id) return
+  return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`)
+}
+
 /** Opens the page anew for the company's own WeChat account where it was opened for none, and answers whether it does. */
 export function opensForAccount(): boolean {
-  const own = S2S(lxapp.system?.wx_app_id)
-  if (!isWXWeb() || !own || urlParam().wx_app_id) return false
-  location.replace(addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`))
-  return true
+  const address = addressForAccount()
+  if (address) location.replace(address)
+  return !!address
 }
+
+/**
+ * Where the page can learn who is there when it has not: it was opened for no account, or with the code of a forwarded
+ * address, which is another's or used up.
+ */
+export const addressForIdentity = () =>
+  addressForAccount() ??
+  (urlParam().state ? location.href.replace(/&(code|state)=[^&#]*/g, '') : undefined)
 
 /** Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another. */
 export async function bandWeiXin() {

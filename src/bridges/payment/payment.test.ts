@@ -5,7 +5,13 @@ import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { isOnTop, type Command, type Form } from '@/framework'
-import { bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import {
+  addressForIdentity,
+  bandWeiXin,
+  getBillData,
+  kvsPayOrder,
+  kvsThirdPayOrder,
+} from '@/server'
 import { endingPayment, payGatherBill } from '.'
 
 vi.mock('@/server')
@@ -103,6 +109,22 @@ test('in weixin, who pays is made known first where the start has missed that', 
   vi.mocked(bandWeiXin).mockImplementation(async () => void (lxapp.operator!.wx_open_id = 'me'))
   await pay()
   expect(kvsThirdPayOrder).toHaveBeenCalledWith(expect.objectContaining({ openid: 'me' }))
+})
+
+test.each([
+  ['offers to open anew where that may help', 'https://client.example/?wx_app_id=wx1', 1, []],
+  ['says so where not', undefined, 0, ['微信openid不存在，不能支付！']],
+])('in weixin, who is not known pays nothing: the client %s', async (_, address, times, tips) => {
+  on('weixin')
+  lxapp.operator!.wx_open_id = undefined
+  vi.mocked(addressForIdentity).mockReturnValue(address)
+  form.askMidway.mockResolvedValue(true)
+  const replace = vi.fn()
+  vi.stubGlobal('location', { search: '', replace })
+  await pay()
+  expect(replace.mock.calls).toEqual(Array(times).fill([address]))
+  expect(form.showTip.mock.calls.flat()).toEqual(tips)
+  expect(kvsThirdPayOrder).not.toHaveBeenCalled()
 })
 
 test('each road is given what it needs', async () => {

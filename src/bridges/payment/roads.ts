@@ -4,7 +4,8 @@ import { atMost } from '@/core/platform/atMost'
 import { container } from '@/core/platform/container'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
-import { bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import type { Form } from '@/framework'
+import { addressForIdentity, bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   endPayment,
@@ -36,11 +37,20 @@ const inMiniProgram: Road = async (payment) => {
   void form.load(() => followPayment(payment, 2000), '支付中...')
 }
 
+const UNKNOWN = '微信openid不存在，不能支付！'
+
+/** Without an identity nobody pays; the page may learn it when it opens anew. */
+async function offerIdentity(form: Form) {
+  const address = addressForIdentity()
+  if (!address) return form.showTip(UNKNOWN)
+  if (await form.askMidway(`${UNKNOWN}是否重新打开页面后再试？`)) location.replace(address)
+}
+
 const inWeiXin: Road = async (payment) => {
   // The start does not wait for that, and may have missed it.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
-  if (!openid) return payment.form.showTip('微信openid不存在，不能支付！')
+  if (!openid) return offerIdentity(payment.form)
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
   if (!payment.form.isOpen) return

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { lxapp } from '@/core/lxapp'
+import { addressForIdentity } from './session'
+
+vi.mock('@/core/comDriver', async (original) => ({
+  ...(await original<object>()),
+  isWXWeb: () => true,
+}))
+
+test.each([
+  ['opened for no account', '?app_id=101', '?app_id=101&wx_app_id=wx1'],
+  [
+    "with another's code",
+    '?app_id=101&wx_app_id=wx1&code=c&state=s#top',
+    '?app_id=101&wx_app_id=wx1#top',
+  ],
+  ['asked for all there is', '?app_id=101&wx_app_id=wx1', undefined],
+])('where a page can learn who is there: %s', (_, address, expected) => {
+  lxapp.system = { wx_app_id: 'wx1' }
+  const [search] = address.split('#')
+  vi.stubGlobal('location', { search, href: address })
+  expect(addressForIdentity()).toBe(expected)
+  vi.unstubAllGlobals()
+})

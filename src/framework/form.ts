@@ -41,6 +41,8 @@ export class Form extends BaseForm {
   /** A command is about to close the page: nothing new is taken in. */
   finishing = false
   _commanding = false
+  /** What the operator reads meanwhile. */
+  _words = ''
   _loads = 0
   /** The components whose data could not be had; their page offers another try. */
   unloaded = new Set<string>()
@@ -149,10 +151,11 @@ export class Form extends BaseForm {
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     if (this._commanding) {
-      if (this._loads) this.showLoading(loading)
+      if (this._loads) this.showLoading(this._words)
       return
     }
     this._commanding = true
+    this._words = loading
     try {
       await run()
     } finally {

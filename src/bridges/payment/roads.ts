@@ -10,7 +10,7 @@ import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   endPayment,
   followPayment,
-  maybePaid,
+  noteMaybePaid,
   payTypes,
   seemsPaid,
   type OpenPayment,
@@ -33,7 +33,7 @@ const inMiniProgram: Road = async (payment) => {
   const sdk = await weiXinSdk()
   if (!sdk) throw new Error(SDK_MISSING)
   sdk.miniProgram.navigateTo({ url })
-  maybePaid.add(gatherbillid)
+  noteMaybePaid(payment)
   void form.load(() => followPayment(payment, 2000), '支付中...')
 }
 
@@ -55,7 +55,7 @@ const inWeiXin: Road = async (payment) => {
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
   if (!payment.form.isOpen) return
   // It takes a moment to show, and may never tell how it went.
-  maybePaid.add(payment.billid)
+  noteMaybePaid(payment)
   sdk.chooseWXPay({
     timestamp: timeStamp,
     nonceStr: signed.nonceStr,
@@ -65,7 +65,7 @@ const inWeiXin: Road = async (payment) => {
     complete(answer) {
       const end = followPayment(payment)
       if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
-      else maybePaid.delete(payment.billid)
+      else noteMaybePaid(payment, false)
     },
   })
 }
@@ -90,7 +90,7 @@ const inContainer: Road = async (payment) => {
   if (!form.isOpen) return
   openPayPage(page)
   const done = await form.askMidway('支付成功？')
-  if (done) maybePaid.add(payment.billid)
+  if (done) noteMaybePaid(payment)
   const paid = done ? await seemsPaid(payment.billid) : undefined
   if (paid !== undefined) return endPayment(payment, paid)
   form.trueClose()

@@ -7,14 +7,19 @@ vi.mock('@/core/comDriver', async (original) => ({
   isWXWeb: () => true,
 }))
 
+vi.mock('@/core/settings', async (original) => ({
+  ...(await original<object>()),
+  WX_OAUTH_URL: 'https://weixin.example',
+}))
+
 test.each([
   ['opened for no account', '?app_id=101', '?app_id=101&wx_app_id=wx1'],
   [
     "with another's code",
     '?app_id=101&wx_app_id=wx1&code=c&state=s#top',
-    '?app_id=101&wx_app_id=wx1#top',
+    '?app_id=101&wx_app_id=wx1',
   ],
-  ['asked for all there is', '?app_id=101&wx_app_id=wx1', undefined],
+  ['without a way to WeChat', '?app_id=101&wx_app_id=wx1', '?app_id=101&wx_app_id=wx1'],
 ])('where a page can learn who is there: %s', (_, address, expected) => {
   lxapp.system = { wx_app_id: 'wx1' }
   const [search] = address.split('#')

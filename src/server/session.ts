@@ -8,6 +8,7 @@ import {
   urlParam,
 } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { WX_OAUTH_URL } from '@/core/settings'
 import { command, record } from './catalogue'
 import type { StoredCart } from './contract'
 
@@ -34,12 +35,14 @@ export function opensForAccount(): boolean {
 }
 
 /**
- * Where the page can learn who is there when it has not: it was opened for no account, or with the code of a forwarded
- * address, which is another's or used up.
+ * Where the page can learn who is there when it has not: it may have been opened for no account, without a way to
+ * WeChat's authorisation, or with the code of a forwarded address, which is another's or used up.
  */
-export const addressForIdentity = () =>
-  addressForAccount() ??
-  (urlParam().state ? location.href.replace(/&(code|state)=[^&#]*/g, '') : undefined)
+export function addressForIdentity() {
+  if (!WX_OAUTH_URL) return
+  if (!urlParam().wx_app_id) return addressForAccount()
+  return location.href.replace(/&(code|state)=[^&#]*|#.*/g, '')
+}
 
 /** Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another. */
 export async function bandWeiXin() {

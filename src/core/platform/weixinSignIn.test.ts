@@ -37,7 +37,17 @@ test('outside WeChat, and without an account, start-up goes on', async () => {
 })
 
 test('the page leaves for an authorisation and takes only the code it asked for', async () => {
-  expect(await open('?wx_app_id=wx1')).toBe(true)
+  vi.useFakeTimers()
+  const stop = vi.fn()
+  vi.stubGlobal('stop', stop)
+  const leaving = open('?wx_app_id=wx1')
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(stop).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  // Where it can't get there it stays.
+  expect(await leaving).toBe(false)
+  expect(stop).toHaveBeenCalled()
+  vi.useRealTimers()
   const [address] = replace.mock.calls[0] as [string]
   const query = new URL(address).searchParams
   expect([...query.keys()]).toEqual([

@@ -1,10 +1,10 @@
-import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
+import { addUrlParam, formatUrlProtocl, getCookie, setCookie, sleep, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { atMost } from './atMost'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
-/** How long the start waits for an identity. */
+/** How long the start waits for each step to an identity. */
 const PATIENCE = 10_000
 
 /** The WeChat identity of whoever opened the page is kept per WeChat account. */
@@ -12,8 +12,8 @@ const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Learns the WeChat identity behind the page. True when start-up must stop, because the page is leaving
- * for WeChat's authorisation or was opened to forget the identity.
+ * Learns the WeChat identity behind the page, which may lead it to WeChat's authorisation and back. True when start-up
+ * must stop, because the page was opened to forget the identity.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
@@ -52,7 +52,7 @@ async function exchangeCode(wx_app_id: string, code: string) {
   }
 }
 
-function leaveForAuthorisation(wx_app_id: string): boolean {
+async function leaveForAuthorisation(wx_app_id: string): Promise<boolean> {
   if (!WX_OAUTH_URL) return false
   const state = Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) =>
     part.toString(36),
@@ -71,5 +71,8 @@ function leaveForAuthorisation(wx_app_id: string): boolean {
     `${WX_OAUTH_URL}/connect/oauth2/authorize`,
   )
   location.replace(address + '#wechat_redirect')
-  return true
+  // Where WeChat can't be reached the client starts without an identity.
+  await sleep(PATIENCE)
+  window.stop()
+  return false
 }

@@ -114,11 +114,11 @@ export async function followPayment(payment: MadePayment, wait = 0) {
   }
 }
 
-const maybePlaceOf = (purpose: string) => `${placeOf(purpose)}_maybe`
+const maybePlaceOf = (billid: number) => placeOf(`maybe_${billid}`)
 
 /** Notes that an open payment may have been made, or not any more: the server can hear of it minutes later. */
-export const noteMaybePaid = ({ purpose, billid }: MadePayment, mayBe = true) =>
-  setCookie(maybePlaceOf(purpose), mayBe ? billid : null, { seconds: 600 })
+export const noteMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
+  setCookie(maybePlaceOf(billid), mayBe || null, { seconds: 600 })
 
 /**
  * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
@@ -142,7 +142,7 @@ async function isPaidBefore(form: Form, payable: Payable) {
     if (error instanceof NoAnswer) throw error
     return false
   })
-  if (isPaid === undefined && getCookie(maybePlaceOf(payable.purpose)) === billid) {
+  if (isPaid === undefined && getCookie(maybePlaceOf(billid))) {
     const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
     // It may have ended while that was asked.
     return !isAnew || keptPayment(payable.purpose) !== billid

@@ -219,6 +219,21 @@ test.each(['mini', 'weixin', 'app'] as const)(
   },
 )
 
+test('a first payment sheet that is closed tells nothing of the second one', async () => {
+  on('weixin')
+  states(OPEN)
+  const close: (() => void)[] = []
+  sdk.chooseWXPay.mockImplementation(({ complete }) => {
+    close.push(() => complete({ errMsg: 'chooseWXPay:cancel' }))
+  })
+  form.askMidway.mockResolvedValue(true)
+  await pay()
+  await pay()
+  close[0]()
+  await pay()
+  expect(form.askMidway).toHaveBeenCalledTimes(2)
+})
+
 test('a payment is asked after again where the first answer never comes', async () => {
   on('mini')
   states(PAID)

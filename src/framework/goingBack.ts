@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { isOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
-/** iPhones bring such fields back with what they began with: so that is what they hold when the page is left. */
+/** iPhones set fields without autocompletion back to their defaults: so these are what was typed. */
 function keepTyped() {
   const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
   for (const field of fields) field.defaultValue = field.value

@@ -3,7 +3,6 @@ import { takeLatest } from '@/core/asking'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
 import { wordsOf } from '@/core/http'
 import { container } from '@/core/platform/container'
-import type { WeiXinSdk } from '@/core/platform/weixin'
 import { getWXThirdSign } from './weixinSignature'
 
 /**
@@ -50,11 +49,13 @@ const scanInContainer = () =>
 /** Of several taps while the SDK gets ready the last one scans. */
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
-    const success = ({ resultStr }: { resultStr?: string }) =>
-      resultStr && resolve(codeIn(resultStr))
-    const scan = (sdk: WeiXinSdk) =>
-      sdk.scanQRCode({ needResult: 1, scanType: ['qrCode', 'barCode'], success })
-    takeLatest(scanInWeiXin, getWXThirdSign(), scan).catch(reject)
+    takeLatest(scanInWeiXin, getWXThirdSign(), (sdk) =>
+      sdk.scanQRCode({
+        needResult: 1,
+        scanType: ['qrCode', 'barCode'],
+        success: ({ resultStr }) => resultStr && resolve(codeIn(resultStr)),
+      }),
+    ).catch(reject)
   })
 
 /** WeChat puts the kind of code and a comma before a barcode. */

@@ -20,6 +20,8 @@ export interface PageParam {
   /** The page needs a signed-in operator. */
   checkLogin?: boolean
   title?: string
+  /** The start address asks for it. */
+  isStart?: boolean
   /** Called once with what the page closed with; not when it was left by the back key. */
   callback?: (result?: PageResult) => void
   [key: string]: unknown

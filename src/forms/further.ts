@@ -18,7 +18,7 @@ const forms = new Map<unknown, new (param: PageParam) => PageForm>([
 
 /** No address leads staff to a page of the customers. */
 const isForOthers = ({ isStart, page = '' }: PageParam) =>
-  !!isStart && !isForCustomers() && Object.hasOwn(customerPages, page)
+  isStart && !isForCustomers() && Object.hasOwn(customerPages, page)
 
 /** The form of any page but those of the start; nothing for one that does not exist. */
 export function createForm(param: PageParam) {

@@ -135,7 +135,7 @@ test('a new note is done where the browser has sent it twice, and the second was
   expect(save.keyOf()).toBe('note1')
 })
 
-test('so is one that was there', async () => {
+test('so is a change of one that was there', async () => {
   there = 'a'
   const save = openNote()
   expect(await save('b!', refuse)).toBe('拒绝')

@@ -57,15 +57,12 @@ export function writeSecret(key: string, value: unknown) {
   saving = saving.then(() => atMost(write())).catch(() => {})
 }
 
-/**
- * Whether another page has signed out, or in where this one knows of nobody. Who has signed in anew there still has this
- * one.
- */
+/** Whether another page has signed out, or in where this one knows of nobody. A newer sign-in there changes nothing here. */
 export async function isOutdated() {
-  const own = JSON.stringify(secrets.get('token') ?? '')
+  const own = readSecret('token')
   const kept = await vault?.get(`${storeHead()}token`).catch(() => undefined)
-  if (kept === undefined) return hasEnded(own)
-  return (!kept || hasEnded(kept)) === !!readSecret('token')
+  if (kept === undefined) return !!own && hasEnded(JSON.stringify(own))
+  return (!kept || hasEnded(kept)) === !!own
 }
 
 /** Settles when all that was written has reached the store. */

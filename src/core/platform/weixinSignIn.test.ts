@@ -83,11 +83,11 @@ test.each([
 })
 
 test.each([
-  ['', false],
-  [' miniProgram', true],
+  ['WeChat', '', false],
+  ['a mini program', ' miniProgram', true],
 ])(
-  'an SDK that never answers does not hold the start; the browser%s tells: %s',
-  async (name, mini) => {
+  'an SDK that never answers does not hold the start; the browser tells that it is %s',
+  async (_, name, mini) => {
     vi.useFakeTimers()
     vi.stubGlobal('navigator', { userAgent: `MicroMessenger/8${name}` })
     vi.stubGlobal('wx', { miniProgram: { getEnv() {} } })
@@ -100,7 +100,7 @@ test.each([
   },
 )
 
-test('a server that never answers does not hold it either', async () => {
+test('a server that never answers does not hold the start either', async () => {
   vi.useFakeTimers()
   setCookie('wx1_state', 's')
   vi.mocked(httpRequest).mockReturnValue(new Promise(() => {}))

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
-import { addressForIdentity } from './session'
+import { addressForIdentity, leaveForAccount } from './session'
 
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
@@ -25,5 +25,14 @@ test.each([
   const [search] = address.split('#')
   vi.stubGlobal('location', { search, href: address })
   expect(addressForIdentity()).toBe(expected)
+  vi.unstubAllGlobals()
+})
+
+test("a page that has not opened anew for its company's account stays for good", () => {
+  lxapp.system = { wx_app_id: 'wx1' }
+  const replace = vi.fn()
+  vi.stubGlobal('location', { search: '', href: 'https://client.example/', replace })
+  expect([leaveForAccount(), leaveForAccount()]).toEqual([true, false])
+  expect(replace).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
   vi.unstubAllGlobals()
 })

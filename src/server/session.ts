@@ -27,11 +27,18 @@ function addressForAccount() {
   return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`)
 }
 
-/** Opens the page anew for the company's own WeChat account where it was opened for none, and answers whether it does. */
-export function opensForAccount(): boolean {
+let hasLeft = false
+
+/**
+ * Opens the page anew for the company's own WeChat account where it was opened for none, and answers whether it does. What
+ * has failed once is not tried again: by then somebody may have typed something.
+ */
+export function leaveForAccount(): boolean {
   const address = addressForAccount()
-  if (address) location.replace(address)
-  return !!address
+  if (!address || hasLeft) return false
+  hasLeft = true
+  location.replace(address)
+  return true
 }
 
 /**

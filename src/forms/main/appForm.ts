@@ -14,7 +14,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
-import { bandWeiXin, opensForAccount } from '@/server'
+import { bandWeiXin, leaveForAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, forgetCompany, signedInAs } from '@/data'
 import { ParentForm, leavePages, loadFurther, screenOf } from '@/framework'
@@ -225,7 +225,7 @@ export class AppForm extends ParentForm {
   async applyUser(user: CheckUserResult) {
     enter(user)
     // Taps wait with it: what they open would go with the page. Who has pressed back stays on this one.
-    if (opensForAccount()) {
+    if (leaveForAccount()) {
       await sleep(LEAVING)
       // What comes later would take what has been opened by then.
       window.stop()

@@ -99,6 +99,23 @@ test('of a sale that was to be posted the draft alone is no success', async () =
   expect(told()).toEqual(['销售单N1上次提交可能已成功，请先查看！'])
 })
 
+test('one of another sum may be that of another phone with the same number', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
+  ;(await sell('N1')).leave()
+  const other = { ...sold, number: 'N1', billsumto: 7 }
+  vi.mocked(getBillList).mockResolvedValue({ detail: [other] } as never)
+  await begin()
+  expect(told()).toEqual(['销售单N1上次提交可能已成功，请先查看！'])
+})
+
+test('a sale that was refused is not looked for any more', async () => {
+  vi.mocked(kvsaSaveBill).mockRejectedValue(new Error('库存不足！'))
+  ;(await sell('N1')).leave()
+  vi.mocked(getBillList).mockClear()
+  await begin()
+  expect(getBillList).not.toHaveBeenCalled()
+})
+
 /** The answer to the save that is under way. */
 let answer: { done: (id: number) => void; fail: (error: Error) => void }
 

@@ -54,7 +54,7 @@ export type OpenPayment = OnlinePayment & MadePayment
 const placeOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
 
 /** The payment bill whose end the customer has not been told of; it outlives the client. */
-export const keptPayment = (purpose: string) => S2I(getCookie(placeOf(purpose)))
+const keptPayment = (purpose: string) => S2I(getCookie(placeOf(purpose)))
 
 /** Remembers a payment bill, or with 0 none. */
 export const keepPayment = (purpose: string, billid: number) =>
@@ -64,7 +64,7 @@ export const keepPayment = (purpose: string, billid: number) =>
 const former = new Set<number>()
 
 /** Whether a payment was made; undefined while that is open. Only the server's bill says so. */
-export async function wasPaid(billid: number): Promise<boolean | undefined> {
+async function wasPaid(billid: number): Promise<boolean | undefined> {
   const state = S2I((await getBillData(billid))?.billstate)
   return { [BILL_STATE_OVER]: true, [BILL_STATE_CANCEL]: false }[state]
 }
@@ -72,7 +72,7 @@ export async function wasPaid(billid: number): Promise<boolean | undefined> {
 /** While a phone comes back to the client from where one pays, an answer can be lost without a word. */
 const PATIENCE = 10_000
 
-/** The same for who asks again: without an answer it counts as open. */
+/** The same, for who asks again: without an answer in time it counts as open. */
 export const seemsPaid = (billid: number) =>
   atMost(wasPaid(billid), PATIENCE).catch(() => undefined)
 

@@ -57,10 +57,17 @@ test('a page that has just come up hears nothing, however long it took to draw, 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   pageComes()
-  expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
   expect(tap(other, 250)).toBe(0)
   expect(tap(other, 300)).toBe(1)
+
+  heard.mockClear()
+  pageComes()
+  expect(tap(other, 1000)).toBe(0)
+  vi.runAllTimers()
+  // Whoever taps the same place again has not seen it yet.
+  expect(tap(other, 250)).toBe(0)
+  expect(tap(other, 20, 200)).toBe(1)
 
   now += 1000
   send('pointerdown', other)

@@ -14,21 +14,24 @@ interface Tap {
   hasClicked?: boolean
 }
 
-let pageCame = -SOON
+/** When the page that is seen came up, and when it had been drawn. */
+let came = -SOON
+let drawn = -SOON
 
-/** Another page comes up: who taps while it is drawn, right after it, or had begun to, means the one before. */
+/** Another page comes up: who taps soon after that, before it is drawn, or had begun to, means the one before. */
 export function pageComes() {
-  pageCame = Infinity
-  setTimeout(() => (pageCame = performance.now()))
+  came = performance.now()
+  drawn = Infinity
+  setTimeout(() => (drawn = performance.now()))
 }
 
 /**
- * A tap that comes so soon after another at the same place was meant for what stood there before: only
- * where both hit the same digits, or the same plus, does it count.
+ * A tap that comes so soon after another at the same place, or after a page that came up between them, was meant for
+ * what stood there before: only where both hit the same digits, or the same plus, does it count.
  */
 const repeats = (tap: Tap, before?: Tap) =>
   !!before &&
-  tap.time - before.time < SOON &&
+  tap.time - Math.max(before.time, drawn) < SOON &&
   Math.hypot(tap.x - before.x, tap.y - before.y) < NEAR &&
   !(tap.repeat && tap.repeat === before.repeat)
 
@@ -53,7 +56,7 @@ export function stopStrayTaps() {
   let taps: Tap[] = []
 
   const stop = (event: Event, tap?: Tap) => {
-    if (tap && !tap.isStray && tap.time - pageCame >= SOON) return
+    if (tap && !tap.isStray && tap.time >= Math.max(came + SOON, drawn)) return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }

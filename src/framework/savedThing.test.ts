@@ -42,6 +42,7 @@ beforeEach(() => {
   Object.assign(lxapp, { event: new Event(), operator: { id: ++operator } })
   there = undefined
   sends = []
+  looking = undefined
 })
 afterEach(() => vi.useRealTimers())
 
@@ -153,6 +154,15 @@ test('a save whose sign-in had expired was not done, and nobody is asked about i
 })
 
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+test('a refusal is told though the look that follows it is not answered, and the next save works', async () => {
+  const save = openNote()
+  looking = new Promise(() => {})
+  const refusal = save('b', refuse)
+  await wait(5)
+  expect(await refusal).toBe('拒绝')
+  expect(await save('b')).toBe('done')
+})
 
 test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
   there = 'a'

@@ -35,6 +35,9 @@ type End = Outcome<unknown>['outcome']
 /** How long a save waits for the one before, which it must not overtake. */
 const PATIENCE = 20_000
 
+/** How long a refusal waits until it is told, while it is looked whether it was saved all the same. */
+const LOOK = 5_000
+
 /** What is being saved, also from pages that were left, and all that was sent of it. */
 const underway = new Map<string, { tries: unknown[]; end: Promise<unknown> }>()
 const placeOf = (key: string) => `${whoIsHere()} ${key}`
@@ -142,7 +145,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
       if (error instanceof NoAnswer) throw error
       // Browsers send anew by themselves where a connection ends: it may have been saved though it was refused.
       const isAlone = this._tries.length === 1 && !(error instanceof SignedOut)
-      const found = isAlone && (await find().catch(() => {}))
+      const found = isAlone && (await atMost(find(), LOOK).catch(() => {}))
       if (!found || found === 'unsure') {
         for (const list of [this.said, this._tries]) list.splice(list.indexOf(content), 1)
         if (error instanceof SignedOut || !this._tries.length) throw error

@@ -98,9 +98,21 @@ export function endPayment(payment: MadePayment, paid: boolean) {
 
 const AGAIN = 2000
 
+/** The payments that are asked after, each for the page that was concerned with it last. */
+const followed = new Map<number, { payment: MadePayment; end: Promise<void> }>()
+
 /** Asks after a payment until it has ended and that was told, as long as who pays is signed in. */
-export async function followPayment(payment: MadePayment, wait = 0) {
-  const { billid, purpose } = payment
+export function followPayment(payment: MadePayment, wait = 0): Promise<void> {
+  const { billid, form } = payment
+  const known = followed.get(billid)
+  if (known && form.isOpen) known.payment = payment
+  if (known) return known.end
+  const end = askAfter(payment, wait).finally(() => followed.delete(billid))
+  followed.set(billid, { payment, end })
+  return end
+}
+
+async function askAfter({ billid, purpose }: MadePayment, wait: number) {
   const payer = whoIsHere()
   const isOpen = () => keptPayment(purpose) === billid || former.has(billid)
   for (;;) {
@@ -109,7 +121,7 @@ export async function followPayment(payment: MadePayment, wait = 0) {
     if (!isOpen()) return
     const paid = await seemsPaid(billid)
     await untilBack(payer)
-    if (paid !== undefined && isOpen()) return endPayment(payment, paid)
+    if (paid !== undefined && isOpen()) return endPayment(followed.get(billid)!.payment, paid)
     wait = AGAIN
   }
 }
@@ -143,6 +155,8 @@ async function isPaidBefore(form: Form, payable: Payable) {
     return false
   })
   if (isPaid === undefined && getCookie(maybePlaceOf(billid))) {
+    // Its end takes the question away.
+    void followPayment({ ...payable, form, billid }, AGAIN)
     const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
     // It may have ended while that was asked.
     return !isAnew || keptPayment(payable.purpose) !== billid

@@ -4,7 +4,7 @@ import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { isOnTop, type Command, type Form } from '@/framework'
+import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import {
   addressForIdentity,
   bandWeiXin,
@@ -13,6 +13,7 @@ import {
   kvsThirdPayOrder,
 } from '@/server'
 import { endingPayment, payGatherBill } from '.'
+import { keepPayment, noteMaybePaid } from './openPayment'
 
 vi.mock('@/server')
 vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteAdded: vi.fn() }))
@@ -73,7 +74,7 @@ beforeEach(() => {
   vi.mocked(kvsPayOrder).mockResolvedValue({ mweb_url: 'https://pay.example/h5?id=1' })
   const signed = { timeStamp: '17', nonceStr: 'n', package: 'p', paySign: 's' }
   vi.mocked(kvsThirdPayOrder).mockResolvedValue(signed)
-  sdk.chooseWXPay.mockImplementation(({ complete }: { complete: () => void }) => complete())
+  sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:cancel' }))
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -218,6 +219,37 @@ test.each(['mini', 'weixin', 'app'] as const)(
     expect(create).toHaveBeenCalledTimes(2)
   },
 )
+
+test('whether to pay anew is no question any more once it was paid, on whatever page', async () => {
+  on('mini')
+  states(OPEN)
+  await pay()
+  const asked = new Promise<boolean>((answer) =>
+    vi.mocked(dropQuestion).mockImplementation(() => answer(false)),
+  )
+  const next = { ...form, askMidway: vi.fn(() => asked) }
+  vi.mocked(isOnTop).mockImplementation((page) => page === next)
+  const again = pay({}, next)
+  await wait(1)
+  states(PAID)
+  await wait(3)
+  await again
+  expect(create).toHaveBeenCalledOnce()
+})
+
+test('what may have been paid before the page was loaded anew is told once it was', async () => {
+  on('mini')
+  states(OPEN)
+  const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
+  keepPayment(payment.purpose, payment.billid)
+  noteMaybePaid(payment)
+  form.askMidway.mockResolvedValue(false)
+  await pay()
+  states(PAID)
+  await wait(3)
+  expect(form.showTip.mock.calls).toEqual([['支付成功']])
+  expect(create).not.toHaveBeenCalled()
+})
 
 test('a first payment sheet that is closed tells nothing of the second one', async () => {
   on('weixin')

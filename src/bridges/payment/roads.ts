@@ -65,7 +65,7 @@ const inWeiXin: Road = async (payment) => {
     complete(answer) {
       const end = followPayment(payment)
       if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
-      else noteMaybePaid(payment, false)
+      else if (answer) noteMaybePaid(payment, false)
     },
   })
 }

@@ -81,6 +81,14 @@ beforeEach(() => {
   lxapp.event = new Event()
 })
 
+test('a tap while something is paid shows that again, and not its own words', async () => {
+  const form = new Form()
+  void form.submit(() => new Promise(() => {}), '支付中...')
+  vi.mocked(showToast).mockClear()
+  await form.submit(async () => {})
+  expect(showToast).toHaveBeenCalledWith(expect.objectContaining({ message: '支付中...' }))
+})
+
 test('a form starts step by step and closes before its opener hears of it', async () => {
   answered()
   const callback = vi.fn((result) => steps.push(`called back with ${result?.data}`))

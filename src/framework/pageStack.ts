@@ -39,7 +39,7 @@ export function startHistory() {
 export function addPage(form: PageForm) {
   openPages.push(form)
   moveOn()
-  pageComes()
+  pageComes(true)
   follow()
 }
 

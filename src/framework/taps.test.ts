@@ -62,7 +62,7 @@ test('a page that has just come up hears nothing, however long it took to draw, 
   expect(tap(other, 300)).toBe(1)
 
   heard.mockClear()
-  pageComes()
+  pageComes(true)
   expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
   // Whoever taps the same place again has not seen it yet.

@@ -19,8 +19,9 @@ let came = -SOON
 let drawn = -SOON
 
 /** Another page comes up: who taps soon after that, before it is drawn, or had begun to, means the one before. */
-export function pageComes() {
+export function pageComes(isNew = false) {
   came = performance.now()
+  if (!isNew) return
   drawn = Infinity
   setTimeout(() => (drawn = performance.now()))
 }

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
+import { leaveFor } from '@/core/platform/leaveFor'
 import { addressForIdentity, leaveForAccount } from './session'
 
+vi.mock('@/core/platform/leaveFor')
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXWeb: () => true,
@@ -28,11 +30,11 @@ test.each([
   vi.unstubAllGlobals()
 })
 
-test("a page that has not opened anew for its company's account stays for good", () => {
+test("a page that has not opened anew for its company's account stays for good", async () => {
   lxapp.system = { wx_app_id: 'wx1' }
-  const replace = vi.fn()
-  vi.stubGlobal('location', { search: '', href: 'https://client.example/', replace })
-  expect([leaveForAccount(), leaveForAccount()]).toEqual([true, false])
-  expect(replace).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
+  vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
+  await leaveForAccount()
+  await leaveForAccount()
+  expect(leaveFor).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
   vi.unstubAllGlobals()
 })

@@ -8,6 +8,7 @@ import {
   urlParam,
 } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
+import { leaveFor } from '@/core/platform/leaveFor'
 import { WX_OAUTH_URL } from '@/core/settings'
 import { command, record } from './catalogue'
 import type { StoredCart } from './contract'
@@ -30,15 +31,14 @@ function addressForAccount() {
 let hasLeft = false
 
 /**
- * Opens the page anew for the company's own WeChat account where it was opened for none, and answers whether it does. What
- * has failed once is not tried again: by then somebody may have typed something.
+ * Opens the page anew for the company's own WeChat account where it was opened for none. What has failed once is not tried
+ * again: by then somebody may have typed something.
  */
-export function leaveForAccount(): boolean {
+export async function leaveForAccount() {
   const address = addressForAccount()
-  if (!address || hasLeft) return false
+  if (!address || hasLeft) return
   hasLeft = true
-  location.replace(address)
-  return true
+  await leaveFor(address)
 }
 
 /**

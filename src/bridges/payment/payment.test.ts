@@ -4,6 +4,7 @@ import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
+import { leaveFor } from '@/core/platform/leaveFor'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import {
   addressForIdentity,
@@ -15,6 +16,7 @@ import {
 import { endingPayment, payGatherBill } from '.'
 import { keepPayment, noteMaybePaid } from './openPayment'
 
+vi.mock('@/core/platform/leaveFor')
 vi.mock('@/server')
 vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteAdded: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
@@ -120,10 +122,8 @@ test.each([
   lxapp.operator!.wx_open_id = undefined
   vi.mocked(addressForIdentity).mockReturnValue(address)
   form.askMidway.mockResolvedValue(true)
-  const replace = vi.fn()
-  vi.stubGlobal('location', { search: '', replace })
   await pay()
-  expect(replace.mock.calls).toEqual(Array(times).fill([address]))
+  expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
   expect(form.showTip.mock.calls.flat()).toEqual(tips)
   expect(kvsThirdPayOrder).not.toHaveBeenCalled()
 })

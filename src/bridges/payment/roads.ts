@@ -2,6 +2,7 @@ import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriv
 import { lxapp } from '@/core/lxapp'
 import { atMost } from '@/core/platform/atMost'
 import { container } from '@/core/platform/container'
+import { leaveFor } from '@/core/platform/leaveFor'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import type { Form } from '@/framework'
@@ -43,7 +44,7 @@ const UNKNOWN = '微信openid不存在，不能支付！'
 async function offerIdentity(form: Form) {
   const address = addressForIdentity()
   if (!address) return form.showTip(UNKNOWN)
-  if (await form.askMidway(`${UNKNOWN}是否重新打开页面后再试？`)) location.replace(address)
+  if (await form.askMidway(`${UNKNOWN}是否重新打开页面后再试？`)) await leaveFor(address)
 }
 
 const inWeiXin: Road = async (payment) => {

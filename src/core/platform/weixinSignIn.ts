@@ -1,10 +1,11 @@
-import { addUrlParam, formatUrlProtocl, getCookie, setCookie, sleep, urlParam } from '../comDriver'
+import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { atMost } from './atMost'
+import { leaveFor } from './leaveFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
-/** How long the start waits for each step to an identity. */
+/** How long the start waits for an identity. */
 const PATIENCE = 10_000
 
 /** The WeChat identity of whoever opened the page is kept per WeChat account. */
@@ -34,8 +35,8 @@ export async function checkWenXin(): Promise<boolean> {
   if (code && state && state === getCookie(stateKey(wx_app_id)))
     await atMost(exchangeCode(wx_app_id, code), PATIENCE)
   // Without a code the authorisation was refused.
-  if (code || state) return false
-  return leaveForAuthorisation(wx_app_id)
+  if (!code && !state) await leaveForAuthorisation(wx_app_id)
+  return false
 }
 
 /** The client starts without an identity when the server cannot be asked. */
@@ -52,8 +53,8 @@ async function exchangeCode(wx_app_id: string, code: string) {
   }
 }
 
-async function leaveForAuthorisation(wx_app_id: string): Promise<boolean> {
-  if (!WX_OAUTH_URL) return false
+async function leaveForAuthorisation(wx_app_id: string) {
+  if (!WX_OAUTH_URL) return
   const state = Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) =>
     part.toString(36),
   ).join('')
@@ -70,9 +71,6 @@ async function leaveForAuthorisation(wx_app_id: string): Promise<boolean> {
     (url, [name, value]) => addUrlParam(url, `${name}=${encodeURIComponent(value)}`),
     `${WX_OAUTH_URL}/connect/oauth2/authorize`,
   )
-  location.replace(address + '#wechat_redirect')
   // Where WeChat can't be reached the client starts without an identity.
-  await sleep(PATIENCE)
-  window.stop()
-  return false
+  await leaveFor(address + '#wechat_redirect')
 }

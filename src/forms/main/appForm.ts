@@ -1,6 +1,6 @@
 import { markRaw, nextTick } from 'vue'
 import { ask, checkLogin, isForCustomers, moveOn, showPage, signedIn } from '@/core/appDriver'
-import { S2S, getCookie, sleep } from '@/core/comDriver'
+import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
@@ -36,9 +36,6 @@ const SIGN_IN = markRaw<Failure>({
   action: '点击登录',
   retry: () => checkLogin(),
 })
-
-/** How long the page may take to open anew. */
-const LEAVING = 10_000
 
 /** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
 export class AppForm extends ParentForm {
@@ -224,12 +221,8 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
-    // Taps wait with it: what they open would go with the page. Who has pressed back stays on this one.
-    if (leaveForAccount()) {
-      await sleep(LEAVING)
-      // What comes later would take what has been opened by then.
-      window.stop()
-    }
+    // Taps wait with it: what they open would go with the page.
+    await leaveForAccount()
     if (lxapp.isLogin) {
       this.leavePagesOfOthers()
       lxapp.operatorService.tellDay()

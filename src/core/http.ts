@@ -11,6 +11,14 @@ export class NoAnswer extends Error {}
 /** The sign-in has expired, and nothing was done. It has no words: the sign-in page comes up. */
 export class SignedOut extends Error {}
 
+/** Whether somebody has answered, and said no. */
+export const isRefusal = (error: unknown) =>
+  !(error instanceof NoAnswer || error instanceof SignedOut)
+
+/** What the operator reads of a failure. A fault in the program has no words for people. */
+export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
+  (name === 'Error' ? message : UNREADABLE) ?? ''
+
 /** No server takes as long. While a phone changes its network an answer can be lost without a word. */
 const PATIENCE = 90_000
 
@@ -21,14 +29,6 @@ function givingUp() {
   setTimeout(() => setTimeout(giveUp, PATIENCE / 2), PATIENCE / 2)
   return request.signal
 }
-
-/** Whether somebody has answered, and said no. */
-export const isRefusal = (error: unknown) =>
-  !(error instanceof NoAnswer || error instanceof SignedOut)
-
-/** What the operator reads of a failure. A fault in the program has no words for people. */
-export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
-  (name === 'Error' ? message : UNREADABLE) ?? ''
 
 /**
  * Posts a record as JSON text and answers the record that comes back, whatever its status. No content type of its

@@ -44,10 +44,12 @@ export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => v
   }
 
   addEventListener('popstate', ({ state }) => {
-    // After an update the first entry is still that of the older client, which left it without a state.
-    if (!state) history.replaceState({ depth: at + moving }, '')
-    // Any other such entry comes from a changed hash: that is nobody's way back.
-    if (!state && !moving) return
+    if (!state) {
+      history.replaceState({ depth: at + moving }, '')
+      // A changed hash has added the entry: that is nobody's way back. One that the page has gone to is the first of a
+      // client before an update, which left it without a state.
+      if (!moving) return
+    }
     const from = at
     at = depthOf(history.state)
     // Back may be pressed while the history goes forward again.

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { answerOf, whoIsHere, type Found } from '@/core/answerOf'
 import { NoAnswer, SignedOut } from '@/core/http'
-import { atMost } from '@/core/platform/atMost'
+import { atMost, inTime } from '@/core/platform/atMost'
 import type { Form } from './form'
 import { madeBefore, type Outcome } from './lostCommands'
 
@@ -100,8 +100,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   async _replace(thing: Thing<Content, Sent>, before?: Promise<unknown>): Promise<End> {
-    if (before && !(await atMost(before, PATIENCE)))
-      throw new Error('上次提交尚未完成，请稍后再试！')
+    if (before) await inTime(before, PATIENCE, '上次提交尚未完成，请稍后再试！')
     if (thing.isPrivate && !this._tries.length) return this._send(thing)
     const there = await thing.read()
     const end = this._endOf(thing, there)

@@ -19,15 +19,23 @@ export const isRefusal = (error: unknown) =>
 export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
   (name === 'Error' ? message : UNREADABLE) ?? ''
 
-/** No server takes as long. While a phone changes its network an answer can be lost without a word. */
-const PATIENCE = 90_000
+/**
+ * How long a request waits for its response. A phone that changes its network can lose a response without an error,
+ * so the browser would wait forever.
+ */
+const RESPONSE_TIMEOUT = 90_000
+/** How much longer a request may take for each character that is sent: large ones are slow on a weak network. */
+const UPLOAD_TIME = 1 / 3
+/** How long a response may take from its beginning to its end. */
+const DOWNLOAD_TIMEOUT = 5 * 60_000
 
-function givingUp() {
-  const request = new AbortController()
-  const giveUp = () => request.abort()
-  // A phone that has slept wakes with the first half over, and perhaps with the answer.
-  setTimeout(() => setTimeout(giveUp, PATIENCE / 2), PATIENCE / 2)
-  return request.signal
+/** Aborts the request after this time, unless the returned function is called before. */
+function abortAfter(time: number, request: AbortController) {
+  const abort = () => request.abort()
+  // A timer that ended while the phone slept fires as soon as it wakes, even if the response is already there. Hence
+  // the second timer: it leaves time to read the response.
+  let timer = setTimeout(() => (timer = setTimeout(abort, time / 2)), time / 2)
+  return () => clearTimeout(timer)
 }
 
 /**
@@ -35,12 +43,17 @@ function givingUp() {
  * own: so the browser asks no leave of a server at another address first.
  */
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
+  const body = JSON.stringify(data)
+  const request = new AbortController()
+  const stopTimeout = abortAfter(RESPONSE_TIMEOUT + body.length * UPLOAD_TIME, request)
   let reply: Response
   try {
-    reply = await fetch(url, { method: 'POST', body: JSON.stringify(data), signal: givingUp() })
+    reply = await fetch(url, { method: 'POST', body, signal: request.signal })
   } catch {
     throw new NoAnswer(UNREACHABLE)
   }
+  stopTimeout()
+  abortAfter(DOWNLOAD_TIMEOUT, request)
   const answer = await reply
     .text()
     .then(readAnswer)

@@ -6,7 +6,12 @@ const WATER = '6900000000097'
 const lost = { times: 1, lost: true } as const
 /** What is asked for is not done, and nobody says so. */
 const neverArrives = { times: 1, body: '' }
-const noAnswer = (page: Page) => expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
+/** Waits for the error message, and until it is gone: the next save may show the same one. */
+async function noAnswer(page: Page) {
+  const message = page.getByText('服务器繁忙，请稍后重试！')
+  await expect(message).toBeVisible()
+  await expect(message).toBeHidden()
+}
 
 async function openSale(page: Page) {
   await openBill(page, { page: 'billSale', billtype: 15004 })

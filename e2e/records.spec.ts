@@ -7,10 +7,11 @@ const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: 
 const button = (page: Page, name: string) =>
   top(page).locator('.lx-submit-bar').getByRole('button', { name, exact: true })
 
-/** Signs in and opens the list of a type. */
+/** Signs in, opens the list of a type and waits for it. Otherwise a page that is opened next could replace it. */
 async function openList(page: Page, basictype: number, name?: string) {
   await signIn(page, name)
   await open(page, { page: 'basicList', basictype })
+  await expect(top(page).locator('.basic-list')).toBeVisible()
 }
 
 async function add(page: Page, caption: string) {

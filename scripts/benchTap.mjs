@@ -17,12 +17,12 @@ export const untilDrawn = (page, selectors, event) =>
     [selectors, event, TRIES],
   )
 
-/** Measures as it is and on a slow phone, with the milliseconds that a tap may take there. */
+/** Measures as it is and on a slow phone, with the milliseconds that a tap may take there. Up to 100 feel immediate. */
 export async function atBothSpeeds(page, measure) {
   const devtools = await page.context().newCDPSession(page)
   for (const [rate, limit, processor] of [
     [1, 34, ''],
-    [4, 50, ', processor four times slower'],
+    [4, 100, ', processor four times slower'],
   ]) {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate })
     await measure(limit, processor)

@@ -45,6 +45,13 @@ test('in the container: its device, its key store, its back key', async ({ page,
   await expect.poll(() => page.evaluate(() => window.containerCalls)).toEqual([['closeApp']])
 })
 
+test('the client starts in a container without a back key', async ({ page }) => {
+  await page.addInitScript(standin('container'))
+  await page.addInitScript(() => delete window.container!.onBackKey)
+  await page.goto('/?isapp=1')
+  await expect(top(page).getByRole('tablist')).toBeVisible()
+})
+
 test('opened for the container without one, it says so', async ({ page }) => {
   await page.clock.install()
   await page.goto('/?isapp=1')

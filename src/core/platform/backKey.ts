@@ -6,7 +6,7 @@ let asking = false
 
 /** The phone's back key goes one step back; where there is none it asks whether to leave the app. */
 export function registBackKey() {
-  container.bridge?.onBackKey(async (error) => {
+  container.bridge?.onBackKey?.(async (error) => {
     if (error) return lxapp.showError(JSON.stringify(error))
     if (asking || backView()) return
     asking = true

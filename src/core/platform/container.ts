@@ -6,8 +6,8 @@ export interface ContainerBridge {
   /** "ios" or the name of another system. */
   systemType: string
   openWindow(name: string, address: string, headers?: Record<string, string>): void
-  /** Takes over the phone's back key; a press may report an error in its place. */
-  onBackKey(pressed: (error?: unknown) => void): void
+  /** Takes over the phone's back key; a press may report an error in its place. Missing on phones without that key. */
+  onBackKey?(pressed: (error?: unknown) => void): void
   /** Closes the app without a question of its own. */
   closeApp(): void
   /** The local address of a cached picture. */

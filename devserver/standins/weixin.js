@@ -47,7 +47,7 @@ window.wx = {
   getLocalImgData: ({ success }) =>
     success({ localData: 'R0lGODlhAQABAIAAAAp4owAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==' }),
   chooseWXPay: ({ package: prepared, complete }) =>
-    payOn(prepared, (paid) => complete({ errMsg: `chooseWXPay:${paid ? 'ok' : 'fail'}` })),
+    payOn(prepared, (paid) => complete({ errMsg: `chooseWXPay:${paid ? 'ok' : 'cancel'}` })),
   miniProgram: {
     navigateTo: ({ url }) => void payInMiniProgram(url),
     getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { setCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { leaveFor } from '@/core/platform/leaveFor'
 import { addressForIdentity, leaveForAccount } from './session'
@@ -26,6 +27,18 @@ test.each([
   lxapp.system = { wx_app_id: 'wx1' }
   const [search] = address.split('#')
   vi.stubGlobal('location', { search, href: address })
+  expect(addressForIdentity()).toBe(expected)
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  ["this phone's identity", 'me', undefined],
+  ["another person's identity", 'you', 'https://client.example/?wx_app_id=wx1'],
+])('where a page can learn who is there, for an operator with %s', (_, wx_open_id, expected) => {
+  lxapp.system = { wx_app_id: 'wx1' }
+  lxapp.operator = { wx_open_id }
+  setCookie('wx1_open_id', 'me')
+  vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
   expect(addressForIdentity()).toBe(expected)
   vi.unstubAllGlobals()
 })

@@ -41,13 +41,20 @@ export async function leaveForAccount() {
   await leaveFor(address)
 }
 
+/** The WeChat identity that is kept on this device for an account; '' if it is not known. */
+const openIdHere = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
+
 /**
  * Where the page can learn who is there when it has not: it may have been opened for no account, without a way to
  * WeChat's authorisation, or with the code of a forwarded address, which is another's or used up.
  */
 export function addressForIdentity() {
   if (!WX_OAUTH_URL) return
-  if (!urlParam().wx_app_id) return addressForAccount()
+  const { wx_app_id } = urlParam()
+  const open_id = openIdHere(wx_app_id || lxapp.system?.wx_app_id)
+  // The operator already has the identity of this device. Opening the page again would only bring the same one.
+  if (open_id && open_id === lxapp.operator?.wx_open_id) return
+  if (!wx_app_id) return addressForAccount()
   return location.href.replace(/&(code|state)=[^&#]*|#.*/g, '')
 }
 
@@ -57,7 +64,7 @@ export async function bandWeiXin() {
   const { wx_app_id } = urlParam()
   if (!isWeiXin() || !lxapp.isLogin || !operator || !wx_app_id) return
   const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'
-  const open_id = S2S(getCookie(`${wx_app_id}_open_id`))
+  const open_id = openIdHere(wx_app_id)
   if (!open_id || open_id === operator[field]) return
   await wxThirdBand({ mini: isWXMini() ? 1 : 0, open_id })
   operator[field] = open_id

@@ -128,6 +128,26 @@ test.each([
   expect(kvsThirdPayOrder).not.toHaveBeenCalled()
 })
 
+const offer = '微信支付失败！是否重新打开页面后再试？'
+test.each([
+  ['rejects and reopening may help', 'fail, no permission', 'https://client.example/', true, offer],
+  ['rejects and reopening does not help', 'fail', undefined, true, '微信支付失败！'],
+  ['rejects after the page was left', 'fail', undefined, false, undefined],
+  ['reports as cancelled', 'cancel', 'https://client.example/', true, undefined],
+])('a payment that WeChat %s', async (_, outcome, address, isSeen, message) => {
+  on('weixin')
+  states(OPEN)
+  vi.mocked(isOnTop).mockReturnValue(isSeen)
+  vi.mocked(addressForIdentity).mockReturnValue(address)
+  form.submit.mockImplementation((run) => run())
+  sdk.chooseWXPay.mockImplementation(({ complete }) =>
+    complete({ errMsg: `chooseWXPay:${outcome}` }),
+  )
+  await pay()
+  const told = [...form.showTip.mock.calls, ...form.askMidway.mock.calls]
+  expect(told).toEqual(message ? [[message]] : [])
+})
+
 test('each road is given what it needs', async () => {
   states(OPEN)
   on('app')

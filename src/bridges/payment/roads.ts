@@ -5,7 +5,7 @@ import { container } from '@/core/platform/container'
 import { leaveFor } from '@/core/platform/leaveFor'
 import { weiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
-import type { Form } from '@/framework'
+import { isOnTop, type Form } from '@/framework'
 import { addressForIdentity, bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
@@ -38,23 +38,22 @@ const inMiniProgram: Road = async (payment) => {
   void form.load(() => followPayment(payment, 2000), '支付中...')
 }
 
-const UNKNOWN = '微信openid不存在，不能支付！'
-
-/** Without an identity nobody pays; the page may learn it when it opens anew. */
-async function offerIdentity(form: Form) {
+/** Tells why nothing was paid. If opening the page again can provide the customer's identity, that is offered too. */
+async function offerIdentity(form: Form, fault: string) {
   const address = addressForIdentity()
-  if (!address) return form.showTip(UNKNOWN)
-  if (await form.askMidway(`${UNKNOWN}是否重新打开页面后再试？`)) await leaveFor(address)
+  if (!address) return form.showTip(fault)
+  if (await form.askMidway(`${fault}是否重新打开页面后再试？`)) await leaveFor(address)
 }
 
 const inWeiXin: Road = async (payment) => {
+  const { form } = payment
   // The start does not wait for that, and may have missed it.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
-  if (!openid) return offerIdentity(payment.form)
+  if (!openid) return offerIdentity(form, '微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
-  if (!payment.form.isOpen) return
+  if (!form.isOpen) return
   // It takes a moment to show, and may never tell how it went.
   noteMaybePaid(payment)
   sdk.chooseWXPay({
@@ -67,6 +66,9 @@ const inWeiXin: Road = async (payment) => {
       const end = followPayment(payment)
       if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
       else if (answer) noteMaybePaid(payment, false)
+      // For example because the account is bound to another person's WeChat.
+      if (answer?.errMsg.startsWith('chooseWXPay:fail') && isOnTop(form))
+        void form.submit(() => offerIdentity(form, '微信支付失败！'))
     },
   })
 }

@@ -1,3 +1,17 @@
+/**
+ * Online payments whose result is not known yet. Customers pay outside the client, which may learn the result late or
+ * never. Only the payment bill on the server tells whether it was paid. Until then the state is kept in four places:
+ *
+ * - `keptPayment` (stored): the latest payment bill for an order or top-up, until its result is known. Before anything
+ *   else is paid for the same purpose, the server is asked about this bill.
+ * - `maybePaid` (stored for 10 minutes): the customer may have paid this bill although the server still has it as open.
+ *   Before they pay again they are asked whether they want to.
+ * - `former` (in memory): bills that a later command replaces, for example another payment or a cancelled order. The
+ *   server cancels them. The customer is only told if one was paid all the same.
+ * - `followed` (in memory): bills that the server is asked about every 2 seconds, each with the page that closes when
+ *   the result is known.
+ */
+
 import { untilBack, whoIsHere } from '@/core/answerOf'
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
@@ -53,15 +67,21 @@ export type OpenPayment = OnlinePayment & MadePayment
 
 const placeOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
 
-/** The payment bill whose end the customer has not been told of; it outlives the client. */
 const keptPayment = (purpose: string) => S2I(getCookie(placeOf(purpose)))
 
 /** Remembers a payment bill, or with 0 none. */
 export const keepPayment = (purpose: string, billid: number) =>
   setCookie(placeOf(purpose), billid || null)
 
-/** Payment bills that the customer has gone on without: it is no news that these were not paid. */
+const maybePlaceOf = (billid: number) => placeOf(`maybe_${billid}`)
+const maybePaid = (billid: number) => !!getCookie(maybePlaceOf(billid))
+
+/** Notes that an open payment may have been made, or not any more: the server can hear of it minutes later. */
+export const noteMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
+  setCookie(maybePlaceOf(billid), mayBe || null, { seconds: 600 })
+
 const former = new Set<number>()
+const followed = new Map<number, { payment: MadePayment; end: Promise<void> }>()
 
 /** Whether a payment was made; undefined while that is open. Only the server's bill says so. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
@@ -98,9 +118,6 @@ export function endPayment(payment: MadePayment, paid: boolean) {
 
 const AGAIN = 2000
 
-/** The payments that are asked after, each for the page that was concerned with it last. */
-const followed = new Map<number, { payment: MadePayment; end: Promise<void> }>()
-
 /** Asks after a payment until it has ended and that was told, as long as who pays is signed in. */
 export function followPayment(payment: MadePayment, wait = 0): Promise<void> {
   const { billid, form } = payment
@@ -126,18 +143,12 @@ async function askAfter({ billid, purpose }: MadePayment, wait: number) {
   }
 }
 
-const maybePlaceOf = (billid: number) => placeOf(`maybe_${billid}`)
-
-/** Notes that an open payment may have been made, or not any more: the server can hear of it minutes later. */
-export const noteMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
-  setCookie(maybePlaceOf(billid), mayBe || null, { seconds: 600 })
-
 /**
  * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
  * may have been, that is told in its place.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
-  if (await isPaidBefore(form, payable)) return
+  if (await isStoppedByEarlierPayment(form, payable)) return
   const ended = await form.sendOnce({ about: payable.purpose, ...command })
   if (ended.outcome === 'done') return ended
   if (ended.outcome === 'late') form.showTip('上次支付已成功！')
@@ -145,8 +156,11 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
   await lxapp.event.run(payable.event)
 }
 
-/** Tells of an earlier payment online that it was made after all, if so. Where it may have been, the customer decides. */
-async function isPaidBefore(form: Form, payable: Payable) {
+/**
+ * Whether an earlier online payment stops a new one: it was made after all, which is shown here, or it may have been
+ * made and the customer declines to pay again.
+ */
+async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   const billid = keptPayment(payable.purpose)
   if (!billid) return false
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
@@ -154,7 +168,7 @@ async function isPaidBefore(form: Form, payable: Payable) {
     if (error instanceof NoAnswer) throw error
     return false
   })
-  if (isPaid === undefined && getCookie(maybePlaceOf(billid))) {
+  if (isPaid === undefined && maybePaid(billid)) {
     // Its end takes the question away.
     void followPayment({ ...payable, form, billid }, AGAIN)
     const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
@@ -163,6 +177,7 @@ async function isPaidBefore(form: Form, payable: Payable) {
   }
   // It may have been told while it was asked after.
   if (isPaid && keptPayment(payable.purpose) === billid) {
+    // The message then names the last payment, not the present one.
     former.add(billid)
     endPayment({ ...payable, form, billid }, true)
   }

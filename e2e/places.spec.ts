@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Route } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { tapBill } from './billPage'
 import { openGoods, saveWare, wareRow } from './warePage'
 import { expect, fillIn, signIn, test, top, ADMIN } from './client'
@@ -58,6 +58,8 @@ test('opened for the container without one, it says so', async ({ page }) => {
   await page.clock.fastForward(11_000)
   await expect(page.getByRole('alert')).toContainText('请从应用内打开')
 })
+
+const TOO_LATE = '图片来得太晚，没有加入商品！'
 
 /** The company has a WeChat account. */
 async function tellAccount(route: Route) {
@@ -156,7 +158,8 @@ test.describe('inside WeChat', () => {
     expect(link).toContain('page=wareView')
   })
 
-  test('a picture that comes after its ware was saved is told as not taken', async ({ page }) => {
+  /** Enters a new ware and chooses a picture for it, which WeChat delivers when the test calls `handOver`. */
+  async function enterWare(page: Page) {
     await page.addInitScript(standin('weixin'))
     await signIn(page)
     await openGoods(page)
@@ -170,10 +173,39 @@ test.describe('inside WeChat', () => {
     await top(page).getByLabel('名称', { exact: true }).fill('晚霞台灯')
     await top(page).getByRole('button', { name: '增加图片' }).click()
     await page.waitForFunction(() => window.handOver)
+  }
+
+  test('a picture that comes after its ware was saved is told as not taken', async ({ page }) => {
+    await enterWare(page)
     await saveWare(page)
     await expect(wareRow(page, '晚霞台灯')).toBeVisible()
     await page.evaluate(() => window.handOver!())
     await expect(page.getByText('页面已关闭，图片没有加入！')).toBeVisible()
+  })
+
+  test('a picture that arrives while its ware is being saved is reported as not added', async ({
+    page,
+    server,
+  }) => {
+    await enterWare(page)
+    const response = await server.hold('saveBasic')
+    const saved = saveWare(page)
+    await response.asked()
+    await page.evaluate(() => window.handOver!())
+    await expect(page.getByText(TOO_LATE)).toBeVisible()
+    await response.release()
+    await saved
+    await expect(page.getByText(TOO_LATE)).toBeVisible()
+  })
+
+  test('a picture that arrives when the next ware is being entered is reported as not added', async ({
+    page,
+  }) => {
+    await enterWare(page)
+    await top(page).getByRole('button', { name: '保存新增' }).click()
+    await expect(page.getByText('保存成功！')).toBeVisible()
+    await page.evaluate(() => window.handOver!())
+    await expect(page.getByText(TOO_LATE)).toBeVisible()
   })
 
   test('in a mini program, with the identity that it hands over', async ({ page, server }) => {

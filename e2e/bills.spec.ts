@@ -286,6 +286,21 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await save(page)
 })
 
+test('a missing customer is scrolled into view and marked until one is chosen', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await top(page).getByRole('textbox', { name: '单据备注' }).scrollIntoViewIfNeeded()
+  await expect(cell(page, '客户')).not.toBeInViewport()
+  await press(page, '记账')
+  await expect(cell(page, '客户')).toBeInViewport({ ratio: 1 })
+  await expect(top(page).locator('.faulty')).toHaveText('客户')
+
+  await pick(page, '客户')
+  await expect(top(page).locator('.faulty')).toHaveCount(0)
+})
+
 test('who scans sees the row, and the next one waits; back takes the keypad away first', async ({
   page,
 }) => {

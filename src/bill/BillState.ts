@@ -85,8 +85,8 @@ export class BillState {
   /** The wares of gifts that are due and were asked for. */
   gifts: number[] = []
   accounts: AccountRow[] = []
-  /** Which row has stopped a save; a new one each time. */
-  faulty?: { row: GoodsRow | AccountRow }
+  /** The row or the key that has stopped a save. Each failed save sets a new object. */
+  faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
   /** The operator has chosen who buys: prices that were found follow. */
   customerChosen = false
   /** Prices have changed while a command waited for them: nobody has read the new total. */

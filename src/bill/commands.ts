@@ -29,6 +29,7 @@ import {
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { closeAfter, moved } from './closing'
+import { ruleOf } from './keys'
 import { open } from './open'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
@@ -49,10 +50,11 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
   })
 }
 
-/** Tells what stops a save, and which row it is. */
+/** Shows the fault that stops a save, and marks the row or the field of the head that has it. */
 function tellFault(bill: BaseBill, fault: string) {
   const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
-  bill.faulty = row && { row }
+  const key = bill.keys.find((key) => ruleOf(key).check?.(bill.controls[key], bill) === fault)
+  bill.faulty = { row, key }
   bill.form.showTip(fault)
 }
 

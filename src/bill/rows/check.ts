@@ -29,5 +29,5 @@ export function checkRows(grid: Grid, rows: Row[]): string | undefined {
 }
 
 /** Whether a row has stopped a save and is still as it was. */
-export const isFaulty = ({ faulty, grid }: { faulty?: { row: Row }; grid: Grid }, row: Row) =>
+export const isFaulty = ({ faulty, grid }: { faulty?: { row?: Row }; grid: Grid }, row: Row) =>
   faulty?.row === row && !!faultOf(grid, row)

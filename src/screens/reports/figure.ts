@@ -12,12 +12,5 @@ export interface Figure {
   wide?: boolean
 }
 
-const DECIMALS = 2
-const POINT = '\u2008'
-const DIGIT = '\u2007'
-
-/** An amount as it came, with blanks as wide as what it lacks: points stand under each other. */
-export function yuanAsSent(value: unknown = 0) {
-  const [whole, part = ''] = String(value).split('.')
-  return `¥ ${whole}${part ? '.' : POINT}${part.padEnd(DECIMALS, DIGIT)}`
-}
+/** An amount exactly as the server sent it. */
+export const yuanAsSent = (value: unknown = 0) => `¥ ${value}`

@@ -26,7 +26,7 @@ export default defineConfig(({ mode }) => ({
       // What the first page does not use of these rooms follows it.
       treeshake: {
         moduleSideEffects: (id) => !/\/src\/(server|trade|data|framework)\/.*\.ts$/.test(id),
-        manualPureFunctions: ['record', 'positional'],
+        manualPureFunctions: ['recordMethod', 'positionalMethod'],
       },
     },
   },

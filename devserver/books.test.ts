@@ -10,16 +10,16 @@ import { handle } from './handle'
 import {
   accountBalances,
   draw,
-  heldBy,
+  sumMovesBy,
   movesAt,
   partnerBalances,
   quantityAt,
   startOfToday,
   stockTotals,
-  totals,
+  turnoverSince,
   type Bill,
-  type Line,
-  type Sketch,
+  type SketchLine,
+  type BillSketch,
 } from './ledger'
 import { staff } from './seed/staff'
 import type { Company, World } from './world'
@@ -65,15 +65,18 @@ function newWare(more: object = {}): Basic {
 }
 
 /** A bill as the phone would send it. */
-function packet(sketch: Omit<Sketch, 'createtime' | 'creator'>, more: object = {}): BillPacket {
+function packet(sketch: Omit<BillSketch, 'createtime' | 'creator'>, more: object = {}): BillPacket {
   const createtime = startOfToday()
   const bill = draw(company, { createtime, creator: staff.li, ...sketch }, () => 0)
   const sideLists = { save: [], cash_coupon: [], prefer_coupon: [] }
   return { ...bill, billid: 0, card_id: 0, ...sideLists, ...more } as unknown as BillPacket
 }
 const over = { billstate: c.BILL_STATE_OVER }
-const save = (sketch: Omit<Sketch, 'createtime' | 'creator'>, more: object = {}, who?: 'chen') =>
-  send('kvsaSaveBill', packet(sketch, more), who)
+const save = (
+  sketch: Omit<BillSketch, 'createtime' | 'creator'>,
+  more: object = {},
+  who?: 'chen',
+) => send('kvsaSaveBill', packet(sketch, more), who)
 
 /** What the books say of some goods and partners at this moment. */
 function figures(ware: Basic) {
@@ -91,12 +94,12 @@ function figures(ware: Basic) {
     isOwed: (supplier?.payablesumto ?? 0) - (supplier?.prepayablesumto ?? 0),
     cash: accounts.get(account(c.ACCOUNT_TYPE_CASH)) ?? 0,
     sales: source('salecenter', {}).sumto as number,
-    bought: totals(company, 'buy', startOfToday()).sumto,
+    bought: turnoverSince(company, 'buy', startOfToday()).sumto,
   }
 }
 
 const SALE = c.KVS_BILLTYPE_SALE
-const goods = (quantity: number, price: number, more: Partial<Line> = {}) => ({
+const goods = (quantity: number, price: number, more: Partial<SketchLine> = {}) => ({
   goods: (ware: Basic) => [{ ware, quantity, price, ...more }],
 })
 
@@ -201,7 +204,7 @@ test.each([
 
 /** What a case does, in the words of the shop. */
 interface Deed {
-  goods?: (ware: Basic) => Line[]
+  goods?: (ware: Basic) => SketchLine[]
   money?: number
   from?: 'main' | 'shop'
   to?: 'main' | 'shop'
@@ -242,10 +245,10 @@ test('goods leave at their average cost, so that gross profit is right', () => {
     )
   buy(10, 7)
   buy(30, 9)
-  const before = totals(company, 'sale', startOfToday())
+  const before = turnoverSince(company, 'sale', startOfToday())
   const sale = sketchOf(SALE, { ...goods(4, 12), from: 'main', with: 'customer' }, ware)
   const { result } = save(sale, over)
-  const after = totals(company, 'sale', startOfToday())
+  const after = turnoverSince(company, 'sale', startOfToday())
   expect(after.sumto - before.sumto).toBeCloseTo(48)
   expect(after.costsumto - before.costsumto).toBeCloseTo(34)
   buy(4, 100)
@@ -256,7 +259,7 @@ test('goods leave at their average cost, so that gross profit is right', () => {
 
 test('the seed is sound: nothing is short, and stock is worth what its account says', () => {
   const fresh = createWorld().companies[0]
-  const places = heldBy(movesAt(fresh), 'ware_id', 'prop_value_id', 'batch_id', 'stock_id')
+  const places = sumMovesBy(movesAt(fresh), 'ware_id', 'prop_value_id', 'batch_id', 'stock_id')
   expect(places.filter(({ quantity }) => quantity < 0)).toEqual([])
   const held = accountBalances(fresh).get(account(c.ACCOUNT_TYPE_STOCK_WARE))
   expect(held).toBeCloseTo(stockTotals(fresh).sumto, 1)
@@ -393,7 +396,7 @@ test('a batch that was typed on a purchase is picked on a sale, and a return fin
     productdate: 1_700_000_000,
     expiredate: 1_800_000_000,
   }
-  const deed = (quantity: number, more: Line['batch']) => goods(quantity, 8, { batch: more })
+  const deed = (quantity: number, more: SketchLine['batch']) => goods(quantity, 8, { batch: more })
   save(
     sketchOf(c.KVS_BILLTYPE_BUY, { ...deed(10, batch), to: 'main', with: 'supplier' }, ware),
     over,

@@ -1,26 +1,26 @@
 import type { StoredCart } from '@/server/contract'
 import { Refusal } from './refusal'
-import type { KeptCart, Session, World } from './world'
+import type { CartEntry, Session, World } from './world'
 
-const ownerOf = (session?: Session) =>
+const cartOwner = (session?: Session) =>
   session ? [session.kind, session.company.id, session.person.id].join(' ') : ''
 
 /** The cart under a key, for whom it belongs to: keys can be guessed. */
-export function cartUnder({ carts }: World, key: string | null, session?: Session) {
+export function findCart({ carts }: World, key: string | null, session?: Session) {
   const kept = carts.find((entry) => entry.key === key)
-  return kept?.owner === ownerOf(session) ? kept.cart : undefined
+  return kept?.owner === cartOwner(session) ? kept.cart : undefined
 }
 
 export function storeCart(world: World, key: string, cart: StoredCart, session?: Session) {
-  const owner = ownerOf(session)
+  const owner = cartOwner(session)
   const known = world.carts.find((entry) => entry.key === key)
   if (known && known.owner !== owner) throw new Refusal('购物车属于其他用户！')
-  const kept: KeptCart = { key, owner, token: session?.token, cart }
+  const kept: CartEntry = { key, owner, token: session?.token, cart }
   world.carts = [kept, ...world.carts.filter((entry) => entry !== known)]
 }
 
 /** The cart that an order is made of: the last one that this sign-in has stored, else an earlier one. */
-export function cartToOrder({ carts }: World, session: Session): KeptCart | undefined {
-  const own = carts.filter(({ owner }) => owner === ownerOf(session))
+export function cartToOrder({ carts }: World, session: Session): CartEntry | undefined {
+  const own = carts.filter(({ owner }) => owner === cartOwner(session))
   return own.find(({ token }) => token === session.token) ?? own[0]
 }

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import * as c from '@/core/constants'
 import type { Basic, CheckBatch, CheckListRow, StockRow } from '@/server/contract'
 import { handle } from './handle'
-import { draw, heldBy, movesAt, post, startOfToday, type Line } from './ledger'
+import { draw, sumMovesBy, movesAt, post, startOfToday, type SketchLine } from './ledger'
 import { staff } from './seed/staff'
 import type { Company, World } from './world'
 import { createWorld } from './worlds'
@@ -40,7 +40,7 @@ function newWare(held: Held[]): Basic {
   const { basicid } = ask('saveBasic', record).result
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === basicid)!
   Object.assign(ware, batches, skus)
-  const goods = held.map(({ quantity, on = 0, sku, batch = '' }): Line => {
+  const goods = held.map(({ quantity, on = 0, sku, batch = '' }): SketchLine => {
     const expiredate = batch.charCodeAt(0) || 0
     const known = { batch_id: '', blocknumber: batch, productdate: 0, expiredate }
     return { ware, quantity, price: 7, sku, batch: known, more: { position_in_id: on && shelf } }
@@ -76,7 +76,7 @@ const packetOf = (ware: Basic, counted: Counted[], number: string) => ({
 
 /** What the store holds, as "shelf 5". */
 const heldOf = ({ id: ware_id }: Basic) =>
-  heldBy(movesAt(company, { ware_id }), 'position_id', 'prop_value_id', 'batch_id')
+  sumMovesBy(movesAt(company, { ware_id }), 'position_id', 'prop_value_id', 'batch_id')
     .filter(({ quantity }) => quantity)
     .map(({ position_id, prop_value_id, quantity, row }) =>
       [position_id && 'shelf', prop_value_id, row.blocknumber, quantity].filter(Boolean).join(' '),

@@ -1,14 +1,14 @@
 import { Hold } from './hold'
-import type { LoggedRequest, Order, World } from './world'
+import type { LoggedRequest, FaultOrder, World } from './world'
 
 /** What a test asks of its world: orders for coming answers, or the requests so far. */
 export interface Control {
   /** From here on in a fresh world. */
   reset?: true
-  orders?: Order[]
+  orders?: FaultOrder[]
   expire?: true
   /** Answers that are to wait, as ordered, under an id. */
-  hold?: Order & { id: string }
+  hold?: FaultOrder & { id: string }
   /** The id of the answers that wait no longer. */
   release?: string
 }
@@ -24,7 +24,10 @@ export interface WorldReport {
   released: number
 }
 
-export function control(world: World, { orders, expire, hold, release }: Control): WorldReport {
+export function applyControl(
+  world: World,
+  { orders, expire, hold, release }: Control,
+): WorldReport {
   if (orders) world.orders = [...world.orders.filter((order) => order.hold), ...orders]
   if (expire) world.tokens.clear()
   if (hold) {

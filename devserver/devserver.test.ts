@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Basic, BasicListParam, ListData, ListParam } from '@/server/contract'
 import { handle } from './handle'
-import { stockOf, stockTotals, totals } from './ledger'
+import { stockByWare, stockTotals, turnoverSince } from './ledger'
 import { companyOf, type World } from './world'
 import { createWorld } from './worlds'
 
@@ -90,19 +90,19 @@ test('stock, boards and days agree with the bills', () => {
     'stockcenter',
     'salereport',
   ]).result
-  const held = [...stockOf(company).values()]
+  const held = [...stockByWare(company).values()]
   expect(Math.min(...held)).toBeGreaterThanOrEqual(0)
   expect(stockcenter.quantity).toBe(held.reduce((a, b) => a + b, 0))
   expect(stockcenter).toEqual(stockTotals(company))
   expect(salereport.at(-1)).toMatchObject(salecenter)
-  const week = totals(company, 'sale', salereport[0].date)
+  const week = turnoverSince(company, 'sale', salereport[0].date)
   const sum = salereport.reduce((all: number, day: { sumto: number }) => all + day.sumto, 0)
   expect(sum).toBeCloseTo(week.sumto)
   const ware = list({ basictype: 308, pagesize: 1 }).list.detail[0] as {
     id: number
     stockquantity?: number
   }
-  expect(ware.stockquantity).toBe(stockOf(company).get(ware.id))
+  expect(ware.stockquantity).toBe(stockByWare(company).get(ware.id))
 })
 
 test('a new ware is found by its letters and by every filter', () => {

@@ -12,7 +12,7 @@ import type {
   StockWareRow,
 } from '@/server/contract'
 import { handle } from './handle'
-import { DAY, draw, money, post, startOfToday, type Sketch } from './ledger'
+import { DAY, draw, money, post, startOfToday, type BillSketch } from './ledger'
 import { staff } from './seed/staff'
 import type { Company, World } from './world'
 import { createWorld } from './worlds'
@@ -77,7 +77,7 @@ test('sold goods are negative, after discount and before tax; what came back cou
   const [store] = company.records[c.KVS_BASICTYPE_STOCK]
   const [client] = company.records[c.KVS_BASICTYPE_CLIENT]
   const before = sales({ basictype: c.KVS_BASICTYPE_WARE, ware_id: ware.id, ...lastDays(0) }).foot
-  const enter = (sketch: Pick<Sketch, 'billtype' | 'from' | 'to'>, quantity: number) => {
+  const enter = (sketch: Pick<BillSketch, 'billtype' | 'from' | 'to'>, quantity: number) => {
     const goods = [{ ware, quantity, price: 10, discount: 90, taxrate: 10 }]
     const head = { client_id: client.id, createtime: today + DAY - 1, creator: staff.li }
     post(

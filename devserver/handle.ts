@@ -2,12 +2,12 @@ import { JOB_RUNNING, type ServerResult } from '@/core/protocol'
 import { customerMethods, visitorMethods, visitorOf } from './customers'
 import type { Hold } from './hold'
 import { staffMethods } from './methods'
-import { openMethods } from './methods/open'
+import { publicMethods } from './methods/open'
 import { Refusal, SignInNeeded } from './refusal'
-import { isForCustomers, sessionOf } from './sessions'
-import type { LoggedRequest, Order, World } from './world'
+import { isCustomerApp, sessionOf } from './sessions'
+import type { LoggedRequest, FaultOrder, World } from './world'
 
-export interface Answer {
+export interface PlannedResponse {
   status: number
   body: string
   delay: number
@@ -15,9 +15,9 @@ export interface Answer {
 }
 
 /** Answers one request as the server would, or as a test has ordered. */
-export function handle(world: World, body: LoggedRequest['body']): Answer {
+export function handle(world: World, body: LoggedRequest['body']): PlannedResponse {
   world.log.push({ time: Date.now(), body })
-  const order = takeOrder(world, body.method ?? '')
+  const order = takeFaultOrder(world, body.method ?? '')
   const answer = order?.body ?? JSON.stringify(reply(world, body, order))
   return {
     status: order?.status ?? 200,
@@ -27,24 +27,24 @@ export function handle(world: World, body: LoggedRequest['body']): Answer {
   }
 }
 
-function takeOrder(world: World, method: string): Order | undefined {
+function takeFaultOrder(world: World, method: string): FaultOrder | undefined {
   const order = world.orders.find((entry) => entry.method === method && entry.times !== 0)
   if (order?.times) order.times--
   return order
 }
 
-function reply(world: World, body: LoggedRequest['body'], order?: Order): ServerResult {
+function reply(world: World, body: LoggedRequest['body'], order?: FaultOrder): ServerResult {
   if (order?.error_code) return { error_code: order.error_code, msg: order.msg ?? '' }
-  if (body.method === 'checkAsyncAction') return jobReply(world, body)
+  if (body.method === 'checkAsyncAction') return pollJob(world, body)
 
-  const result = run(world, body)
+  const result = callMethod(world, body)
   if (!order?.job) return result
   const key = `job${world.nextId++}`
   world.jobs.set(key, { token: body.token, steps: [...order.job], result })
   return { error_code: 0, msg: '', result: { async: true, key } }
 }
 
-function run(world: World, body: LoggedRequest['body']): ServerResult {
+function callMethod(world: World, body: LoggedRequest['body']): ServerResult {
   try {
     return { error_code: 0, msg: '', result: dispatch(world, body) ?? null }
   } catch (error) {
@@ -59,11 +59,11 @@ type Methods = Record<string, (caller: unknown, data: unknown) => unknown>
 function dispatch(world: World, body: LoggedRequest['body']): unknown {
   const { method = '', app_id, data } = body
   const has = (methods: object) => Object.hasOwn(methods, method)
-  if (has(openMethods)) return openMethods[method](world, data, body)
-  if (isForCustomers(app_id) && has(visitorMethods))
+  if (has(publicMethods)) return publicMethods[method](world, data, body)
+  if (isCustomerApp(app_id) && has(visitorMethods))
     return (visitorMethods as Methods)[method](visitorOf(world, body), data)
 
-  const methods = isForCustomers(app_id) ? customerMethods : staffMethods
+  const methods = isCustomerApp(app_id) ? customerMethods : staffMethods
   if (!has(methods)) throw new Refusal(`服务器没有此功能：${method}`)
   const session = sessionOf(world, body)
   if (!session) throw new SignInNeeded()
@@ -71,7 +71,7 @@ function dispatch(world: World, body: LoggedRequest['body']): unknown {
 }
 
 /** A job answers the sign-in that has begun it: its states one after the other, then its result. */
-function jobReply(
+function pollJob(
   world: World,
   { token, data }: LoggedRequest['body'],
 ): ServerResult & { state?: number } {

@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { APP_ZRN_C_M } from '@/core/constants'
-import { control, type Control } from './control'
+import { applyControl, type Control } from './control'
 import { handle } from './handle'
-import { answerPicture } from './picture'
+import { sendPicture } from './picture'
 import { FULAI } from './seed/companies'
 import { createPeople, DEMO_PASSWORD } from './seed/people'
 import { createStorage } from './storage'
@@ -16,7 +16,7 @@ export interface DevServer {
   signIns: string
 }
 
-const read = async (request: IncomingMessage) => {
+const readBody = async (request: IncomingMessage) => {
   const parts: Buffer[] = []
   for await (const part of request) parts.push(part as Buffer)
   return Buffer.concat(parts).toString('utf8')
@@ -27,36 +27,36 @@ const worldName = (request: IncomingMessage) =>
   /(?:^|;\s*)world=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
 
 /** Whether a page of another server asks; a test asks from no page at all. */
-const isForeign = ({ headers: { origin, host } }: IncomingMessage) =>
+const isFromOtherSite = ({ headers: { origin, host } }: IncomingMessage) =>
   !!origin && new URL(origin).host !== host
 
 /** Where the client has found this server; who asks from no page of it is taken to be here. */
-const originOf = (request: IncomingMessage) => {
+const clientOrigin = (request: IncomingMessage) => {
   const { origin, host } = request.headers
-  return origin && !isForeign(request) ? origin : `http://${host}`
+  return origin && !isFromOtherSite(request) ? origin : `http://${host}`
 }
 
 export function createDevServer(): DevServer {
   const worlds = new Worlds()
   const storage = createStorage()
 
-  async function answer(request: IncomingMessage, response: ServerResponse) {
+  async function handleRequest(request: IncomingMessage, response: ServerResponse) {
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     const name = worldName(request)
     try {
       if (request.url?.startsWith('/storage')) return await storage(request, response)
-      if (request.method === 'GET') return answerPicture(request, response)
-      const body: unknown = JSON.parse(await read(request))
+      if (request.method === 'GET') return sendPicture(request, response)
+      const body: unknown = JSON.parse(await readBody(request))
       if (request.url?.startsWith('/control')) {
-        if (isForeign(request)) throw new Error('Only for pages of this server.')
+        if (isFromOtherSite(request)) throw new Error('Only for pages of this server.')
         const asked = body as Control
         if (asked.reset) worlds.end(name)
-        response.end(JSON.stringify(control(worlds.of(name), asked)))
+        response.end(JSON.stringify(applyControl(worlds.of(name), asked)))
         return
       }
       const world = worlds.of(name)
-      world.origin = originOf(request)
+      world.origin = clientOrigin(request)
       const reply = handle(world, body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)
       await reply.hold?.wait(response)
@@ -68,11 +68,11 @@ export function createDevServer(): DevServer {
     }
   }
 
-  return { answer, signIns: signIns() }
+  return { answer: handleRequest, signIns: describeSignIns() }
 }
 
 /** Who can sign in: the staff, and at the address of a company's shop its customers. */
-function signIns() {
+function describeSignIns() {
   const line = ({ name, mobile }: Person) => `  ${mobile}  ${name}`
   const [staff, customers] = [true, false].map((works) =>
     createPeople()

@@ -1,5 +1,5 @@
 import { pinyin } from 'pinyin-pro'
 
 /** First letters of a Chinese name. */
-export const letters = (name: string) =>
+export const pinyinInitials = (name: string) =>
   pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('').toLowerCase()

@@ -2,8 +2,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
-import { goesTo, isOrderOf, recordOf } from '@/data/orderRecord'
-import { toPay } from '@/screens/ordering/create/order'
+import { isSentTo, matchesRecord, orderRecordOf } from '@/data/orderRecord'
+import { amountToPay } from '@/screens/ordering/create/order'
 import type { Basic, ClientOrder, OrderSettle } from '@/server/contract'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
@@ -111,10 +111,10 @@ test('the record of an order says all that was sent for it', () => {
   const bill = shop.read('bill', { billtype: c.PLQ_ORDER_BILLTYPE, billid }, REGULAR)
   const { linker } = shop.send('checkUser', {}, REGULAR).result.tenant_operator!
   const home = linker!.find(({ id }) => id === HOME)!
-  const sumto = toPay(found.sumto, 0, found.prefer_coupon)
+  const sumto = amountToPay(found.sumto, 0, found.prefer_coupon)
   expect(found.prefer_coupon).toBeDefined()
   const sent = { deliverymode: c.DELIVERY_GETSELF, memo, sumto }
-  expect(isOrderOf(bill, recordOf(found.data, sent)) && goesTo(bill, home)).toBe(true)
+  expect(matchesRecord(bill, orderRecordOf(found.data, sent)) && isSentTo(bill, home)).toBe(true)
 })
 
 test('an order comes to what its cart shows, to the cent', () => {

@@ -2,16 +2,16 @@ import type { PageDataReply, PageDataRequest } from '@/server/contract'
 import { Refusal } from './refusal'
 
 /** The data sources of pages, by their names in lower case. */
-export type Sources<Caller> = Record<string, (caller: Caller, param: never) => unknown>
+export type DataSources<Caller> = Record<string, (caller: Caller, param: never) => unknown>
 
 /** Asks each component's source for its data. */
-export const answerPage = (
+export const loadPageData = (
   { components }: PageDataRequest,
-  ask: (source: string) => ((param: never) => unknown) | undefined,
+  findSource: (source: string) => ((param: never) => unknown) | undefined,
 ): PageDataReply => ({
   components: Object.fromEntries(
     Object.entries(components).map(([id, { servermethod, ...param }]) => {
-      const source = ask(servermethod.toLowerCase())
+      const source = findSource(servermethod.toLowerCase())
       if (!source) throw new Refusal(`服务器没有此数据：${servermethod}`)
       return [id, { servermethod, data: source(param as never) }]
     }),
@@ -19,5 +19,5 @@ export const answerPage = (
 })
 
 /** The source of a name, for a caller. */
-export const sourceIn = <Caller>(sources: Sources<Caller>, name: string, caller: Caller) =>
+export const bindSource = <Caller>(sources: DataSources<Caller>, name: string, caller: Caller) =>
   Object.hasOwn(sources, name) ? (param: never) => sources[name](caller, param) : undefined

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
-import { accountOf, draw, now, partnerBalances } from './ledger'
+import { accountIdOf, draw, now, partnerBalances } from './ledger'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 
 let shop: ReturnType<typeof testShop>
@@ -70,7 +70,7 @@ test('an order that the shop is paid at the counter is not paid online as well',
     createtime: now(),
     creator: { id: 1, name: '' },
     client_id: shop.company.bills.find((bill) => bill.id === id)!.client_id,
-    accounts: [[accountOf(shop.company, c.ACCOUNT_TYPE_CASH), billsumto]] as [number, number][],
+    accounts: [[accountIdOf(shop.company, c.ACCOUNT_TYPE_CASH), billsumto]] as [number, number][],
     settle: [{ settle_billtype: billtype, settle_bill_id: id, sumto: billsumto }],
   }
   const none = {

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
 /** Draws the picture of a ware: /picture/<hue>/<letter>.svg. A query for another size changes nothing. */
-export function answerPicture(request: IncomingMessage, response: ServerResponse) {
+export function sendPicture(request: IncomingMessage, response: ServerResponse) {
   const [, hue, letter] = /^\/picture\/(\d+)\/([^/?]{1,12})\.svg/.exec(request.url ?? '') ?? []
   if (!hue) {
     response.statusCode = 404

@@ -12,15 +12,15 @@ import { DEFAULT_PRINT_PORT } from '../src/core/constants/server.ts'
 import type { DevServer } from './index'
 import { createPrintTool } from './printTool.ts'
 
-const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+const pathOf = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** Compiles the development server with the client's own path names; tells the files that it is made of. */
-async function load() {
-  const index = here('index.ts')
+async function compileServer() {
+  const index = pathOf('index.ts')
   const { module, dependencies } = await runnerImport<{ createDevServer: () => DevServer }>(index, {
     configFile: false,
     logLevel: 'error',
-    resolve: { alias: { '@': here('../src') } },
+    resolve: { alias: { '@': pathOf('../src') } },
   })
   return { server: module.createDevServer(), files: [index, ...dependencies].map(normalizePath) }
 }
@@ -34,10 +34,10 @@ function servePrintTool({ httpServer }: ViteDevServer | PreviewServer) {
   httpServer?.once('close', () => tool.close())
 }
 
-const show = (file: string) => (_: IncomingMessage, response: ServerResponse) => {
+const serveFile = (file: string) => (_: IncomingMessage, response: ServerResponse) => {
   const type = file.endsWith('.js') ? 'text/javascript' : 'text/html'
   response.setHeader('Content-Type', `${type}; charset=utf-8`)
-  createReadStream(here(`standins/${file}`)).pipe(response)
+  createReadStream(pathOf(`standins/${file}`)).pipe(response)
 }
 
 /** Serves the development server under /api beside the client, and tells who can sign in. */
@@ -47,7 +47,7 @@ export default function devServer(): Plugin {
 
   async function start() {
     try {
-      const loaded = await load()
+      const loaded = await compileServer()
       files = loaded.files
       return loaded.server
     } catch (error) {
@@ -58,16 +58,16 @@ export default function devServer(): Plugin {
   }
   const server = () => (running ??= start())
 
-  const serve = (vite: ViteDevServer | PreviewServer) => {
+  const addRoutes = (vite: ViteDevServer | PreviewServer) => {
     vite.middlewares.use('/api', (request, response, next) => {
       server()
         .then(({ answer }) => answer(request, response))
         .catch(next)
     })
     // The client in a stand-in for the phone's container, with scanner, camera and receipt printer.
-    vite.middlewares.use('/phone/container.js', show('container.js'))
-    vite.middlewares.use('/phone', show('phone.html'))
-    vite.middlewares.use('/pay', show('pay.html'))
+    vite.middlewares.use('/phone/container.js', serveFile('container.js'))
+    vite.middlewares.use('/phone', serveFile('phone.html'))
+    vite.middlewares.use('/pay', serveFile('pay.html'))
     servePrintTool(vite)
     const print = vite.printUrls.bind(vite)
     vite.printUrls = () => {
@@ -77,7 +77,7 @@ export default function devServer(): Plugin {
   }
 
   /** A change in what the server is made of ends it; the next request begins a new one. */
-  const follow = ({ watcher, config }: ViteDevServer) =>
+  const restartOnChange = ({ watcher, config }: ViteDevServer) =>
     watcher.on('all', (_, file) => {
       if (!running || !files.includes(normalizePath(file))) return
       running = undefined
@@ -89,9 +89,9 @@ export default function devServer(): Plugin {
   return {
     name: 'development-server',
     configureServer(vite) {
-      serve(vite)
-      follow(vite)
+      addRoutes(vite)
+      restartOnChange(vite)
     },
-    configurePreviewServer: serve,
+    configurePreviewServer: addRoutes,
   }
 }

@@ -9,7 +9,7 @@ export interface PrintTask {
   data: Record<string, unknown>
 }
 
-const answerTo = ({ type }: PrintTask) =>
+const responseTo = ({ type }: PrintTask) =>
   [1, 2, 3, 5].includes(type)
     ? { error_code: 0, msg: '', result: null }
     : { error_code: -1, msg: '打印工具没有此功能！' }
@@ -18,7 +18,7 @@ const answerTo = ({ type }: PrintTask) =>
  * Stands in for the print tool, the program on a shop's computer that prints what phones send it. Its own
  * page shows the last bill as it came.
  */
-export function createPrintTool(received: (task: PrintTask) => void = () => {}): Server {
+export function createPrintTool(onTask: (task: PrintTask) => void = () => {}): Server {
   let last = '还没有打印任务。'
 
   return createServer(async (request, response) => {
@@ -27,9 +27,9 @@ export function createPrintTool(received: (task: PrintTask) => void = () => {}):
     if (request.method !== 'POST') return response.end(last)
     try {
       const task = JSON.parse(await text(request)) as PrintTask
-      received(task)
+      onTask(task)
       if (task.type < 4) last = JSON.stringify(task.data, undefined, 2)
-      response.end(JSON.stringify(answerTo(task)))
+      response.end(JSON.stringify(responseTo(task)))
     } catch {
       response.writeHead(400).end()
     }

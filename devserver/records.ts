@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { partnerKinds } from '@/trade'
 import type { Basic } from '@/server/contract'
-import { letters } from './letters'
+import { pinyinInitials } from './letters'
 import { Refusal } from './refusal'
 import type { Company } from './world'
 
@@ -15,12 +15,12 @@ export const tableOf = ({ records }: Company, basictype: number): Basic[] =>
   (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
 
 /** The values of a property lie within it. */
-const valuesOf = ({ id: prop_id, props }: Basic) =>
+const propertyValues = ({ id: prop_id, props }: Basic) =>
   ((props ?? []) as Basic[]).map((value) => ({ ...value, prop_id }))
 
 export function recordsOf(company: Company, basictype: number): Basic[] {
   if (basictype === KVS_BASICTYPE_PROP_VALUE)
-    return tableOf(company, KVS_BASICTYPE_PROP).flatMap(valuesOf)
+    return tableOf(company, KVS_BASICTYPE_PROP).flatMap(propertyValues)
   const kinds = partnerKinds[basictype]
   return tableOf(company, basictype).filter(
     ({ clienttype }) => !kinds || kinds.includes(Number(clienttype)),
@@ -28,7 +28,7 @@ export function recordsOf(company: Company, basictype: number): Basic[] {
 }
 
 /** A record of the company's own. */
-export function recordOf(company: Company, basictype: number, id: unknown): Basic {
+export function requireRecord(company: Company, basictype: number, id: unknown): Basic {
   const record = recordsOf(company, basictype).find((entry) => entry.id === Number(id))
   if (!record || record.deleted) throw new Refusal('记录不存在！')
   return record
@@ -41,13 +41,13 @@ export const createRecord = (
   basictype: number,
   id: number,
   name: string,
-  place: number,
+  index: number,
 ): Basic => ({
   id,
   name,
-  code: String(place + 1).padStart(4, '0'),
-  pinyin: letters(name),
-  orderno: place,
+  code: String(index + 1).padStart(4, '0'),
+  pinyin: pinyinInitials(name),
+  orderno: index,
   memo: '',
   isstop: 0,
   deleted: 0,

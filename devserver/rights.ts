@@ -16,12 +16,12 @@ export function requireRight(caller: Caller, ...actions: number[]) {
     throw new Refusal('您没有使用此功能的权限！')
 }
 
-export const isOwn = ({ person }: Caller, { creatortype, creator_id }: Bill) =>
+export const isOwnBill = ({ person }: Caller, { creatortype, creator_id }: Bill) =>
   creatortype === CREATE_TYPE_PERSON && creator_id === person.id
 
 /** What another operator has written needs a right of its own; what customers write does not. */
-export function requireBill(caller: Caller, bill: Bill) {
+export function requireBillAccess(caller: Caller, bill: Bill) {
   requireRight(caller, bill.billtype)
-  if (bill.creatortype !== CREATE_TYPE_PERSON || isOwn(caller, bill)) return
+  if (bill.creatortype !== CREATE_TYPE_PERSON || isOwnBill(caller, bill)) return
   if (!hasRight(caller, ACTION_DISPLAY_OTHER_BILL)) throw new Refusal('您没有查看他人单据权限！')
 }

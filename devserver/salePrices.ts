@@ -23,7 +23,7 @@ export const skusOf = ({ useprop, sku }: Basic) =>
   ((useprop && sku) || []) as { prop_value_id: string; prop_value_name: string; code: string }[]
 
 /** The kinds of prices that somebody is asked for, in their order, and who it is. */
-export interface PriceAsked {
+export interface PriceRequest {
   track: string
   partner?: Basic
 }
@@ -31,10 +31,15 @@ export interface PriceAsked {
 const retail = { track: String(c.PRICE_TYPE_RETAIL) }
 
 /** What one unit of a ware costs, with the steps of a price that depends on the quantity. */
-export function priceOf(ware: Basic, asked: PriceAsked, sku: string, { unitno, unitrate }: Unit) {
+export function priceOf(
+  ware: Basic,
+  request: PriceRequest,
+  sku: string,
+  { unitno, unitrate }: Unit,
+) {
   const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
   const row = { ...goodsRow(), ...line }
-  const { price, pricetype } = findPrice(row, asked)
+  const { price, pricetype } = findPrice(row, request)
   const stepsOf = (key: string) => getWarePrice(row.ware, key, unitno, c.PRICE_TYPE_STEP)
   const steps = pricetype === c.PRICE_TYPE_STEP && [sku, ''].map(stepsOf).find(S2F)
   return {
@@ -48,8 +53,8 @@ export function priceOf(ware: Basic, asked: PriceAsked, sku: string, { unitno, u
 }
 
 /** The prices of all units of a ware, and of its SKUs where these have their own. */
-export const priceRows = (ware: Basic, asked: PriceAsked) =>
+export const priceRows = (ware: Basic, request: PriceRequest) =>
   [
     '',
     ...(ware.usepropprice ? skusOf(ware).map(({ prop_value_id }) => prop_value_id) : []),
-  ].flatMap((sku) => unitsOf(ware).map((unit) => priceOf(ware, asked, sku, unit)))
+  ].flatMap((sku) => unitsOf(ware).map((unit) => priceOf(ware, request, sku, unit)))

@@ -1,7 +1,7 @@
 import { CUSTOMER_APPS, KVS_BASICTYPE_CLIENT } from '@/core/constants'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
 import type { LoginParam, SignIn } from '@/server/contract'
-import { recordOf } from './records'
+import { requireRecord } from './records'
 import { Refusal, SignInNeeded } from './refusal'
 import {
   companyOf,
@@ -13,11 +13,11 @@ import {
 } from './world'
 
 /** Whether an app is for those who buy from a company; all others are for its staff. */
-export const isForCustomers = (app_id: unknown) => CUSTOMER_APPS.includes(Number(app_id))
+export const isCustomerApp = (app_id: unknown) => CUSTOMER_APPS.includes(Number(app_id))
 
 /** The companies that somebody may sign in to with an app. */
 export function companiesFor(world: World, person: Person, app_id: unknown): Company[] {
-  if (isForCustomers(app_id)) return person.customerOf.map(({ app }) => companyOf(world, app))
+  if (isCustomerApp(app_id)) return person.customerOf.map(({ app }) => companyOf(world, app))
   const all = person.memberships.map(({ app }) => companyOf(world, app))
   return all.filter((company) => company.app_id === app_id)
 }
@@ -40,7 +40,7 @@ export function login(world: World, param: LoginParam): SignIn {
   if (!company) throw new Refusal(companies.map(appRow), SEVERAL_APPS)
 
   const token = crypto.randomUUID()
-  const session = isForCustomers(app_id)
+  const session = isCustomerApp(app_id)
     ? ({ kind: 'customer', token, person, company, client: clientOf(person, company) } as const)
     : ({ kind: 'staff', token, person, company } as const)
   world.tokens.set(token, session)
@@ -50,7 +50,7 @@ export function login(world: World, param: LoginParam): SignIn {
 /** The company's record of a customer. */
 function clientOf({ customerOf }: Person, company: Company) {
   const { client_id } = customerOf.find(({ app }) => app === company.id)!
-  return recordOf(company, KVS_BASICTYPE_CLIENT, client_id)
+  return requireRecord(company, KVS_BASICTYPE_CLIENT, client_id)
 }
 
 /** The sign-in that a request was sent with; in an app of the other kind it counts as none. */
@@ -61,7 +61,7 @@ export function sessionOf(
   if (!token) return undefined
   const session = world.tokens.get(token)
   if (!session) throw new SignInNeeded()
-  return (session.kind === 'customer') === isForCustomers(app_id) ? session : undefined
+  return (session.kind === 'customer') === isCustomerApp(app_id) ? session : undefined
 }
 
 export const appRow = ({ id, tenant, app }: Company) => ({

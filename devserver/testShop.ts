@@ -26,7 +26,7 @@ export function testShop() {
   const world = createWorld()
   const [company] = world.companies
   const tokens: Record<string, string> = {}
-  const appOf = (who: string) => (who === STAFF ? APP_KVS_ZRN_B_W : APP_ZRN_C_M)
+  const appOf = (mobile: string) => (mobile === STAFF ? APP_KVS_ZRN_B_W : APP_ZRN_C_M)
 
   const answer = <Name extends MethodName | 'login'>(body: LoggedRequest['body']) =>
     JSON.parse(handle(world, body).body) as Reply<Name>
@@ -37,18 +37,18 @@ export function testShop() {
   for (const name of [REGULAR, NEWCOMER, STAFF]) signIn(name)
 
   /** Without `who` nobody is signed in. */
-  const send = <Name extends MethodName>(method: Name, data: object, who = '') =>
-    answer<Name>({ method, data, app_id: appOf(who), token: tokens[who] })
+  const send = <Name extends MethodName>(method: Name, data: object, mobile = '') =>
+    answer<Name>({ method, data, app_id: appOf(mobile), token: tokens[mobile] })
 
-  const ask = (source: string, param: object = {}, who?: string) => {
+  const ask = (source: string, param: object = {}, mobile?: string) => {
     const components = { c: { servermethod: source, ...param } }
-    return send('getPageData', { tenant_app_id: company.id, components }, who)
+    return send('getPageData', { tenant_app_id: company.id, components }, mobile)
   }
   const read = <Name extends SourceName>(
     source: Name,
     param: Partial<ShopSources[Name]['param']> = {},
-    who?: string,
-  ) => ask(source, param, who).result.components.c.data as SourceData<Name>
+    mobile?: string,
+  ) => ask(source, param, mobile).result.components.c.data as SourceData<Name>
 
   return { world, company, signIn, answer, send, ask, read }
 }

@@ -6,11 +6,11 @@ import type { Company, World } from './world'
 
 type PriceRow = WarePrice & { id?: number }
 
-const listOf = (ware: Basic) => (ware.price ?? []) as PriceRow[]
+const priceListOf = (ware: Basic) => (ware.price ?? []) as PriceRow[]
 
 /** A ware and its units have the prices of its price list, and tell the rows that these are from. */
 export function followPrices(ware: Basic) {
-  const rows = listOf(ware).filter(({ prop_value_id }) => !prop_value_id)
+  const rows = priceListOf(ware).filter(({ prop_value_id }) => !prop_value_id)
   for (const unit of [ware, ...((ware.unit ?? []) as Basic[])])
     for (const [field, pricetype] of Object.entries(priceFields)) {
       const row = rows.find(
@@ -23,13 +23,13 @@ export function followPrices(ware: Basic) {
 
 /** Takes over a price list that was sent: the whole of it, as the next bill will find it. */
 export function storePrices(world: World, ware: Basic) {
-  ware.price = listOf(ware).map((row) => ({ ...row, id: row.id ?? world.nextId++ }))
+  ware.price = priceListOf(ware).map((row) => ({ ...row, id: row.id ?? world.nextId++ }))
   followPrices(ware)
 }
 
 /** The price list with what an editor shows of the customers in it. */
-export const namedPrices = ({ records }: Company, ware: Basic) =>
-  listOf(ware).map((row) => {
+export const pricesWithCustomers = ({ records }: Company, ware: Basic) =>
+  priceListOf(ware).map((row) => {
     const client =
       row.pricetype === PRICE_TYPE_CLIENT &&
       records[KVS_BASICTYPE_CLIENT].find(({ id }) => id === row.basic_id)

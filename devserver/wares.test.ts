@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
-import { packBasic, takeRecord } from '@/screens/basic/edit/packet'
-import type { Editing } from '@/screens/basic/edit/kind'
+import { packBasic, setRecord } from '@/screens/basic/edit/packet'
+import type { EditState } from '@/screens/basic/edit/kind'
 import { handle } from './handle'
 import { companyOf, type World } from './world'
 import { createWorld } from './worlds'
@@ -20,14 +20,14 @@ beforeEach(() => {
 })
 
 /** A ware in its form, as the operator opens it. */
-function edit(basicid?: number): Editing {
+function edit(basicid?: number): EditState {
   const components = { c1: { servermethod: 'basicEdit', basictype: 308, basicid } }
   const { data } = send('getPageData', { components }).result.components.c1
   const editing = { basictype: 308, basicid, contact: 0, contactOpen: false, basic: {}, plug: {} }
-  takeRecord(editing, data)
+  setRecord(editing, data)
   return editing
 }
-const save = (editing: Editing) => send('saveBasic', packBasic(editing))
+const save = (editing: EditState) => send('saveBasic', packBasic(editing))
 
 const goods = () => companyOf(world, 57).records[308]
 
@@ -57,7 +57,7 @@ function editNew(name: string, fields: object = {}) {
   return editing
 }
 
-test.each<[string, (editing: Editing) => void, string]>([
+test.each<[string, (editing: EditState) => void, string]>([
   ['the code of another ware', ({ basic }) => (basic.code = 'SP0001'), '编号SP0001已被使用！'],
   [
     "the barcode of another ware's carton",

@@ -7,25 +7,25 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Basic, EditPlug } from '@/server/contract'
-import { recordOf, recordsOf } from './records'
+import { requireRecord, recordsOf } from './records'
 import { Refusal } from './refusal'
 import { uploadPolicy } from './storage'
 import type { Company, World } from './world'
 
-const kept = (company: Company, basictype: number) =>
+const existingRecords = (company: Company, basictype: number) =>
   recordsOf(company, basictype).filter(({ deleted }) => !deleted)
 
 const unitNames = ['个', '件', '瓶', '罐', '盒', '包', '袋', '桶', '支', '块', '提', '箱']
 
 /** What the form of a ware offers. */
-export const warePlug = (company: Company): EditPlug => ({
+export const wareFormOptions = (company: Company): EditPlug => ({
   minorder: 1,
   handorder: 1,
   unit: unitNames,
-  tag: kept(company, KVS_BASICTYPE_WARE_TAG),
-  prop: kept(company, KVS_BASICTYPE_PROP),
+  tag: existingRecords(company, KVS_BASICTYPE_WARE_TAG),
+  prop: existingRecords(company, KVS_BASICTYPE_PROP),
   pricetype: company.pricetype,
-  client_kind: kept(company, KVS_BASICTYPE_CLIENT_KIND),
+  client_kind: existingRecords(company, KVS_BASICTYPE_CLIENT_KIND),
   upload: uploadPolicy,
 })
 
@@ -45,7 +45,7 @@ export function checkWare(company: Company, ware: Basic) {
   for (const { unitname, unitrate } of (ware.unit ?? []) as Part[])
     if (unitname && S2F(unitrate) <= 0) throw new Refusal(`请输入${unitname}的换算率！`)
 
-  const others = kept(company, KVS_BASICTYPE_WARE).filter(({ id }) => id !== ware.id)
+  const others = existingRecords(company, KVS_BASICTYPE_WARE).filter(({ id }) => id !== ware.id)
   const used = new Set(others.flatMap(barcodesOf))
   for (const code of barcodesOf(ware)) {
     if (used.has(code)) throw new Refusal(`条码${code}已被使用！`)
@@ -54,7 +54,7 @@ export function checkWare(company: Company, ware: Basic) {
 }
 
 /** A form sends 0 for no barcode. */
-const barcodeOf = (sent: unknown) => S2S(sent).trim().replace(/^0$/, '')
+const readBarcode = (sent: unknown) => S2S(sent).trim().replace(/^0$/, '')
 
 interface SentProp {
   prop_id: number
@@ -62,7 +62,7 @@ interface SentProp {
 }
 
 /** A form sends less than is kept of a ware: addresses of pictures, ids of tags, properties and SKUs. */
-const readers: Record<
+const fieldReaders: Record<
   string,
   (sent: never, world: World, company: Company, before: Basic) => object
 > = {
@@ -72,15 +72,15 @@ const readers: Record<
   }),
 
   tag: (ids: number[], _, company) => ({
-    tag: kept(company, KVS_BASICTYPE_WARE_TAG).filter(({ id }) => ids.includes(id)),
+    tag: existingRecords(company, KVS_BASICTYPE_WARE_TAG).filter(({ id }) => ids.includes(id)),
   }),
 
-  barcode: (barcode: unknown) => ({ barcode: barcodeOf(barcode) }),
+  barcode: (barcode: unknown) => ({ barcode: readBarcode(barcode) }),
 
   unit: (units: Basic[]) => ({
     unit: units.map((unit) => ({
       ...unit,
-      barcode: barcodeOf(unit.barcode),
+      barcode: readBarcode(unit.barcode),
       unitrate: S2F(unit.unitrate),
       saleunit: S2I(unit.saleunit),
     })),
@@ -88,7 +88,7 @@ const readers: Record<
 
   prop: (props: SentProp[], _, company) => ({
     prop: props.map(({ prop_id, prop_value_id }) => {
-      const { name, props: values } = recordOf(company, KVS_BASICTYPE_PROP, prop_id)
+      const { name, props: values } = requireRecord(company, KVS_BASICTYPE_PROP, prop_id)
       const ids = prop_value_id.split(',').map(Number)
       return { id: prop_id, name, detail: (values as Basic[]).filter(({ id }) => ids.includes(id)) }
     }),
@@ -97,7 +97,7 @@ const readers: Record<
   sku: (skus: Basic[], world, company, before) => ({
     sku: skus.map((sku) => {
       const ids = String(sku.prop_value_id).split(',')
-      const names = ids.map((id) => recordOf(company, KVS_BASICTYPE_PROP_VALUE, id).name)
+      const names = ids.map((id) => requireRecord(company, KVS_BASICTYPE_PROP_VALUE, id).name)
       const known = ((before.sku ?? []) as Basic[]).find(({ id }) => id === sku.id)
       const id = sku.id || world.nextId++
       return { ...known, ...sku, id, prop_value_name: names.join(',') }
@@ -106,7 +106,7 @@ const readers: Record<
 }
 
 /** What was sent of a ware, as it is kept. */
-export const readWare = (
+export const readSentWare = (
   world: World,
   company: Company,
   before: Basic,
@@ -114,7 +114,7 @@ export const readWare = (
 ): object =>
   Object.assign(
     {},
-    ...Object.keys(readers)
+    ...Object.keys(fieldReaders)
       .filter((member) => sent[member] != null)
-      .map((member) => readers[member](sent[member] as never, world, company, before)),
+      .map((member) => fieldReaders[member](sent[member] as never, world, company, before)),
   )

@@ -80,7 +80,7 @@ export interface CustomerSession {
 export type Session = StaffSession | CustomerSession
 
 /** A cart as it was stored last, and whose it is: a company and an operator's, or nobody's. */
-export interface KeptCart {
+export interface CartEntry {
   key: string
   owner: string
   /** The sign-in that has stored it. */
@@ -89,7 +89,7 @@ export interface KeptCart {
 }
 
 /** How the answers to a method are to go wrong, or slowly, for so many calls. */
-export interface Order {
+export interface FaultOrder {
   method: string
   /** How many calls it holds for; for good when absent. */
   times?: number
@@ -121,14 +121,14 @@ export interface World {
   companies: Company[]
   tokens: Map<string, Session>
   /** The one stored last comes first. */
-  carts: KeptCart[]
+  carts: CartEntry[]
   /** What the open pay pages are about, by their keys. */
   payments: Map<string, { company: Company; billid: number }>
   jobs: Map<string, { token?: string | null; steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
   /** People on the way to a company, by the token of their registration. */
   registrants: Map<string, Person>
-  orders: Order[]
+  orders: FaultOrder[]
   holds: Hold[]
   log: LoggedRequest[]
   nextId: number

@@ -18,7 +18,7 @@ export const createWorld = (): World => ({
 })
 
 /** More tests than these do not come and go while one of them waits for half a minute. */
-const MOST = 120
+const MAX_WORLDS = 120
 
 /**
  * The worlds by name. The one that was asked for longest ago makes room for a new one, but not that of the people who
@@ -27,7 +27,7 @@ const MOST = 120
 export class Worlds {
   _worlds = new Map<string, World>()
 
-  constructor(readonly most = MOST) {}
+  constructor(readonly most = MAX_WORLDS) {}
 
   of(name: string): World {
     const world = this._worlds.get(name) ?? createWorld()

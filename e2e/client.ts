@@ -9,7 +9,7 @@ import {
 import type { PageParam } from '../src/core/pages'
 import type { PageDataRequest } from '../src/server/contract'
 import type { WorldReport } from '../devserver/control'
-import type { LoggedRequest, Order } from '../devserver/world'
+import type { LoggedRequest, FaultOrder } from '../devserver/world'
 
 /** An answer that waits for the test. */
 export interface HeldAnswer {
@@ -22,9 +22,9 @@ export interface HeldAnswer {
 /** The test's own world on the development server. */
 export interface Server {
   /** Says how coming answers go wrong. */
-  order(...orders: Order[]): Promise<void>
+  order(...orders: FaultOrder[]): Promise<void>
   /** Holds the next answer to a method back, or as many as `times` says. */
-  hold(method: string, order?: Omit<Order, 'method'>): Promise<HeldAnswer>
+  hold(method: string, order?: Omit<FaultOrder, 'method'>): Promise<HeldAnswer>
   /** All sign-ins expire. */
   expire(): Promise<void>
   /** The requests so far, of one method or all. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press, scan, total, type } from './billPage'
-import type { Order } from '../devserver/world'
+import type { FaultOrder } from '../devserver/world'
 import { answered, expect, open, search, signIn, test, top, type Server } from './client'
 import { openGoods } from './warePage'
 
@@ -10,7 +10,7 @@ const SUPPLIER = '海峡批发行'
 
 /** Gives each command until it has gone through: in turn, it is refused, its answer is lost, or late. */
 function onBadNetwork(page: Page, server: Server) {
-  const faults: (Omit<Order, 'method'> | undefined)[] = [
+  const faults: (Omit<FaultOrder, 'method'> | undefined)[] = [
     { error_code: -5, msg: '今天太忙！' },
     { lost: true, msg: '服务器繁忙，请稍后重试！' },
     undefined,

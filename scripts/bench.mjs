@@ -7,7 +7,7 @@ import { measureList, measureShop, measureTaps } from './benchList.mjs'
 import { measurePhone } from './benchPhone.mjs'
 import { browserPath } from './browser.mjs'
 
-const LIMIT = 95
+const START_SIZE_LIMIT = 95
 
 const server = await preview({ preview: { port: 8091 }, logLevel: 'silent' })
 const address = server.resolvedUrls.local[0]
@@ -15,7 +15,7 @@ const browser = await chromium.launch({ executablePath: browserPath() })
 const context = await browser.newContext({ viewport: { width: 375, height: 667 }, hasTouch: true })
 const failures = []
 
-const say = (what, value, unit, limit) => {
+const report = (what, value, unit, limit) => {
   const over = limit !== undefined && value > limit
   if (over) failures.push(what)
   const most = limit === undefined ? '' : `  (at most ${limit}${over ? ', TOO MUCH' : ''})`
@@ -23,7 +23,7 @@ const say = (what, value, unit, limit) => {
 }
 
 /** Milliseconds in the page from an action until an element is seen. */
-const timeUntil = (page, action, selector) =>
+const timeUntilVisible = (page, action, selector) =>
   page.evaluate(
     async ([run, seen]) => {
       const start = performance.now()
@@ -51,8 +51,8 @@ async function measureStart(whose, query, selector) {
   const taken = performance.now() - start
   const sizes = (await Promise.all(bodies)).map((body) => gzipSync(body).length)
   const size = sizes.reduce((a, b) => a + b, 0) / 1000
-  say(`script and style before the first page ${whose}, gzip`, size, 'kB', LIMIT)
-  say(`from the address to the first page ${whose}`, taken, 'ms')
+  report(`script and style before the first page ${whose}, gzip`, size, 'kB', START_SIZE_LIMIT)
+  report(`from the address to the first page ${whose}`, taken, 'ms')
   await page.close()
 }
 
@@ -69,8 +69,8 @@ async function signIn(page) {
 async function measurePages(page) {
   const open = `void lxapp.openPage({ page: 'basicSetup', dyncMode: true })`
   for (const what of ['first time', 'again']) {
-    const shown = await timeUntil(page, open, '.page:last-child .lx-cell')
-    say(`from a tap to the shown page, ${what}`, shown, 'ms')
+    const shown = await timeUntilVisible(page, open, '.page:last-child .lx-cell')
+    report(`from a tap to the shown page, ${what}`, shown, 'ms')
     await page.evaluate(() => window.lxapp.view.main.back())
   }
 }
@@ -82,12 +82,12 @@ await page.goto(address)
 await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
 await signIn(page)
 await measurePages(page)
-await measurePhone(page, address, timeUntil, say)
+await measurePhone(page, address, timeUntilVisible, report)
 await page.close()
-await measureList(context, address, say)
-await measureTaps(context, address, say)
-await measureShop(context, address, say)
-await measureBill(context, address, say)
+await measureList(context, address, report)
+await measureTaps(context, address, report)
+await measureShop(context, address, report)
+await measureBill(context, address, report)
 await browser.close()
 await server.close()
 if (failures.length) process.exitCode = 1

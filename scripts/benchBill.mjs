@@ -1,12 +1,12 @@
 // How a long bill fares: until it is open, until a key that was typed is seen, until a row is gone.
-import { atBothSpeeds, untilDrawn } from './benchTap.mjs'
+import { withFastAndSlowProcessor, medianTimeUntilDrawn } from './benchTap.mjs'
 
 const LATENCY = 50
 
-const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
+const wait = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** A draft of a sale with a row for each of so many different goods. */
-const draft = (rows) => ({
+const draftBill = (rows) => ({
   bill: {
     id: 1,
     billtype: 15004,
@@ -32,23 +32,23 @@ const draft = (rows) => ({
 })
 
 /** Answers the bill and its goods itself, as slowly as a phone would get them. */
-async function answer(route, rows) {
+async function respond(route, rows) {
   const { method, data } = route.request().postDataJSON()
   const id = data?.searchstr
   const result = {
-    getBillEdit: () => draft(rows),
+    getBillEdit: () => draftBill(rows),
     searchBasic: () => ({
       basic: { id, name: `山泉矿泉水 ${id}`, code: `SP${id}`, unitname: '瓶' },
     }),
   }[method]
   if (!result) return route.continue()
-  await pause(LATENCY)
+  await wait(LATENCY)
   return route.fulfill({ json: { error_code: 0, msg: '', result: result() } })
 }
 
 async function openBill(context, address, rows) {
   const page = await context.newPage()
-  await page.route('**/api', (route) => answer(route, rows))
+  await page.route('**/api', (route) => respond(route, rows))
   await page.goto(address)
   await page.waitForFunction(() => window.lxapp?.isLogin)
   const start = performance.now()
@@ -63,18 +63,18 @@ async function openBill(context, address, rows) {
   return { page, taken: performance.now() - start }
 }
 
-export async function measureBill(context, address, say) {
+export async function measureBill(context, address, report) {
   const first = await openBill(context, address, 300)
-  say('a bill of 300 goods until it is open', first.taken, 'ms', 4000)
+  report('a bill of 300 goods until it is open', first.taken, 'ms', 4000)
   await first.page.close()
 
   const { page } = await openBill(context, address, 500)
-  await atBothSpeeds(page, async (limit, processor) => {
+  await withFastAndSlowProcessor(page, async (limit, processor) => {
     await page.locator('.goods-line .figure-cell').first().click()
     const keys = ['[data-key="7"]', '[data-key="delete"]']
-    const typed = await untilDrawn(page, keys, 'pointerdown')
-    say(`a typed key on a bill of 500 rows${processor}`, typed, 'ms', limit)
-    const deleted = await untilDrawn(page, ['.goods-line__delete'], 'click')
-    say(`a deleted row${processor}`, deleted, 'ms', limit)
+    const typed = await medianTimeUntilDrawn(page, keys, 'pointerdown')
+    report(`a typed key on a bill of 500 rows${processor}`, typed, 'ms', limit)
+    const deleted = await medianTimeUntilDrawn(page, ['.goods-line__delete'], 'click')
+    report(`a deleted row${processor}`, deleted, 'ms', limit)
   })
 }

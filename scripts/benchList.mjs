@@ -1,5 +1,5 @@
 // How long lists fare: what a further page costs, how they scroll, how soon a tapped ware is counted.
-import { atBothSpeeds, untilDrawn } from './benchTap.mjs'
+import { withFastAndSlowProcessor, medianTimeUntilDrawn } from './benchTap.mjs'
 
 const PAGE = 30
 
@@ -11,7 +11,7 @@ const ware = (number) => ({
 })
 
 /** Answers for so many goods, whoever lists them. */
-function goodsOf({ servermethod, pageid, wareids }, rows) {
+function goodsPage({ servermethod, pageid, wareids }, rows) {
   if (servermethod === 'warearray') return wareids.map(ware)
   if (!['basicList', 'warelist'].includes(servermethod)) return undefined
   const first = pageid * PAGE + 1
@@ -32,7 +32,7 @@ async function openList(context, address, { rows, scroller, param }) {
   await page.route('**/api', async (route) => {
     const { method, data } = route.request().postDataJSON()
     const [id, source] = Object.entries(data?.components ?? {})[0] ?? []
-    const goods = method === 'getPageData' && goodsOf(source, rows)
+    const goods = method === 'getPageData' && goodsPage(source, rows)
     if (!goods) return route.continue()
     const result = { components: { [id]: { servermethod: source.servermethod, data: goods } } }
     return route.fulfill({ json: { error_code: 0, msg: '', result } })
@@ -74,7 +74,7 @@ const openPage = (page, param) =>
   page.evaluate((opened) => void window.lxapp.openPage({ dyncMode: true, ...opened }), param)
 
 /** Scrolls up through a list as fast as a thumb does, on a slow phone. */
-async function measureScrolling(page, scroller, say, what) {
+async function measureScrolling(page, scroller, report, what) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   const { frames, gaps } = await page.evaluate(async (name) => {
@@ -94,14 +94,14 @@ async function measureScrolling(page, scroller, say, what) {
     return { frames: frames.slice(1).sort((a, b) => a - b), gaps }
   }, scroller)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  say(`scrolling ${what}, processor four times slower, a frame`, mean(frames), 'ms')
-  say('the slowest of twenty frames', frames[Math.floor(frames.length * 0.95)], 'ms', 34)
-  say('frames without goods in the middle', gaps, '', 0)
+  report(`scrolling ${what}, processor four times slower, a frame`, mean(frames), 'ms')
+  report('the slowest of twenty frames', frames[Math.floor(frames.length * 0.95)], 'ms', 34)
+  report('frames without goods in the middle', gaps, '', 0)
 }
 
 const mean = (list) => list.reduce((a, b) => a + b, 0) / list.length
 
-export async function measureList(context, address, say) {
+export async function measureList(context, address, report) {
   const rows = 3000
   const { page, loadAll } = await openList(context, address, {
     rows,
@@ -122,14 +122,14 @@ export async function measureList(context, address, say) {
     async () => costs.push((await work()) - before),
   )
   const [early, late] = [mean(costs.slice(0, 8)), mean(costs.slice(-8))]
-  say('a page of rows added near the start of a list', early, 'ms')
-  say(`a page of rows added at ${rows} rows`, late, 'ms')
-  say('how much more it costs at the end', late / early, 'times', 1.5)
+  report('a page of rows added near the start of a list', early, 'ms')
+  report(`a page of rows added at ${rows} rows`, late, 'ms')
+  report('how much more it costs at the end', late / early, 'times', 1.5)
 
-  await measureScrolling(page, '.lx-form', say, `${rows} rows`)
+  await measureScrolling(page, '.lx-form', report, `${rows} rows`)
 }
 
-export async function measureTaps(context, address, say) {
+export async function measureTaps(context, address, report) {
   const { page, loadAll } = await openList(context, address, {
     rows: 500,
     scroller: '.lx-form-scroll',
@@ -146,16 +146,16 @@ export async function measureTaps(context, address, say) {
     document.querySelector('.page:last-child .lx-form-scroll').scrollTop = 0
   })
   const pictures = [1, 2, 3].map((row) => `.pick-ware:nth-child(${row}) .lx-ware__picture`)
-  await atBothSpeeds(page, async (limit, processor) => {
-    const counted = await untilDrawn(page, pictures, 'click')
-    say(`a tapped ware counted among 500${processor}`, counted, 'ms', limit)
+  await withFastAndSlowProcessor(page, async (limit, processor) => {
+    const counted = await medianTimeUntilDrawn(page, pictures, 'click')
+    report(`a tapped ware counted among 500${processor}`, counted, 'ms', limit)
   })
   const count = await page.locator('.pick-buttons b').first().textContent()
   if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)
 }
 
 /** The customers' goods, and their cart when it is full. */
-export async function measureShop(context, address, say) {
+export async function measureShop(context, address, report) {
   const scroller = '.lx-list-scroll'
   const { page, loadAll } = await openList(context, `${address}?app_id=101&tenant_app_id=57`, {
     rows: 1000,
@@ -163,7 +163,7 @@ export async function measureShop(context, address, say) {
     param: { page: 'search' },
   })
   await loadAll()
-  await measureScrolling(page, scroller, say, "1000 of the customers' goods")
+  await measureScrolling(page, scroller, report, "1000 of the customers' goods")
 
   await page.evaluate(() => {
     const prop = { quantity: 1, price: 2.5 }
@@ -173,9 +173,9 @@ export async function measureShop(context, address, say) {
   await openPage(page, { page: 'cartView' })
   const steps = [1, 2, 3].map((row) => `.cart-view section:nth-child(${row}) [aria-label="增加"]`)
   await page.locator(steps[2]).waitFor()
-  await atBothSpeeds(page, async (limit, processor) => {
-    const counted = await untilDrawn(page, steps, 'click')
-    say(`a tapped + in a cart of 200 goods${processor}`, counted, 'ms', limit)
+  await withFastAndSlowProcessor(page, async (limit, processor) => {
+    const counted = await medianTimeUntilDrawn(page, steps, 'click')
+    report(`a tapped + in a cart of 200 goods${processor}`, counted, 'ms', limit)
   })
   const count = await page.locator('.cart-view [aria-label="数量"]').first().textContent()
   if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)

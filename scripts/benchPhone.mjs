@@ -7,9 +7,9 @@ const NETWORK = {
 }
 
 /** How long people look at the first page before they tap. */
-const LOOK = 1000
+const PAUSE_BEFORE_TAP = 1000
 
-export async function measurePhone(page, address, timeUntil, say) {
+export async function measurePhone(page, address, timeUntilVisible, report) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Network.enable')
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true })
@@ -17,10 +17,15 @@ export async function measurePhone(page, address, timeUntil, say) {
   const start = performance.now()
   await page.goto(address, { waitUntil: 'commit' })
   await page.locator('.action-list__tiles button').first().waitFor()
-  say('the first page, with 200 ms and 200 kB/s', performance.now() - start, 'ms', 1500)
+  report('the first page, with 200 ms and 200 kB/s', performance.now() - start, 'ms', 1500)
 
-  await page.waitForTimeout(LOOK)
+  await page.waitForTimeout(PAUSE_BEFORE_TAP)
   const tap = `[...document.querySelectorAll('.action-list__tiles button')]
     .find(({ innerText }) => innerText.trim() === '销售单').click()`
-  say('from a tap to the first sale there', await timeUntil(page, tap, '.lx-bill'), 'ms', 400)
+  report(
+    'from a tap to the first sale there',
+    await timeUntilVisible(page, tap, '.lx-bill'),
+    'ms',
+    400,
+  )
 }

@@ -1,7 +1,7 @@
-const TRIES = 16
+const REPETITIONS = 16
 
 /** The middle time from a press on elements, one after the other, until the frame that follows is drawn. */
-export const untilDrawn = (page, selectors, event) =>
+export const medianTimeUntilDrawn = (page, selectors, event) =>
   page.evaluate(
     async ([pressed, type, tries]) => {
       const times = []
@@ -14,11 +14,11 @@ export const untilDrawn = (page, selectors, event) =>
       }
       return times.sort((a, b) => a - b)[tries / 2]
     },
-    [selectors, event, TRIES],
+    [selectors, event, REPETITIONS],
   )
 
 /** Measures as it is and on a slow phone, with the milliseconds that a tap may take there. Up to 100 feel immediate. */
-export async function atBothSpeeds(page, measure) {
+export async function withFastAndSlowProcessor(page, measure) {
   const devtools = await page.context().newCDPSession(page)
   for (const [rate, limit, processor] of [
     [1, 34, ''],

@@ -4,7 +4,7 @@ import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
 
 /** The one without windows is the quickest. */
-const names = [
+const browserNames = [
   'chromium-headless-shell',
   'chromium',
   'chromium-browser',
@@ -13,7 +13,7 @@ const names = [
   'chrome',
 ]
 
-const runnable = (path) => {
+const isExecutable = (path) => {
   try {
     accessSync(path, constants.X_OK)
     return true
@@ -23,7 +23,7 @@ const runnable = (path) => {
 }
 
 /** The test tool's own download, where there is one. */
-function downloaded() {
+function downloadedBrowser() {
   try {
     const { chromium } = createRequire(import.meta.url)('@playwright/test')
     return [chromium.executablePath()].find(existsSync)
@@ -37,8 +37,10 @@ export function browserPath() {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return (
     process.env.CHROMIUM_PATH ||
-    names.flatMap((name) => folders.map((folder) => join(folder, name))).find(runnable) ||
-    downloaded()
+    browserNames
+      .flatMap((name) => folders.map((folder) => join(folder, name)))
+      .find(isExecutable) ||
+    downloadedBrowser()
   )
 }
 
@@ -52,7 +54,7 @@ export function installBrowser() {
       return spawnSync(command, rest, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
     }
     const install = (browser) => run('apt-get', 'install', '-y', browser, 'fonts-noto-cjk')
-    if (run('apt-get', 'update') && names.slice(0, 2).some(install)) return
+    if (run('apt-get', 'update') && browserNames.slice(0, 2).some(install)) return
   }
   execFileSync('npx', ['playwright', 'install', 'chromium'], {
     stdio: 'inherit',

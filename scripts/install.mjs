@@ -9,17 +9,18 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-const read = (path) => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {})
+const readPackages = (path) =>
+  existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {}
 
 /** True when every package of the lock file is installed in its version (those of other systems aside). */
-function packagesInstalled() {
-  const installed = read('node_modules/.package-lock.json')
-  return Object.entries(read('package-lock.json')).every(
+function arePackagesInstalled() {
+  const installed = readPackages('node_modules/.package-lock.json')
+  return Object.entries(readPackages('package-lock.json')).every(
     ([path, entry]) => !path || entry.optional || installed[path]?.version === entry.version,
   )
 }
 
-if (!packagesInstalled()) {
+if (!arePackagesInstalled()) {
   console.log('Installing packages …')
   execFileSync('npm', ['ci', '--include=dev', '--loglevel=error'], {
     stdio: 'inherit',

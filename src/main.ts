@@ -2,13 +2,13 @@ import '@/core/platform/newerFunctions'
 import { createApp } from 'vue'
 import '@/themes/default/index.css'
 import { createActions } from '@/actions'
-import { isForCustomers, showPage } from '@/core/appDriver'
+import { isCustomerApp, showPage } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getWidth, isApp, urlParam } from '@/core/comDriver'
 import { APP_KVS_ZRN_B_W } from '@/core/constants'
 import { Event } from '@/core/event'
-import { late } from '@/core/late'
+import { lazyModule } from '@/core/late'
 import { lxapp } from '@/core/lxapp'
-import { registBackKey } from '@/core/platform/backKey'
+import { registerBackKey } from '@/core/platform/backKey'
 import { container } from '@/core/platform/container'
 import { loadSecrets } from '@/core/platform/keyStore'
 import { checkWenXin } from '@/core/platform/weixinSignIn'
@@ -17,8 +17,8 @@ import { createData } from '@/data'
 import { openPage } from '@/forms'
 import {
   mainView,
-  registerFurther,
-  registerScreens,
+  registerFurtherPages,
+  registerComponents,
   startHistory,
   stopStrayTaps,
 } from '@/framework'
@@ -44,7 +44,7 @@ const firstScreens = {
   'lx-table-ware-half': LXTableWareHalf,
 }
 
-const loadFurther = late(() => import('./further'))
+const loadFurtherPages = lazyModule(() => import('./further'))
 
 /** Boots the client, once per page load. */
 async function initFun() {
@@ -62,7 +62,7 @@ async function initFun() {
 
   void showPage({ ...startParam(), page: 'main' })
   // Whoever needs it before it has come asks again, and is told of a failure.
-  loadFurther().catch(() => {})
+  loadFurtherPages().catch(() => {})
 }
 
 function createLxApp(rem: number) {
@@ -88,12 +88,12 @@ function createLxApp(rem: number) {
     showAsk,
   })
   // Customers look at the goods without a sign-in.
-  lxapp.must_login = !isForCustomers()
+  lxapp.must_login = !isCustomerApp()
   createActions()
   createData()
-  registerScreens(firstScreens)
-  registerFurther(loadFurther)
-  if (isApp()) registBackKey()
+  registerComponents(firstScreens)
+  registerFurtherPages(loadFurtherPages)
+  if (isApp()) registerBackKey()
   window.lxapp = lxapp
 }
 
@@ -104,11 +104,11 @@ const start = () =>
   })
 
 /** How long a page opened for the container waits for it. */
-const CONTAINER_READY = 10_000
+const CONTAINER_TIMEOUT = 10_000
 
 if (urlParam().isapp) {
-  const missing = () => window.showStartFailed('请从应用内打开！')
-  const timer = setTimeout(missing, CONTAINER_READY)
+  const showContainerMissing = () => window.showStartFailed('请从应用内打开！')
+  const timer = setTimeout(showContainerMissing, CONTAINER_TIMEOUT)
   container.ready(() => {
     clearTimeout(timer)
     void start()

@@ -5,7 +5,7 @@ import { Refusal } from '../refusal'
 import type { World } from '../world'
 import type { Customer, CustomerMethods } from './caller'
 
-const texts = [
+const textFields = [
   'company',
   'linkman',
   'tel',
@@ -24,17 +24,17 @@ export function addressesOf(world: World, client: Basic): ClientLinker[] {
 }
 
 /** What a customer is told of them: the staff may have noted more. */
-export const toldAddresses = (world: World, client: Basic): ClientLinker[] =>
+export const addressesForCustomer = (world: World, client: Basic): ClientLinker[] =>
   addressesOf(world, client).map((address) => {
-    const fields = Object.fromEntries(texts.map((field) => [field, S2S(address[field])]))
+    const fields = Object.fromEntries(textFields.map((field) => [field, S2S(address[field])]))
     return {
-      ...(fields as Record<(typeof texts)[number], string>),
+      ...(fields as Record<(typeof textFields)[number], string>),
       id: address.id,
       ismain: address.ismain ? 1 : 0,
     }
   })
 
-export function addressOf({ world, client }: Customer, id: unknown): ClientLinker {
+export function requireAddress({ world, client }: Customer, id: unknown): ClientLinker {
   const address = addressesOf(world, client).find((entry) => entry.id === Number(id))
   if (!address) throw new Refusal('收货地址不存在！')
   return address
@@ -42,34 +42,34 @@ export function addressOf({ world, client }: Customer, id: unknown): ClientLinke
 
 /** An address as a bill keeps it: what becomes of it later leaves the bill as it is. */
 export const receiveFields = (address: ClientLinker): ReceiveAddress =>
-  Object.fromEntries(texts.map((field) => [`receive${field}`, address[field]]))
+  Object.fromEntries(textFields.map((field) => [`receive${field}`, address[field]]))
 
-const needed = ['linkman', 'tel', 'province', 'city', 'address'] as const
+const requiredFields = ['linkman', 'tel', 'province', 'city', 'address'] as const
 
-function setMain(list: ClientLinker[], main: ClientLinker) {
+function markAsMain(list: ClientLinker[], main: ClientLinker) {
   for (const address of list) address.ismain = address === main ? 1 : 0
 }
 
 export const addressMethods: CustomerMethods = {
   plqSaveClientLinker(customer, { id, ismain, ...sent }) {
     const { world, client } = customer
-    if (needed.some((field) => !S2S(sent[field]).trim()))
+    if (requiredFields.some((field) => !S2S(sent[field]).trim()))
       throw new Refusal('请填写完整的收货地址！')
     const list = addressesOf(world, client)
-    const saved = id ? addressOf(customer, id) : ({ id: world.nextId++ } as ClientLinker)
-    for (const field of texts) saved[field] = S2S(sent[field])
+    const saved = id ? requireAddress(customer, id) : ({ id: world.nextId++ } as ClientLinker)
+    for (const field of textFields) saved[field] = S2S(sent[field])
     saved.ismain = ismain ? 1 : 0
     if (!id) list.push(saved)
-    if (ismain) setMain(list, saved)
+    if (ismain) markAsMain(list, saved)
     return saved.id
   },
 
   plqIsMainClientLinker(customer, { id }) {
-    setMain(addressesOf(customer.world, customer.client), addressOf(customer, id))
+    markAsMain(addressesOf(customer.world, customer.client), requireAddress(customer, id))
   },
 
   plqDeleteClientLinker(customer, { id }) {
-    const address = addressOf(customer, id)
+    const address = requireAddress(customer, id)
     const list = addressesOf(customer.world, customer.client)
     customer.client.linker = list.filter((entry) => entry !== address)
   },

@@ -4,7 +4,7 @@ import type { OrderLine, OrderSettle, StoredCart } from '@/server/contract'
 import { cartToOrder } from '../carts'
 import { money } from '../ledger'
 import type { Customer } from './caller'
-import { detailed, wareOnSale } from './goods'
+import { wareDetails, findWareOnSale } from './goods'
 
 /** A cart as its client has stored it: nothing in it is taken on trust. */
 interface StoredItem {
@@ -12,30 +12,30 @@ interface StoredItem {
   props?: { prop_value_id?: unknown; unitno?: unknown; quantity?: unknown; selected?: unknown }[]
 }
 
-type Settled = OrderSettle['data'][number]
+type SelectedWare = OrderSettle['data'][number]
 
-const total = (rows: { quantity: number; sumto: number; retailsumto: number }[]) => ({
+const totalsOf = (rows: { quantity: number; sumto: number; retailsumto: number }[]) => ({
   quantity: money(rows.reduce((sum, { quantity }) => sum + quantity, 0)),
   sumto: money(rows.reduce((sum, { sumto }) => sum + sumto, 0)),
   retailsumto: money(rows.reduce((sum, { retailsumto }) => sum + retailsumto, 0)),
 })
 
 /** What an order is made of now: the ticked lines that are for sale, at today's prices. */
-export function ticked(customer: Customer): Settled[] {
+export function selectedGoods(customer: Customer): SelectedWare[] {
   const items = (cartToOrder(customer.world, customer)?.cart.data ?? []) as StoredItem[]
   return items.flatMap((item) => {
-    const known = wareOnSale(customer.company, item.ware?.id)
+    const known = findWareOnSale(customer.company, item.ware?.id)
     if (!known) return []
-    const ware = detailed(customer, known)
-    const props = (item.props ?? []).flatMap((line) => priced(ware, line) ?? [])
-    return props.length ? [{ ware, props, ...total(props), selected: 1 }] : []
+    const ware = wareDetails(customer, known)
+    const props = (item.props ?? []).flatMap((line) => priceLine(ware, line) ?? [])
+    return props.length ? [{ ware, props, ...totalsOf(props), selected: 1 }] : []
   })
 }
 
 type Line = NonNullable<StoredItem['props']>[number]
 
 /** A ticked line at today's price; none for a unit or SKU that the ware does not have. */
-function priced(ware: Settled['ware'], line: Line): OrderLine | undefined {
+function priceLine(ware: SelectedWare['ware'], line: Line): OrderLine | undefined {
   const [prop_value_id, unitno] = [S2S(line.prop_value_id), S2I(line.unitno)]
   const quantity = money(S2F(line.quantity))
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
@@ -63,7 +63,7 @@ function priced(ware: Settled['ware'], line: Line): OrderLine | undefined {
 }
 
 /** Takes ordered lines out of the stored cart. */
-export function dropOrdered(customer: Customer, ordered: Settled[]) {
+export function removeOrderedLines(customer: Customer, ordered: SelectedWare[]) {
   const kept = cartToOrder(customer.world, customer)
   if (!kept) return
   const isOrdered = (id: unknown, line: Line) =>
@@ -73,11 +73,11 @@ export function dropOrdered(customer: Customer, ordered: Settled[]) {
         ware.id === Number(id) &&
         props.some(({ prop_value_id }) => prop_value_id === S2S(line.prop_value_id)),
     )
-  const data = (kept.cart.data as (StoredItem & ReturnType<typeof total>)[])
+  const data = (kept.cart.data as (StoredItem & ReturnType<typeof totalsOf>)[])
     .map((item) => {
       const props = (item.props ?? []).filter((line) => !isOrdered(item.ware?.id, line))
-      return { ...item, props, ...total(props as never) }
+      return { ...item, props, ...totalsOf(props as never) }
     })
     .filter(({ props }) => props.length)
-  kept.cart = { ...kept.cart, data, ...total(data) } satisfies StoredCart
+  kept.cart = { ...kept.cart, data, ...totalsOf(data) } satisfies StoredCart
 }

@@ -14,32 +14,32 @@ import type {
 } from '@/server/contract'
 import {
   draw,
-  goodsOf,
+  goodsRowsOf,
   isPosted,
   isWithdrawn,
   money,
-  moveDelivery,
+  setDeliveryState,
   now,
-  paymentOf,
+  paymentStatus,
   type Bill,
 } from '../ledger'
 import { pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
 import type { Customer, CustomerMethods, SourcesFor } from './caller'
-import { note } from './journal'
-import { ownBill } from './own'
+import { addLogEntry } from './journal'
+import { requireOwnBill } from './own'
 import { cancelPayments } from './payments'
 import { balanceOf } from './user'
 
-const kinds = [c.PLQ_ORDER_BILLTYPE, c.PLQ_BACK_BILLTYPE]
+const viewableTypes = [c.PLQ_ORDER_BILLTYPE, c.PLQ_BACK_BILLTYPE]
 
 /** An order or a return of the customer's own. */
-function viewedBill(
+function requireViewableBill(
   customer: Customer,
   { billtype, billid }: { billtype: number; billid: number },
 ) {
-  if (!kinds.includes(Number(billtype))) throw new Refusal('单据不存在！')
-  return ownBill(customer, billid, Number(billtype))
+  if (!viewableTypes.includes(Number(billtype))) throw new Refusal('单据不存在！')
+  return requireOwnBill(customer, billid, Number(billtype))
 }
 
 /** The bills of a kind that a customer has made, the newest first. */
@@ -62,7 +62,7 @@ function list(
   const rows = detail.map((bill) => {
     const { id, number, createtime, billstate, billsumto, warequantity } = bill
     const billstatename = getBillStateName(billtype, billstate)
-    const { paystate } = paymentOf(company, bill)
+    const { paystate } = paymentStatus(company, bill)
     return {
       id,
       billtype,
@@ -79,12 +79,12 @@ function list(
 }
 
 /** How much of an order's row was shipped, has come back, and is to come back. */
-function courseOf({ bills }: Customer['company'], { id }: WareDetail) {
+function shippedAndReturned({ bills }: Customer['company'], { id }: WareDetail) {
   const sum = (counts: (bill: Bill) => boolean) =>
     money(
       bills
         .filter(counts)
-        .flatMap(goodsOf)
+        .flatMap(goodsRowsOf)
         .filter(({ order_detail_id }) => order_detail_id === id)
         .reduce((total, { quantity }) => total + quantity, 0),
     )
@@ -96,7 +96,7 @@ function courseOf({ bills }: Customer['company'], { id }: WareDetail) {
   }
 }
 
-function lineOf(company: Customer['company'], row: WareDetail): CustomerBillLine {
+function billLine(company: Customer['company'], row: WareDetail): CustomerBillLine {
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === row.ware_id)!
   const { id, price, quantity, sumto } = row
   const image = ((ware.image ?? []) as { imagepath: string }[]).map(({ imagepath }) => ({
@@ -108,11 +108,11 @@ function lineOf(company: Customer['company'], row: WareDetail): CustomerBillLine
     prop_value_name: getWarePropValueName(ware as Ware, row.prop_value_id),
     unitname: getWareUnitName(ware as Ware, row.unitno),
     ...{ price, quantity, sumto },
-    ...courseOf(company, row),
+    ...shippedAndReturned(company, row),
   }
 }
 
-function deliveryOf({ records }: Customer['company'], delivery: Bill): CustomerDelivery {
+function deliveryDetails({ records }: Customer['company'], delivery: Bill): CustomerDelivery {
   const { id, number, billtype, billstate, createtime, express_id, express_no, memo } = delivery
   const express = records[c.KVS_BASICTYPE_CLIENT].find((client) => client.id === express_id)
   return {
@@ -120,11 +120,11 @@ function deliveryOf({ records }: Customer['company'], delivery: Bill): CustomerD
     ...(express && { express: { name: express.name } }),
     express_no: S2S(express_no),
     memo: S2S(memo),
-    detail: goodsOf(delivery).map(({ id, quantity }) => ({ id, quantity })),
+    detail: goodsRowsOf(delivery).map(({ id, quantity }) => ({ id, quantity })),
   }
 }
 
-function view({ company }: Customer, bill: Bill): CustomerBill {
+function billDetails({ company }: Customer, bill: Bill): CustomerBill {
   const receive = Object.entries(bill).filter(([field]) => field.startsWith('receive'))
   return {
     ...Object.fromEntries(receive),
@@ -143,12 +143,12 @@ function view({ company }: Customer, bill: Bill): CustomerBill {
     expresssumto: S2F(bill.expresssumto),
     prefersumto: S2F(bill.prefersumto),
     warequantity: bill.warequantity,
-    ...paymentOf(company, bill),
-    detail: goodsOf(bill).map((row) => lineOf(company, row)),
+    ...paymentStatus(company, bill),
+    detail: goodsRowsOf(bill).map((row) => billLine(company, row)),
     out: company.bills
       .filter(({ order_id }) => order_id === bill.id)
       .filter(({ billtype }) => billtype === c.PLQ_OUT_BILLTYPE)
-      .map((delivery) => deliveryOf(company, delivery)),
+      .map((delivery) => deliveryDetails(company, delivery)),
     log: bill.journal ?? [],
   }
 }
@@ -159,15 +159,22 @@ export const billSources: SourcesFor<
 > = {
   orderlist: (customer, param) => list(customer, c.PLQ_ORDER_BILLTYPE, param),
   backlist: (customer, param) => list(customer, c.PLQ_BACK_BILLTYPE, param),
-  bill: (customer, asked) => view(customer, viewedBill(customer, asked)),
+  bill: (customer, asked) => billDetails(customer, requireViewableBill(customer, asked)),
 
   orderpayaction(customer, { billid }) {
     // The page of an order's goods asks too, without an order that it is about.
     if (!billid) return {} as OrderPayAction
-    const bill = ownBill(customer, billid, c.PLQ_ORDER_BILLTYPE)
+    const bill = requireOwnBill(customer, billid, c.PLQ_ORDER_BILLTYPE)
     const { id, billtype, number, billstate, billsumto } = bill
     return {
-      bill: { id, billtype, number, billstate, billsumto, ...paymentOf(customer.company, bill) },
+      bill: {
+        id,
+        billtype,
+        number,
+        billstate,
+        billsumto,
+        ...paymentStatus(customer.company, bill),
+      },
       client: { balancesumto: balanceOf(customer) },
     }
   },
@@ -175,50 +182,55 @@ export const billSources: SourcesFor<
 
 export const billMethods: CustomerMethods = {
   plqClientOrderCancel(customer, { memo, ...asked }) {
-    const bill = viewedBill(customer, asked)
+    const bill = requireViewableBill(customer, asked)
     const { company, person } = customer
-    const isPaid = paymentOf(company, bill).paysumto > 0
+    const isPaid = paymentStatus(company, bill).paysumto > 0
     if (bill.billstate !== c.BILL_STATE_DRAFT || isPaid)
       throw new Refusal('单据已审核或已付款，不能取消！')
     bill.billstate = c.BILL_STATE_CANCEL
     cancelPayments(company, bill.id)
-    note(bill, person.name, '取消单据', S2S(memo))
+    addLogEntry(bill, person.name, '取消单据', S2S(memo))
   },
 
   plqClientOrderLog(customer, { memo, ...asked }) {
     if (!S2S(memo).trim()) throw new Refusal('请输入留言信息！')
-    note(viewedBill(customer, asked), customer.person.name, '留言', S2S(memo))
+    addLogEntry(requireViewableBill(customer, asked), customer.person.name, '留言', S2S(memo))
   },
 
   /** Goods that are sent back are on their way. */
   plqClientOrderSend(customer, asked) {
-    const bill = viewedBill(customer, asked)
+    const bill = requireViewableBill(customer, asked)
     if (bill.billtype !== c.PLQ_BACK_BILLTYPE || bill.billstate !== c.BILL_STATE_CHECKED)
       throw new Refusal('单据状态错误！')
     bill.billstate = c.BILL_STATE_SENDED
-    note(bill, customer.person.name, '发货')
+    addLogEntry(bill, customer.person.name, '发货')
   },
 
   plqClientOutOver(customer, { billid }) {
     const { company, person } = customer
-    const delivery = ownBill(customer, billid, c.PLQ_OUT_BILLTYPE)
+    const delivery = requireOwnBill(customer, billid, c.PLQ_OUT_BILLTYPE)
     if (delivery.billstate !== c.BILL_STATE_SENDED) throw new Refusal('单据状态错误！')
-    note(moveDelivery(company, delivery, c.BILL_STATE_OVER), person.name, '收货', delivery.number)
+    addLogEntry(
+      setDeliveryState(company, delivery, c.BILL_STATE_OVER),
+      person.name,
+      '收货',
+      delivery.number,
+    )
   },
 
   plqClientSaveBack(customer, { order_id, memo, detail }) {
     const { world, company, client, person } = customer
-    const order = ownBill(customer, order_id, c.PLQ_ORDER_BILLTYPE)
+    const order = requireOwnBill(customer, order_id, c.PLQ_ORDER_BILLTYPE)
     if (![c.BILL_STATE_OVER, c.BILL_STATE_FORCEOVER].includes(order.billstate))
       throw new Refusal('订单还没有完成，不能退货！')
     if (!detail?.length) throw new Refusal('请选择明细！')
     const ids = new Set(detail.map(({ order_detail_id }) => Number(order_detail_id)))
     if (ids.size < detail.length) throw new Refusal('退货明细重复！')
     const goods = detail.map(({ order_detail_id, quantity }) => {
-      const row = goodsOf(order).find(({ id }) => id === Number(order_detail_id))
+      const row = goodsRowsOf(order).find(({ id }) => id === Number(order_detail_id))
       if (!row) throw new Refusal('退货明细不存在！')
       // Of an order that ended early not everything has come.
-      const { toquantity, backquantity, backingquantity } = courseOf(company, row)
+      const { toquantity, backquantity, backingquantity } = shippedAndReturned(company, row)
       if (!(quantity > 0) || quantity > money(toquantity - backquantity - backingquantity))
         throw new Refusal('退货数量大于可退数量！')
       const { prop_value_id, unitno, unitrate, price, discount, taxrate } = row
@@ -234,7 +246,7 @@ export const billMethods: CustomerMethods = {
     const more = { client_id: client.id, to, goods, memo: S2S(memo) }
     const bill = draw(company, { ...sketch, ...more }, () => world.nextId++)
     company.bills.push({ ...bill, creatortype: c.CREATE_TYPE_CLIENT })
-    note(company.bills.at(-1)!, person.name, '申请退货', S2S(memo))
+    addLogEntry(company.bills.at(-1)!, person.name, '申请退货', S2S(memo))
     return bill.id
   },
 }

@@ -11,29 +11,29 @@ import type {
 import { isPosted, money, type Bill } from '../ledger'
 import { pageOf } from '../methods/basic'
 import type { Customer, CustomerMethods, SourcesFor, Visitor } from './caller'
-import { couponsOf, couponType, isFree } from './coupons'
-import { ownCard, ownCards } from './own'
+import { couponsOf, couponTypeOf, isUnused } from './coupons'
+import { requireOwnCard, ownCards } from './own'
 import type { CardChange } from './shop'
 import { balanceOf } from './user'
 
 const cardTypes = ({ company }: Customer) => company.records[c.KVS_BASICTYPE_CARD_TYPE] ?? []
 
 /** The type of a card; without a card the company's first one counts. */
-const typeOf = (customer: Customer, card?: BillCard): Basic | undefined => {
+const cardTypeOf = (customer: Customer, card?: BillCard): Basic | undefined => {
   const types = cardTypes(customer)
   return card ? types.find(({ id }) => id === card.cardtype?.id) : types[0]
 }
 
 export const saveTiers = (customer: Customer, card?: BillCard) =>
-  (typeOf(customer, card)?.save ?? []) as SaveTier[]
+  (cardTypeOf(customer, card)?.save ?? []) as SaveTier[]
 
 /** What a customer learns of their card. */
-function shown(customer: Customer, card: BillCard): BillCard {
-  const type = typeOf(customer, card)
+function cardDetails(customer: Customer, card: BillCard): BillCard {
+  const type = cardTypeOf(customer, card)
   const { id, name, holdername, holdertel, startdate, enddate, state } = card
   return {
     ...{ id, name, holdername, holdertel, startdate, enddate, state },
-    currentpoint: total(changesOf(customer, card.id), 'point'),
+    currentpoint: sumOfChanges(changesOf(customer, card.id), 'point'),
     card_type_name: type?.name,
     card_type: { name: S2S(type?.name) },
     cardtype: {
@@ -65,20 +65,24 @@ function changesOf({ company, client }: Customer, card_id: number): CardChange[]
   ].sort((a, b) => b.createtime - a.createtime)
 }
 
-const total = (changes: CardChange[], field: 'point' | 'sumto') =>
+const sumOfChanges = (changes: CardChange[], field: 'point' | 'sumto') =>
   money(changes.reduce((sum, change) => sum + change[field], 0))
 
 /** The changes of one kind, with what they come to. */
-function changes(customer: Customer, param: CardLogParam & ListParam, field: 'point' | 'sumto') {
+function changesPage(
+  customer: Customer,
+  param: CardLogParam & ListParam,
+  field: 'point' | 'sumto',
+) {
   const card_id = S2I(param.card_id)
-  if (card_id) ownCard(customer, card_id)
+  if (card_id) requireOwnCard(customer, card_id)
   const all = changesOf(customer, card_id).filter((change) => change[field])
-  return { ...pageOf(all, param).list, sum: total(all, field) }
+  return { ...pageOf(all, param).list, sum: sumOfChanges(all, field) }
 }
 
 const LOGO = `/api/picture/205/${encodeURIComponent('店')}.svg`
 
-const isOwn =
+const belongsTo =
   ({ client }: Customer) =>
   (held: { client_id: number }) =>
     held.client_id === client.id
@@ -92,33 +96,33 @@ function packageOf(customer: Customer): CardPackage['detail'] {
   })
   return [
     ...ownCards(customer).map((card) => {
-      const { id, name, cardtype } = shown(customer, card)
+      const { id, name, cardtype } = cardDetails(customer, card)
       return item(c.CONSUMER_TYPE_CARD, id, S2S(cardtype?.name), name, S2S(cardtype?.covercolor))
     }),
     ...shop.saves
-      .filter(isOwn(customer))
+      .filter(belongsTo(customer))
       .map(({ id, name }) => item(c.CONSUMER_TYPE_SAVE, id, '储值卡', name, '#0a78a3')),
     ...shop.cashCoupons
-      .filter(isOwn(customer))
+      .filter(belongsTo(customer))
       .map(({ id, name }) => item(c.CONSUMER_TYPE_CASH_COUPON, id, '代金券', name, '#b5500a')),
     ...couponsOf(customer)
-      .filter((coupon) => isFree(company, coupon))
+      .filter((coupon) => isUnused(company, coupon))
       .map((coupon) => {
-        const { name, state } = couponType(customer, coupon)
+        const { name, state } = couponTypeOf(customer, coupon)
         const color = state === c.PREFER_COUPON_TYPE_STATE_EXPIRE ? '#646e7b' : '#b5344f'
         return item(c.CONSUMER_TYPE_PREFER_COUPON, coupon.id, name, coupon.number, color)
       }),
   ]
 }
 
-const signedIn = (visitor: Visitor): visitor is Customer => !!visitor.client
+const isSignedIn = (visitor: Visitor): visitor is Customer => !!visitor.client
 
 /** What the tab of a customer shows; who is not signed in has nothing. */
-export const ownSources: SourcesFor<Visitor, 'clientbalance' | 'cardpackage'> = {
+export const walletSources: SourcesFor<Visitor, 'clientbalance' | 'cardpackage'> = {
   clientbalance: (visitor) => ({
-    client: { balancesumto: signedIn(visitor) ? balanceOf(visitor) : 0 },
+    client: { balancesumto: isSignedIn(visitor) ? balanceOf(visitor) : 0 },
   }),
-  cardpackage: (visitor) => ({ detail: signedIn(visitor) ? packageOf(visitor) : [] }),
+  cardpackage: (visitor) => ({ detail: isSignedIn(visitor) ? packageOf(visitor) : [] }),
 }
 
 export const cardSources: SourcesFor<
@@ -126,8 +130,8 @@ export const cardSources: SourcesFor<
   'cardrecharge' | 'cardtypememo' | 'getcardpointchangelist' | 'getcardsavechangelist'
 > = {
   cardrecharge(customer, { card_id }) {
-    const card = S2I(card_id) ? ownCard(customer, card_id) : undefined
-    const type = typeOf(customer, card)
+    const card = S2I(card_id) ? requireOwnCard(customer, card_id) : undefined
+    const type = cardTypeOf(customer, card)
     const { pay_wxpay_open, pay_alipay_open } = customer.company.system
     return {
       cardtype: { id: type?.id ?? 0, name: S2S(type?.name), save: saveTiers(customer, card) },
@@ -140,20 +144,20 @@ export const cardSources: SourcesFor<
   }),
 
   getcardpointchangelist(customer, param) {
-    const { detail, foot, sum } = changes(customer, param, 'point')
+    const { detail, foot, sum } = changesPage(customer, param, 'point')
     const rows = detail.map(({ createtime, point }) => ({ createtime, point }))
     return { list: { detail: rows, foot: { ...foot, currentpoint: sum } } }
   },
 
   getcardsavechangelist(customer, param) {
-    const { detail, foot, sum } = changes(customer, param, 'sumto')
+    const { detail, foot, sum } = changesPage(customer, param, 'sumto')
     const rows = detail.map(({ createtime, sumto }) => ({ createtime, sumto }))
     return { list: { detail: rows, foot: { ...foot, currentsumto: sum } } }
   },
 }
 
 /** The one with an id, or with a number. */
-const isSought =
+const hasIdOrNumber =
   (id: unknown, searchstr: unknown) =>
   (held: { id: number; name: string }): boolean =>
     S2I(id) ? held.id === S2I(id) : held.name === S2S(searchstr).trim()
@@ -161,18 +165,18 @@ const isSought =
 export const cardMethods: CustomerMethods = {
   getCardData: (customer, { card_id, searchstr }) =>
     ownCards(customer)
-      .filter(isSought(card_id, searchstr))
-      .map((card) => shown(customer, card)),
+      .filter(hasIdOrNumber(card_id, searchstr))
+      .map((card) => cardDetails(customer, card)),
 
   getSaveData: (customer, { save_id, searchstr }) =>
     customer.company.shop.saves
-      .filter(isOwn(customer))
-      .filter(isSought(save_id, searchstr))
+      .filter(belongsTo(customer))
+      .filter(hasIdOrNumber(save_id, searchstr))
       .map(({ client_id: _, ...save }) => save),
 
   getCashCouponData: (customer, { cash_coupon_id, searchstr }) =>
     customer.company.shop.cashCoupons
-      .filter(isOwn(customer))
-      .filter(isSought(cash_coupon_id, searchstr))
+      .filter(belongsTo(customer))
+      .filter(hasIdOrNumber(cash_coupon_id, searchstr))
       .map(({ client_id: _, ...coupon }) => coupon),
 }

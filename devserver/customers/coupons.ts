@@ -15,7 +15,7 @@ import type { Coupon, CouponKind } from './shop'
 /** The bit of `receivemode` for coupons that customers claim themselves. */
 const BY_CUSTOMER = 2
 
-function stateOf({ shop }: Company, { id, isstop, enddate, total }: CouponKind): number {
+function couponKindState({ shop }: Company, { id, isstop, enddate, total }: CouponKind): number {
   if (isstop) return PREFER_COUPON_TYPE_STATE_STOP
   if (enddate < now()) return PREFER_COUPON_TYPE_STATE_EXPIRE
   const given = shop.coupons.filter(({ kind_id }) => kind_id === id).length
@@ -23,38 +23,38 @@ function stateOf({ shop }: Company, { id, isstop, enddate, total }: CouponKind):
 }
 
 /** A kind of coupon as somebody sees it, who may have claimed some. */
-function typeFor({ company, client }: Visitor, kind: CouponKind): PreferCouponType {
+function couponTypeFor({ company, client }: Visitor, kind: CouponKind): PreferCouponType {
   const { id, name, decsumto, limitsumto, startdate, enddate, receivemode, maxget } = kind
   const getcount = company.shop.coupons.filter(
     (coupon) => coupon.kind_id === id && coupon.client_id === client?.id,
   ).length
   return {
     ...{ id, name, decsumto, limitsumto, startdate, enddate, receivemode, maxget, getcount },
-    state: stateOf(company, kind),
+    state: couponKindState(company, kind),
     getover: getcount >= maxget ? 1 : 0,
   }
 }
 
-const kindOf = ({ shop }: Company, id: unknown) =>
+const findCouponKind = ({ shop }: Company, id: unknown) =>
   shop.couponKinds.find((kind) => kind.id === Number(id))
 
 export const couponsOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
   company.shop.coupons.filter(({ client_id }) => client_id === client.id)
 
 /** The kind of a coupon that somebody holds. */
-export const couponType = (customer: Customer, { kind_id }: Coupon) =>
-  typeFor(customer, kindOf(customer.company, kind_id)!)
+export const couponTypeOf = (customer: Customer, { kind_id }: Coupon) =>
+  couponTypeFor(customer, findCouponKind(customer.company, kind_id)!)
 
 /** A coupon serves one order; when that is cancelled, it is free again. */
-export const isFree = ({ bills }: Company, { order_id }: Coupon) =>
+export const isUnused = ({ bills }: Company, { order_id }: Coupon) =>
   !bills.some((order) => order.id === order_id && !isWithdrawn(order))
 
 /** The coupons that take something off so many goods today, the greatest first. */
 export function usableCoupons(customer: Customer, sumto: number) {
   const { company } = customer
   return couponsOf(customer)
-    .filter((coupon) => isFree(company, coupon))
-    .map((coupon) => ({ coupon, kind: kindOf(company, coupon.kind_id)! }))
+    .filter((coupon) => isUnused(company, coupon))
+    .map((coupon) => ({ coupon, kind: findCouponKind(company, coupon.kind_id)! }))
     .filter(({ kind }) => kind.startdate <= now() && now() <= kind.enddate)
     .filter(({ kind }) => kind.limitsumto <= sumto)
     .sort((a, b) => b.kind.decsumto - a.kind.decsumto)
@@ -69,7 +69,7 @@ const refusals: Record<number, string | undefined> = {
 export const couponSources: SourcesFor<Visitor, 'prefercouponcenter'> = {
   prefercouponcenter: (visitor, param) =>
     pageOf(
-      visitor.company.shop.couponKinds.map((kind) => typeFor(visitor, kind)),
+      visitor.company.shop.couponKinds.map((kind) => couponTypeFor(visitor, kind)),
       param,
     ),
 }
@@ -78,7 +78,7 @@ export const couponVisitorMethods: VisitorMethods = {
   /** Those that customers may claim. */
   plqGetPreferTypeList: (visitor, { state }) => ({
     detail: visitor.company.shop.couponKinds
-      .map((kind) => typeFor(visitor, kind))
+      .map((kind) => couponTypeFor(visitor, kind))
       .filter((type) => type.state === Number(state) && type.receivemode & BY_CUSTOMER),
   }),
 }
@@ -86,9 +86,9 @@ export const couponVisitorMethods: VisitorMethods = {
 export const couponMethods: CustomerMethods = {
   webGetPreferCoupon(customer, { prefer_coupon_type_id }) {
     const { world, company, client } = customer
-    const kind = kindOf(company, prefer_coupon_type_id)
+    const kind = findCouponKind(company, prefer_coupon_type_id)
     if (!kind || !(kind.receivemode & BY_CUSTOMER)) throw new Refusal('该优惠券不能领取！')
-    const { state, getover } = typeFor(customer, kind)
+    const { state, getover } = couponTypeFor(customer, kind)
     if (state) throw new Refusal(refusals[state])
     if (getover) throw new Refusal('您已领取过该优惠券！')
     const id = world.nextId++
@@ -103,6 +103,6 @@ export const couponMethods: CustomerMethods = {
       )
       .map((coupon) => {
         const { id, number } = coupon
-        return { id, number, prefer_coupon_type: couponType(customer, coupon) }
+        return { id, number, prefer_coupon_type: couponTypeOf(customer, coupon) }
       }),
 }

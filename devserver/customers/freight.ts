@@ -11,7 +11,7 @@ interface Parcel {
   sumto: number
 }
 
-export function freightOf({ system, shop }: Company, parcel: Parcel): number {
+export function freightFor({ system, shop }: Company, parcel: Parcel): number {
   const { areacode, deliverymode, value, sumto } = parcel
   if (getFreightMode(system, deliverymode) === undefined || !S2S(areacode)) return 0
   const [rule] = shop.freights

@@ -3,21 +3,21 @@ import { orderGrid } from '@/bill/rows/grids'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, PLQ_ORDER_BILLTYPE, PRICE_TYPE_RETAIL } from '@/core/constants'
 import type { Basic, ClassRow, ShopWare, ShopWareDetail } from '@/server/contract'
-import { heldBy, movesAt, stockOf } from '../ledger'
+import { sumMovesBy, movesAt, stockByWare } from '../ledger'
 import { classesOf, findRecords, pageOf } from '../methods/basic'
 import { Refusal } from '../refusal'
-import { priceOf, priceRows, skusOf, unitsOf, type PriceAsked } from '../salePrices'
+import { priceOf, priceRows, skusOf, unitsOf, type PriceRequest } from '../salePrices'
 import type { Company } from '../world'
 import type { SourcesFor, Visitor, VisitorMethods } from './caller'
 
 /** A customer has prices of their own; who is not signed in sees the retail price. */
-const pricesFor = ({ client }: Visitor): PriceAsked =>
+const priceRequestFor = ({ client }: Visitor): PriceRequest =>
   client
     ? { track: getPriceTrack(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
     : { track: String(PRICE_TYPE_RETAIL) }
 
 /** Member by member: the rest of the record is the company's own business. */
-const factsOf = (ware: Basic) => ({
+const publicFields = (ware: Basic) => ({
   id: ware.id,
   name: ware.name,
   code: S2S(ware.code),
@@ -39,14 +39,14 @@ const factsOf = (ware: Basic) => ({
 })
 
 /** Wares as rows of a list. */
-export function listed(visitor: Visitor, wares: Basic[]): ShopWare[] {
-  const stock = stockOf(visitor.company)
-  const asked = pricesFor(visitor)
+export function wareRows(visitor: Visitor, wares: Basic[]): ShopWare[] {
+  const stock = stockByWare(visitor.company)
+  const asked = priceRequestFor(visitor)
   return wares.map((ware) => {
     const [base] = unitsOf(ware)
     const price = priceOf(ware, asked, '', base)
     return {
-      ...factsOf(ware),
+      ...publicFields(ware),
       ...price,
       unitrate: 1,
       stockquantity: stock.get(ware.id) ?? 0,
@@ -55,9 +55,9 @@ export function listed(visitor: Visitor, wares: Basic[]): ShopWare[] {
 }
 
 /** A ware with everything that its page offers. */
-export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
+export function wareDetails(visitor: Visitor, ware: Basic): ShopWareDetail {
   const held = new Map(
-    heldBy(movesAt(visitor.company, { ware_id: ware.id }), 'prop_value_id').map(
+    sumMovesBy(movesAt(visitor.company, { ware_id: ware.id }), 'prop_value_id').map(
       ({ prop_value_id, quantity }) => [prop_value_id, quantity],
     ),
   )
@@ -68,7 +68,7 @@ export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
     code,
   }))
   return {
-    ...factsOf(ware),
+    ...publicFields(ware),
     saleunit: S2I(ware.saleunit),
     usepropprice: S2I(ware.usepropprice),
     weight: S2F(ware.weight),
@@ -84,7 +84,7 @@ export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
       detail: prop.detail.map(({ id, name }) => ({ id, name })),
     })),
     sku: skus,
-    price: priceRows(ware, pricesFor(visitor)),
+    price: priceRows(ware, priceRequestFor(visitor)),
     stockquantity: [
       { prop_value_id: '', value: total },
       ...skus.map(({ prop_value_id }) => ({ prop_value_id, value: held.get(prop_value_id) ?? 0 })),
@@ -93,16 +93,16 @@ export function detailed(visitor: Visitor, ware: Basic): ShopWareDetail {
 }
 
 /** What tells goods that are for sale: `isactive` is 1 for those that were taken off the shelves. */
-export const onSale = { basictype: KVS_BASICTYPE_WARE, isstop: 0, isactive: 0 }
+export const onSaleFilter = { basictype: KVS_BASICTYPE_WARE, isstop: 0, isactive: 0 }
 
 /** A ware that is for sale, if it is. */
-export const wareOnSale = ({ records }: Company, id: unknown) =>
+export const findWareOnSale = ({ records }: Company, id: unknown) =>
   records[KVS_BASICTYPE_WARE]?.find(
     (ware) => ware.id === Number(id) && !ware.deleted && !ware.isstop && !ware.isactive,
   )
 
 /** So many goods stand on the front page. */
-const SHOWN = 20
+const FRONT_PAGE_GOODS = 20
 
 /** What a company sells, for everybody to look at. */
 export const goodsSources: SourcesFor<
@@ -111,32 +111,32 @@ export const goodsSources: SourcesFor<
 > = {
   warelist(visitor, param) {
     const { company } = visitor
-    const wares = findRecords(company, { ...param, ...onSale, parentid: param.classid })
+    const wares = findRecords(company, { ...param, ...onSaleFilter, parentid: param.classid })
     const { detail, foot } = pageOf(wares, param).list
-    const list = { detail: listed(visitor, detail), foot }
+    const list = { detail: wareRows(visitor, detail), foot }
     return param.class
       ? { class: classesOf(company, KVS_BASICTYPE_WARE).map(classRow), list }
       : { list }
   },
 
   waretagged(visitor) {
-    const tagged = findRecords(visitor.company, onSale).filter(
+    const tagged = findRecords(visitor.company, onSaleFilter).filter(
       ({ tag }) => (tag as Basic[])?.length,
     )
-    return listed(visitor, tagged.slice(0, SHOWN)).map((basic) => ({ basic }))
+    return wareRows(visitor, tagged.slice(0, FRONT_PAGE_GOODS)).map((basic) => ({ basic }))
   },
 
   wareselect(visitor, { basicid }) {
-    const ware = wareOnSale(visitor.company, basicid)
+    const ware = findWareOnSale(visitor.company, basicid)
     if (!ware) throw new Refusal('商品已下架！')
-    return detailed(visitor, ware)
+    return wareDetails(visitor, ware)
   },
 
   /** Goods that are no longer for sale are left out. */
   warearray: (visitor, { wareids }) =>
     wareids.flatMap((id) => {
-      const ware = wareOnSale(visitor.company, id)
-      return ware ? [detailed(visitor, ware)] : []
+      const ware = findWareOnSale(visitor.company, id)
+      return ware ? [wareDetails(visitor, ware)] : []
     }),
 }
 

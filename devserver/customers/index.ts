@@ -1,4 +1,4 @@
-import { answerPage, sourceIn, type Sources } from '../pageData'
+import { loadPageData, bindSource, type DataSources } from '../pageData'
 import { sessionMethods } from '../methods/session'
 import { SignInNeeded } from '../refusal'
 import { sessionOf } from '../sessions'
@@ -6,7 +6,7 @@ import { companyOf, type LoggedRequest, type World } from '../world'
 import { addressMethods } from './addresses'
 import type { Customer, CustomerMethods, Visitor, VisitorMethods } from './caller'
 import { billMethods, billSources } from './bills'
-import { cardMethods, cardSources, ownSources } from './cards'
+import { cardMethods, cardSources, walletSources } from './cards'
 import { couponMethods, couponSources, couponVisitorMethods } from './coupons'
 import { followMethods, followSources } from './follows'
 import { goodsMethods, goodsSources } from './goods'
@@ -27,9 +27,9 @@ export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | 
   return { world, company }
 }
 
-const visitorSources: Sources<Visitor> = { ...goodsSources, ...couponSources, ...ownSources }
+const visitorSources: DataSources<Visitor> = { ...goodsSources, ...couponSources, ...walletSources }
 
-const customerSources: Sources<Customer> = {
+const customerSources: DataSources<Customer> = {
   ...followSources,
   ...orderSources,
   ...billSources,
@@ -41,10 +41,10 @@ export const visitorMethods: VisitorMethods = {
   ...couponVisitorMethods,
   ...goodsMethods,
   getPageData: (caller, request) =>
-    answerPage(request, (name) => {
-      if (!Object.hasOwn(customerSources, name)) return sourceIn(visitorSources, name, caller)
+    loadPageData(request, (name) => {
+      if (!Object.hasOwn(customerSources, name)) return bindSource(visitorSources, name, caller)
       if (!caller.client) throw new SignInNeeded()
-      return sourceIn(customerSources, name, caller as Customer)
+      return bindSource(customerSources, name, caller as Customer)
     }),
 }
 

@@ -4,18 +4,18 @@ import * as c from '@/core/constants'
 import type { OrderSettle } from '@/server/contract'
 import { checkBill, draw, money, now, type Bill } from '../ledger'
 import { Refusal } from '../refusal'
-import { addressOf, receiveFields } from './addresses'
-import { dropOrdered, ticked } from './basket'
+import { requireAddress, receiveFields } from './addresses'
+import { removeOrderedLines, selectedGoods } from './basket'
 import type { Customer, CustomerMethods, SourcesFor } from './caller'
 import { usableCoupons } from './coupons'
-import { freightOf } from './freight'
-import { note } from './journal'
+import { freightFor } from './freight'
+import { addLogEntry } from './journal'
 
 const sumOf = (rows: { sumto: number }[]) => money(rows.reduce((sum, row) => sum + row.sumto, 0))
 
 /** What an order of the stored cart would come to, with the coupon that takes off most. */
-function settle(customer: Customer): OrderSettle {
-  const data = ticked(customer)
+function calculateOrder(customer: Customer): OrderSettle {
+  const data = selectedGoods(customer)
   const sumto = sumOf(data)
   const quantity = money(data.reduce((sum, item) => sum + item.quantity, 0))
   const [best] = usableCoupons(customer, sumto)
@@ -28,7 +28,7 @@ function settle(customer: Customer): OrderSettle {
 }
 
 /** Refuses goods that are no longer sold, and more than is in stock where the company minds. */
-function checkGoods({ company }: Customer, data: OrderSettle['data']) {
+function checkAvailability({ company }: Customer, data: OrderSettle['data']) {
   if (!data.length) throw new Refusal('请选择要订购的商品！')
   const stopped = data.find(({ ware }) => ware.orderlimit === 2)
   if (stopped) throw new Refusal(`商品【${stopped.ware.name}】已停售！`)
@@ -41,10 +41,10 @@ function checkGoods({ company }: Customer, data: OrderSettle['data']) {
     }
 }
 
-const ways = ({ company }: Customer) => S2S(company.system.delivery).split(',').map(S2I)
+const deliveryModes = ({ company }: Customer) => S2S(company.system.delivery).split(',').map(S2I)
 
 /** The rows of an order, as its customer has put them together. */
-const linesOf = (customer: Customer, data: OrderSettle['data']) =>
+const orderLines = (customer: Customer, data: OrderSettle['data']) =>
   data.flatMap(({ ware, props }) =>
     props.map((line) => ({
       ware: customer.company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === ware.id)!,
@@ -55,25 +55,25 @@ const linesOf = (customer: Customer, data: OrderSettle['data']) =>
     })),
   )
 
-export const orderSources: SourcesFor<Customer, 'ordersettle'> = { ordersettle: settle }
+export const orderSources: SourcesFor<Customer, 'ordersettle'> = { ordersettle: calculateOrder }
 
 export const orderMethods: CustomerMethods = {
-  calcExpress: ({ company }, parcel) => freightOf(company, parcel),
+  calcExpress: ({ company }, parcel) => freightFor(company, parcel),
 
   plqClientSaveOrder(customer, order) {
     const { world, company, client, person } = customer
     const { linkerid, prefer_coupon_id } = order
     const deliverymode = S2I(order.deliverymode)
-    const address = addressOf(customer, linkerid)
-    if (!ways(customer).includes(deliverymode))
+    const address = requireAddress(customer, linkerid)
+    if (!deliveryModes(customer).includes(deliverymode))
       throw new Refusal(`不支持${getBillDeliveryName(deliverymode)}！`)
-    const { data, sumto: waresumto } = settle(customer)
-    checkGoods(customer, data)
+    const { data, sumto: waresumto } = calculateOrder(customer)
+    checkAvailability(customer, data)
 
     const mode = getFreightMode(company.system, deliverymode)
     const value = mode === undefined ? 0 : getFreightValue(mode, data)
     const { areacode } = address
-    const expresssumto = freightOf(company, { areacode, deliverymode, value, sumto: waresumto })
+    const expresssumto = freightFor(company, { areacode, deliverymode, value, sumto: waresumto })
     const coupon = usableCoupons(customer, waresumto).find(
       (usable) => usable.coupon.id === Number(prefer_coupon_id),
     )
@@ -91,7 +91,7 @@ export const orderMethods: CustomerMethods = {
           createtime: now(),
           creator: person,
           client_id: client.id,
-          goods: linesOf(customer, data),
+          goods: orderLines(customer, data),
           prefersumto,
           expresssumto,
           memo: S2S(order.memo),
@@ -106,8 +106,8 @@ export const orderMethods: CustomerMethods = {
     checkBill(company, bill)
     company.bills.push(bill)
     if (coupon) coupon.coupon.order_id = bill.id
-    dropOrdered(customer, data)
-    note(bill, person.name, '提交订单')
+    removeOrderedLines(customer, data)
+    addLogEntry(bill, person.name, '提交订单')
     return bill.id
   },
 }

@@ -5,7 +5,11 @@ import { Refusal } from '../refusal'
 import type { Customer } from './caller'
 
 /** An order, a return or a payment of the customer's own, of a kind where one is named. */
-export function ownBill({ company, client }: Customer, id: unknown, billtype?: number): Bill {
+export function requireOwnBill(
+  { company, client }: Customer,
+  id: unknown,
+  billtype?: number,
+): Bill {
   const bill = company.bills.find((entry) => entry.id === Number(id))
   if (bill?.client_id !== client.id || (billtype && bill.billtype !== billtype))
     throw new Refusal('单据不存在！')
@@ -18,7 +22,7 @@ export const ownCards = ({ company, client }: Customer) =>
     ({ client_id, deleted }) => client_id === client.id && !deleted,
   ) as unknown as BillCard[]
 
-export function ownCard(customer: Customer, id: unknown): BillCard {
+export function requireOwnCard(customer: Customer, id: unknown): BillCard {
   const card = ownCards(customer).find((entry) => entry.id === Number(id))
   if (!card) throw new Refusal('会员卡未找到！')
   return card

@@ -2,7 +2,7 @@ import * as c from '@/core/constants'
 import type { Basic, PageControlConfig, WebPageConfig } from '@/server/contract'
 import { findRecords } from '../methods/basic'
 import type { Visitor } from './caller'
-import { listed, onSale } from './goods'
+import { wareRows, onSaleFilter } from './goods'
 
 /** A page as a company has designed it: a notice that leads to another page, and goods with a tag. */
 interface Design {
@@ -42,7 +42,7 @@ export function webPage(visitor: Visitor, page_id: number): WebPageConfig | null
   const design = designs[page_id]
   if (!design) return null
   const { title, notice, leadsTo, tag, sub_type } = design
-  const wares = findRecords(visitor.company, onSale).filter((ware) =>
+  const wares = findRecords(visitor.company, onSaleFilter).filter((ware) =>
     (ware.tag as Basic[]).some(({ name }) => name === tag),
   )
   const link = { type: c.PAGE_CONTROL_LINKTYPE_PAGE, id: leadsTo }
@@ -52,7 +52,7 @@ export function webPage(visitor: Visitor, page_id: number): WebPageConfig | null
       controls: [
         header,
         { type: c.PAGE_CONTROL_NOTICE_BAR, message: notice, link, space: 10 },
-        { type: c.PAGE_CONTROL_WARE_CHART, sub_type, wares: listed(visitor, wares.slice(0, 8)) },
+        { type: c.PAGE_CONTROL_WARE_CHART, sub_type, wares: wareRows(visitor, wares.slice(0, 8)) },
       ],
     },
   }

@@ -3,48 +3,51 @@ import { S2F, S2I } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { CardRechargeRequest, PayOrder, SaveTier } from '@/server/contract'
 import {
-  accountOf,
+  accountIdOf,
   draw,
   isWithdrawn,
   money,
   now,
-  paymentOf,
+  paymentStatus,
   post,
   type Bill,
-  type Sketch,
+  type BillSketch,
 } from '../ledger'
 import { Refusal } from '../refusal'
 import type { Company, World } from '../world'
 import type { Customer, CustomerMethods } from './caller'
 import { saveTiers } from './cards'
-import { note } from './journal'
-import { ownBill, ownCard } from './own'
+import { addLogEntry } from './journal'
+import { requireOwnBill, requireOwnCard } from './own'
 import { balanceOf } from './user'
 
 /** The accounts that take money online, and the settings that open each way to pay. */
-const online: Record<number, number | undefined> = {
+const onlinePayModes: Record<number, number | undefined> = {
   [c.ACCOUNT_TYPE_WEIXIN]: c.PLQ_PAYMODE_WEIXIN,
   [c.ACCOUNT_TYPE_ALIPAY]: c.PLQ_PAYMODE_ALIPAY,
 }
-const settings: Record<number, string | undefined> = {
+const payModeSettings: Record<number, string | undefined> = {
   [c.PLQ_PAYMODE_WEIXIN]: 'pay_wxpay_open',
   [c.PLQ_PAYMODE_ALIPAY]: 'pay_alipay_open',
   [c.PLQ_PAYMODE_DEBIT]: 'pay_debt_open',
   [c.PLQ_PAYMODE_FACE]: 'pay_cash_open',
 }
 
-function checkWay({ system }: Company, paymode: number) {
-  const setting = settings[paymode]
+function checkPayMode({ system }: Company, paymode: number) {
+  const setting = payModeSettings[paymode]
   if (setting && !S2I(system[setting])) throw new Refusal('不支持此付款方式！')
 }
 
-const isOpen = ({ creatortype, billstate }: Bill) =>
+const isOpenPayment = ({ creatortype, billstate }: Bill) =>
   creatortype === c.CREATE_TYPE_CLIENT && billstate === c.BILL_STATE_DRAFT
 
 /** Ends the payments of an order that are still open: their pay pages refuse from now on. */
 export function cancelPayments({ bills }: Company, order_id: number) {
   for (const bill of bills)
-    if (isOpen(bill) && bill.settle.some(({ settle_bill_id }) => settle_bill_id === order_id))
+    if (
+      isOpenPayment(bill) &&
+      bill.settle.some(({ settle_bill_id }) => settle_bill_id === order_id)
+    )
       bill.billstate = c.BILL_STATE_CANCEL
 }
 
@@ -52,32 +55,38 @@ export function cancelPayments({ bills }: Company, order_id: number) {
 const purposeOf = ({ billtype, client_id, card, settle }: Bill) =>
   [billtype, client_id, card?.id, settle[0]?.settle_bill_id].join()
 
-type Purpose = Pick<Sketch, 'billtype' | 'card' | 'settle' | 'prefersumto'>
+type Purpose = Pick<BillSketch, 'billtype' | 'card' | 'settle' | 'prefersumto'>
 
 /** A bill over money that a customer pays. */
-function payment(customer: Customer, accounttype: number, sumto: number, purpose: Purpose): Bill {
+function createPayment(
+  customer: Customer,
+  accounttype: number,
+  sumto: number,
+  purpose: Purpose,
+): Bill {
   const { world, company, client, person } = customer
-  const accounts: Sketch['accounts'] = [[accountOf(company, accounttype), sumto]]
+  const accounts: BillSketch['accounts'] = [[accountIdOf(company, accounttype), sumto]]
   const sketch = { createtime: now(), creator: person, client_id: client.id, accounts, ...purpose }
   const bill = draw(company, sketch, () => world.nextId++)
   for (const other of company.bills)
-    if (isOpen(other) && purposeOf(other) === purposeOf(bill)) other.billstate = c.BILL_STATE_CANCEL
+    if (isOpenPayment(other) && purposeOf(other) === purposeOf(bill))
+      other.billstate = c.BILL_STATE_CANCEL
   return { ...bill, creatortype: c.CREATE_TYPE_CLIENT }
 }
 
 /** One that is paid elsewhere stays open until its pay page has told how that went. */
 function openPayment(customer: Customer, accounttype: number, sumto: number, purpose: Purpose) {
-  const paymode = online[accounttype]
+  const paymode = onlinePayModes[accounttype]
   if (!paymode) throw new Refusal('不支持此付款方式！')
-  checkWay(customer.company, paymode)
+  checkPayMode(customer.company, paymode)
   if (!(sumto > 0)) throw new Refusal('付款金额必须大于零！')
-  const bill = payment(customer, accounttype, sumto, purpose)
+  const bill = createPayment(customer, accounttype, sumto, purpose)
   customer.company.bills.push(bill)
   return bill.id
 }
 
 /** Takes an amount as it was sent: a number, not a text, with two decimals at most. */
-function amount(sent: unknown): number {
+function parseAmount(sent: unknown): number {
   const value = S2F(sent)
   if (money(value) !== sent) throw new Refusal('付款金额有误！')
   return value
@@ -90,7 +99,7 @@ function topUp(
   tiers: SaveTier[],
   card?: Bill['card'],
 ) {
-  const [billsumto, paysumto] = [amount(request.billsumto), amount(request.paysumto)]
+  const [billsumto, paysumto] = [parseAmount(request.billsumto), parseAmount(request.paysumto)]
   const fixed = tiers.filter(
     ({ savemode, beginsumto }) =>
       savemode === c.CARD_TYPE_SELF_SAVE_VALUE && beginsumto === billsumto,
@@ -107,38 +116,45 @@ function topUp(
 }
 
 /** A payment bill on its way to a pay page, under a key that nobody can guess. */
-function prepare({ world, company, ...customer }: Customer, { billid, type, sumto }: PayOrder) {
-  const bill = ownBill({ world, company, ...customer }, billid)
+function preparePayPage(
+  { world, company, ...customer }: Customer,
+  { billid, type, sumto }: PayOrder,
+) {
+  const bill = requireOwnBill({ world, company, ...customer }, billid)
   const way = type === c.PAY_TYPE_ALIPAY ? c.ACCOUNT_TYPE_ALIPAY : c.ACCOUNT_TYPE_WEIXIN
   const [row] = bill.detail
-  if (!isOpen(bill) || !('account_id' in row) || row.account_id !== accountOf(company, way))
+  if (
+    !isOpenPayment(bill) ||
+    !('account_id' in row) ||
+    row.account_id !== accountIdOf(company, way)
+  )
     throw new Refusal('该支付已结束！')
-  if (money(bill.waresumto) !== amount(sumto)) throw new Refusal('付款金额有误！')
+  if (money(bill.waresumto) !== parseAmount(sumto)) throw new Refusal('付款金额有误！')
   const key = crypto.randomUUID()
   world.payments.set(key, { company, billid: bill.id })
   return key
 }
 
 /** An order of the customer's own, unless it was cancelled. */
-function orderToPay(customer: Customer, id: number): Bill {
-  const order = ownBill(customer, id, c.PLQ_ORDER_BILLTYPE)
+function requirePayableOrder(customer: Customer, id: number): Bill {
+  const order = requireOwnBill(customer, id, c.PLQ_ORDER_BILLTYPE)
   if (isWithdrawn(order)) throw new Refusal('订单已取消！')
   return order
 }
 
 export const paymentMethods: CustomerMethods = {
   plqClientUpdateBillPayMode(customer, { billid, paymode }) {
-    checkWay(customer.company, S2I(paymode))
-    orderToPay(customer, billid).paymode = S2I(paymode)
+    checkPayMode(customer.company, S2I(paymode))
+    requirePayableOrder(customer, billid).paymode = S2I(paymode)
   },
 
   /** A payment out of the customer's balance is made at once. */
   plqClientSaveGather(customer, { accounttype, order_id, billsumto }) {
     const { company, person } = customer
-    const order = orderToPay(customer, order_id)
-    const sumto = amount(billsumto)
+    const order = requirePayableOrder(customer, order_id)
+    const sumto = parseAmount(billsumto)
     if (sumto <= 0) throw new Refusal('付款金额必须大于零！')
-    if (sumto > paymentOf(company, order).balancesumto)
+    if (sumto > paymentStatus(company, order).balancesumto)
       throw new Refusal('付款金额不能大于订单金额！')
     const purpose = {
       billtype: c.PLQ_GATHER_BILLTYPE,
@@ -147,41 +163,42 @@ export const paymentMethods: CustomerMethods = {
     if (accounttype !== c.ACCOUNT_TYPE_CLIENT_BALANCE)
       return openPayment(customer, accounttype, sumto, purpose)
     if (sumto > balanceOf(customer)) throw new Refusal('余额支付不能大于余额！')
-    const bill = payment(customer, accounttype, sumto, purpose)
+    const bill = createPayment(customer, accounttype, sumto, purpose)
     post(company, bill)
-    note(order, person.name, '余额支付', `¥${sumto.toFixed(2)}`)
+    addLogEntry(order, person.name, '余额支付', `¥${sumto.toFixed(2)}`)
     return bill.id
   },
 
   plqClientSaveRecharge(customer, { accounttype, billsumto, paysumto }) {
-    if (amount(billsumto) > amount(paysumto)) throw new Refusal('充值金额不能大于付款金额！')
+    if (parseAmount(billsumto) > parseAmount(paysumto))
+      throw new Refusal('充值金额不能大于付款金额！')
     return openPayment(customer, accounttype, paysumto, { billtype: c.KVS_BILLTYPE_RECHARGE })
   },
 
   cardSaveRecharge: (customer, request) => topUp(customer, request, saveTiers(customer)),
   cardSaveCardRecharge(customer, request) {
-    const card = ownCard(customer, request.card_id)
+    const card = requireOwnCard(customer, request.card_id)
     return topUp(customer, request, saveTiers(customer, card), card)
   },
 
   kvsPayOrder(customer, order) {
-    const address = `${customer.world.origin}/pay?key=${prepare(customer, order)}`
+    const address = `${customer.world.origin}/pay?key=${preparePayPage(customer, order)}`
     return order.type === c.PAY_TYPE_ALIPAY ? { url: address } : { mweb_url: address }
   },
   kvsThirdPayOrder: (customer, order) => ({
     timeStamp: String(now()),
     nonceStr: 'demo',
-    package: `prepay_id=${prepare(customer, order)}`,
+    package: `prepay_id=${preparePayPage(customer, order)}`,
     paySign: 'demo',
   }),
 
   getBillData(customer, { billid }) {
-    const { id, billtype, billstate, createtime } = ownBill(customer, billid)
+    const { id, billtype, billstate, createtime } = requireOwnBill(customer, billid)
     return { id, billtype, billstate, createtime }
   },
 }
 
-const ended: Record<number, string | undefined> = {
+const endedMessages: Record<number, string | undefined> = {
   [c.BILL_STATE_CANCEL]: '该支付已取消！',
   [c.BILL_STATE_OVER]: '该支付已完成！',
 }
@@ -193,12 +210,12 @@ export function payPage(world: World, { key, paid }: { key: string; paid?: boole
   if (!company || !bill) throw new Refusal('该支付不存在！')
   const order = company.bills.find(({ id }) => id === bill.settle[0]?.settle_bill_id)
   // The order was paid at the counter meanwhile, or has become cheaper.
-  if (order && isOpen(bill) && bill.waresumto > paymentOf(company, order).balancesumto)
+  if (order && isOpenPayment(bill) && bill.waresumto > paymentStatus(company, order).balancesumto)
     bill.billstate = c.BILL_STATE_CANCEL
-  if (!isOpen(bill)) throw new Refusal(ended[bill.billstate] ?? '该支付已结束！')
+  if (!isOpenPayment(bill)) throw new Refusal(endedMessages[bill.billstate] ?? '该支付已结束！')
   if (paid) {
     post(company, bill)
-    if (order) note(order, bill.creator_name!, '在线支付', `¥${bill.waresumto.toFixed(2)}`)
+    if (order) addLogEntry(order, bill.creator_name!, '在线支付', `¥${bill.waresumto.toFixed(2)}`)
   } else if (paid === false) bill.billstate = c.BILL_STATE_CANCEL
   return { company: company.tenant.name, number: bill.number, sumto: bill.waresumto }
 }

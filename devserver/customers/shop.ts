@@ -40,7 +40,7 @@ export interface CardChange {
   sumto: number
 }
 
-type Held<Kind> = Kind & { client_id: number }
+type Owned<Kind> = Kind & { client_id: number }
 
 /** What a company keeps for its customers beside its records and bills. */
 export interface Shop {
@@ -49,12 +49,12 @@ export interface Shop {
   freights: FreightRule[]
   couponKinds: CouponKind[]
   coupons: Coupon[]
-  saves: Held<StoredValueCard>[]
-  cashCoupons: Held<CashCoupon>[]
+  saves: Owned<StoredValueCard>[]
+  cashCoupons: Owned<CashCoupon>[]
   cardChanges: CardChange[]
 }
 
-export const openShop = (): Shop => ({
+export const createShop = (): Shop => ({
   follows: [],
   freights: [],
   couponKinds: [],

@@ -4,11 +4,11 @@ import type { CheckUserResult } from '@/server/contract'
 import { partnerBalances } from '../ledger'
 import { appRow, companiesFor } from '../sessions'
 import { companyOf, type Company, type World } from '../world'
-import { toldAddresses } from './addresses'
+import { addressesForCustomer } from './addresses'
 import type { Customer } from './caller'
 
 /** The settings of a company that its customers may know. */
-const settings = [
+const publicSettings = [
   'delivery',
   'display_type',
   'express_freight_mode',
@@ -27,7 +27,9 @@ const settings = [
 ]
 
 const settingsOf = ({ system }: Company): SystemSettings =>
-  Object.fromEntries(settings.flatMap((name) => (name in system ? [[name, system[name]]] : [])))
+  Object.fromEntries(
+    publicSettings.flatMap((name) => (name in system ? [[name, system[name]]] : [])),
+  )
 
 const companyFacts = (company: Company): CheckUserResult => ({
   tenant: company.tenant,
@@ -59,7 +61,7 @@ const operatorOf = (customer: Customer): Operator => {
     wx_open_id: person.wx_open_id,
     mn_open_id: person.mn_open_id,
     tenant_app: companiesFor(world, person, APP_ZRN_C_M).map(appRow),
-    linker: toldAddresses(world, client),
+    linker: addressesForCustomer(world, client),
   }
 }
 

@@ -1,7 +1,7 @@
 import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Company } from '../world'
-import { goodsOf, isPosted, kinds, moneyOf, type Bill } from './bill'
+import { goodsRowsOf, isPosted, bookingRules, moneyRowsOf, type Bill } from './bill'
 import { money } from './money'
 
 /** One side of an entry: what an account takes in (above 0) or gives away. */
@@ -12,35 +12,42 @@ export interface Posting {
 }
 
 /** The company's own account of a kind. */
-export const accountOf = ({ records }: Company, accounttype: number) =>
+export const accountIdOf = ({ records }: Company, accounttype: number) =>
   records[c.KVS_BASICTYPE_ACCOUNT]?.find((account) => account.accounttype === accounttype)?.id ?? 0
 
 const suppliers = [c.CLIENT_TYPE_PROVIDER, c.CLIENT_TYPE_EXPRESS]
 
 /** Whom the company buys from has a payable account, everybody else a receivable one. */
-function debtAccount(company: Company, client_id: number): number {
+function debtAccountId(company: Company, client_id: number): number {
   const client = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === client_id)
   const buysFrom = suppliers.includes(Number(client?.clienttype))
-  return accountOf(company, buysFrom ? c.ACCOUNT_TYPE_PAYABLE : c.ACCOUNT_TYPE_RECEIVE)
+  return accountIdOf(company, buysFrom ? c.ACCOUNT_TYPE_PAYABLE : c.ACCOUNT_TYPE_RECEIVE)
 }
 
 /** What a bill writes to the accounts once it is posted. */
 export function postingsOf(company: Company, bill: Bill): Posting[] {
-  const { debt = 0, goods = 0, income = 0, cost = 0, owed, freight } = kinds[bill.billtype] ?? {}
+  const {
+    debt = 0,
+    goods = 0,
+    income = 0,
+    cost = 0,
+    owed,
+    freight,
+  } = bookingRules[bill.billtype] ?? {}
   const partner = bill.client_id ?? 0
   const postings: Posting[] = []
-  const enter = (to: number, from: number, sumto: number, client_id = partner) => {
+  const addEntry = (to: number, from: number, sumto: number, client_id = partner) => {
     if (!sumto) return
     postings.push({ account_id: to, client_id, sumto })
     postings.push({ account_id: from, client_id, sumto: -sumto })
   }
-  const own = (accounttype: number) => accountOf(company, accounttype)
-  const debts = owed ? own(owed) : debtAccount(company, partner)
+  const ownAccount = (accounttype: number) => accountIdOf(company, accounttype)
+  const partnerAccount = owed ? ownAccount(owed) : debtAccountId(company, partner)
 
-  for (const { discountsumto, taxation, costsumto = 0 } of goodsOf(bill)) {
-    enter(debts, own(income), debt * discountsumto)
-    enter(debts, own(c.ACCOUNT_TYPE_TAX), debt * taxation)
-    enter(own(c.ACCOUNT_TYPE_STOCK_WARE), own(cost), goods * costsumto)
+  for (const { discountsumto, taxation, costsumto = 0 } of goodsRowsOf(bill)) {
+    addEntry(partnerAccount, ownAccount(income), debt * discountsumto)
+    addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_TAX), debt * taxation)
+    addEntry(ownAccount(c.ACCOUNT_TYPE_STOCK_WARE), ownAccount(cost), goods * costsumto)
   }
   const signs: Record<number, number> = {
     [c.BILL_ORIENTATION_ACCOUNT]: debt,
@@ -48,25 +55,30 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
     [c.BILL_ORIENTATION_PREFER]: debt * getBillPreferDir(bill.billtype),
     [c.BILL_ORIENTATION_PAYMENT]: -debt,
   }
-  for (const { orientation, account_id, sumto, client_id } of moneyOf(bill))
+  for (const { orientation, account_id, sumto, client_id } of moneyRowsOf(bill))
     if (orientation === c.BILL_ORIENTATION_EXPRESS_PAYMENT)
-      enter(debtAccount(company, client_id!), account_id, sumto, client_id)
-    else enter(debts, account_id, signs[orientation] * sumto)
+      addEntry(debtAccountId(company, client_id!), account_id, sumto, client_id)
+    else addEntry(partnerAccount, account_id, signs[orientation] * sumto)
 
   const { express_id = 0, expresssumto = 0 } = bill
-  if (freight) enter(debts, own(c.ACCOUNT_TYPE_EXPRESS), expresssumto)
+  if (freight) addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_EXPRESS), expresssumto)
   else if (express_id)
-    enter(own(c.ACCOUNT_TYPE_EXPRESS), debtAccount(company, express_id), expresssumto, express_id)
+    addEntry(
+      ownAccount(c.ACCOUNT_TYPE_EXPRESS),
+      debtAccountId(company, express_id),
+      expresssumto,
+      express_id,
+    )
   return postings
 }
 
-const postings = (company: Company) =>
+const allPostings = (company: Company) =>
   company.bills.filter(isPosted).flatMap((bill) => postingsOf(company, bill))
 
 /** What is on each account. */
 export function accountBalances(company: Company): Map<number, number> {
   const balances = new Map<number, number>()
-  for (const { account_id, sumto } of postings(company))
+  for (const { account_id, sumto } of allPostings(company))
     balances.set(account_id, money((balances.get(account_id) ?? 0) + sumto))
   return balances
 }
@@ -82,7 +94,7 @@ export interface PartnerBalance {
 }
 
 /** Who has paid more than was owed has paid the rest ahead; more than was ahead is owed. */
-function settle(owed: number, ahead: number): [owed: number, ahead: number] {
+function splitPrepaid(owed: number, ahead: number): [owed: number, ahead: number] {
   if (owed < 0) [owed, ahead] = [0, ahead - owed]
   if (ahead < 0) [owed, ahead] = [owed - ahead, 0]
   return [money(owed), money(ahead)]
@@ -91,25 +103,25 @@ function settle(owed: number, ahead: number): [owed: number, ahead: number] {
 export function partnerBalances(company: Company): Map<number, PartnerBalance> {
   const sums = new Map<string, number>()
   const partners = new Set<number>()
-  for (const { account_id, client_id, sumto } of postings(company)) {
+  for (const { account_id, client_id, sumto } of allPostings(company)) {
     const key = `${client_id}|${account_id}`
     sums.set(key, (sums.get(key) ?? 0) + sumto)
     partners.add(client_id)
   }
-  const on = (client_id: number, accounttype: number) =>
-    sums.get(`${client_id}|${accountOf(company, accounttype)}`) ?? 0
+  const sumOn = (client_id: number, accounttype: number) =>
+    sums.get(`${client_id}|${accountIdOf(company, accounttype)}`) ?? 0
 
   return new Map(
     [...partners].map((id) => {
-      const [receivesumto, prereceivesumto] = settle(
-        on(id, c.ACCOUNT_TYPE_RECEIVE),
-        -on(id, c.ACCOUNT_TYPE_PRE_RECEIVE),
+      const [receivesumto, prereceivesumto] = splitPrepaid(
+        sumOn(id, c.ACCOUNT_TYPE_RECEIVE),
+        -sumOn(id, c.ACCOUNT_TYPE_PRE_RECEIVE),
       )
-      const [payablesumto, prepayablesumto] = settle(
-        -on(id, c.ACCOUNT_TYPE_PAYABLE),
-        on(id, c.ACCOUNT_TYPE_PRE_PAYABLE),
+      const [payablesumto, prepayablesumto] = splitPrepaid(
+        -sumOn(id, c.ACCOUNT_TYPE_PAYABLE),
+        sumOn(id, c.ACCOUNT_TYPE_PRE_PAYABLE),
       )
-      const balancesumto = money(-on(id, c.ACCOUNT_TYPE_CLIENT_BALANCE))
+      const balancesumto = money(-sumOn(id, c.ACCOUNT_TYPE_CLIENT_BALANCE))
       const balance = { receivesumto, prereceivesumto, payablesumto, prepayablesumto, balancesumto }
       return [id, balance]
     }),

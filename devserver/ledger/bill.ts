@@ -19,26 +19,26 @@ export interface Bill extends BillRecord {
 }
 
 /** The state with which a bill enters the books. */
-export const entryState = (billtype: number) => kinds[billtype]?.from ?? c.BILL_STATE_OVER
+export const postedState = (billtype: number) => bookingRules[billtype]?.from ?? c.BILL_STATE_OVER
 
 /** Cancelled, or taken back after it was posted. */
 export const isWithdrawn = ({ billstate }: Bill) =>
   [c.BILL_STATE_CANCEL, c.BILL_STATE_RED].includes(billstate)
 
 export const isPosted = (bill: Bill) =>
-  bill.billstate >= entryState(bill.billtype) && !isWithdrawn(bill)
+  bill.billstate >= postedState(bill.billtype) && !isWithdrawn(bill)
 
 const isGoods = (row: BillDetail): row is WareDetail => 'ware_id' in row
 
-export const goodsOf = ({ detail }: Bill) => detail.filter(isGoods)
-export const moneyOf = ({ detail }: Bill) =>
+export const goodsRowsOf = ({ detail }: Bill) => detail.filter(isGoods)
+export const moneyRowsOf = ({ detail }: Bill) =>
   detail.filter((row): row is MoneyDetail => !isGoods(row))
 
 /** How many base units a row is about. */
-export const pieces = ({ quantity, unitrate }: WareDetail) => quantity * unitrate
+export const baseQuantity = ({ quantity, unitrate }: WareDetail) => quantity * unitrate
 
 /** What a posted bill of some kind does to the books. */
-interface Kind {
+interface BookingRule {
   /** The state from which it counts, where that is not its end. */
   from?: number
   /** Its total is what the partner owes (1) or is owed (-1); absent where no partner is concerned. */
@@ -58,7 +58,7 @@ interface Kind {
 const buying = { income: c.ACCOUNT_TYPE_BUY_DIFF, cost: c.ACCOUNT_TYPE_BUY_DIFF }
 const selling = { income: c.ACCOUNT_TYPE_SALE_INCOME, cost: c.ACCOUNT_TYPE_SALE_COST }
 
-export const kinds: Record<number, Kind | undefined> = {
+export const bookingRules: Record<number, BookingRule | undefined> = {
   [c.KVS_BILLTYPE_BUY]: { debt: -1, goods: 1, ...buying },
   [c.KVS_BILLTYPE_BUY_BACK]: { debt: 1, goods: -1, ...buying },
   [c.KVS_BILLTYPE_SALE]: { debt: 1, goods: -1, ...selling },

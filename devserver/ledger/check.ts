@@ -1,33 +1,33 @@
 import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, WareDetail } from '@/server/contract'
-import { headerRecords, idsOf, rowNames, rowRecords } from '@/server/billFilling'
+import { headerRecordTypes, referencesIn, rowNameTypes, rowRecordTypes } from '@/server/billFilling'
 import { Refusal } from '../refusal'
 import type { Company } from '../world'
-import { goodsOf, kinds, moneyOf, type Bill } from './bill'
+import { goodsRowsOf, bookingRules, moneyRowsOf, type Bill } from './bill'
 import { money } from './money'
 
 type Ids = Record<string, unknown>
 
 /** Refuses a bill that does not belong into the company's books. */
 export function checkBill(company: Company, bill: Bill) {
-  if (!kinds[bill.billtype]) throw new Refusal('不支持此类单据！')
+  if (!bookingRules[bill.billtype]) throw new Refusal('不支持此类单据！')
   if (!bill.number.trim()) throw new Refusal('请输入单据编号！')
   if (!bill.detail.length) throw new Refusal('请输入明细数据！')
   checkRecords(company, bill)
   const settled = bill.settle.map(({ settle_bill_id }) => settle_bill_id).filter(Boolean)
   if (!settled.every((id) => company.bills.some((other) => other.id === id)))
     throw new Refusal('结算的单据不存在！')
-  checkSums(bill)
+  checkTotals(bill)
 }
 
 /** What a bill must have before it is posted. */
-export function checkPosting(bill: Bill) {
-  const { debt, goods } = kinds[bill.billtype]!
+export function checkPostable(bill: Bill) {
+  const { debt, goods } = bookingRules[bill.billtype]!
   // Without a partner nobody owes the rest.
   if (debt && !bill.client_id && money(bill.balancesumto)) throw new Refusal('请选择往来单位！')
   if (goods === undefined) return
-  for (const { stock_in_id, stock_out_id } of goodsOf(bill)) {
+  for (const { stock_in_id, stock_out_id } of goodsRowsOf(bill)) {
     if ((goods >= 0 && !stock_in_id) || (goods <= 0 && !stock_out_id))
       throw new Refusal('请选择仓库！')
     if (!goods && stock_in_id === stock_out_id) throw new Refusal('调入和调出仓库不能相同！')
@@ -42,12 +42,13 @@ function checkRecords({ records }: Company, bill: Bill) {
     return record
   }
   const check = (named: object, kinds: Record<string, number>) =>
-    idsOf(named as Ids, kinds).forEach(({ basictype, id }) => find(basictype, id))
+    referencesIn(named as Ids, kinds).forEach(({ basictype, id }) => find(basictype, id))
 
-  check(bill, headerRecords)
-  for (const row of bill.detail) check(row, { ...rowRecords, ...rowNames })
-  for (const { client_id } of moneyOf(bill)) if (client_id) find(c.KVS_BASICTYPE_CLIENT, client_id)
-  for (const row of goodsOf(bill)) {
+  check(bill, headerRecordTypes)
+  for (const row of bill.detail) check(row, { ...rowRecordTypes, ...rowNameTypes })
+  for (const { client_id } of moneyRowsOf(bill))
+    if (client_id) find(c.KVS_BASICTYPE_CLIENT, client_id)
+  for (const row of goodsRowsOf(bill)) {
     checkWare(find(c.KVS_BASICTYPE_WARE, row.ware_id), row)
     for (const side of ['in', 'out'] as const) {
       const position = row[`position_${side}_id`]
@@ -71,22 +72,23 @@ function checkWare(ware: Basic, { quantity, unitno, unitrate, prop_value_id }: W
 }
 
 /** The totals are what the rows come to. */
-function checkSums(bill: Bill) {
+function checkTotals(bill: Bill) {
   const sum = <Row>(rows: Row[], of: (row: Row) => number) =>
     rows.reduce((total, row) => total + of(row), 0)
-  const paid = (orientation: number) =>
+  const sumOfRows = (orientation: number) =>
     sum(
-      moneyOf(bill).filter((row) => row.orientation === orientation),
+      moneyRowsOf(bill).filter((row) => row.orientation === orientation),
       ({ sumto }) => sumto,
     )
-  const goods = goodsOf(bill)
+  const goods = goodsRowsOf(bill)
   const waresumto =
-    sum(goods, ({ discountsumto }) => discountsumto) + paid(c.BILL_ORIENTATION_ACCOUNT)
+    sum(goods, ({ discountsumto }) => discountsumto) + sumOfRows(c.BILL_ORIENTATION_ACCOUNT)
   const taxation = sum(goods, (row) => row.taxation)
-  const prefersumto = getBillPreferDir(bill.billtype) * paid(c.BILL_ORIENTATION_PREFER)
-  const freight = kinds[bill.billtype]?.freight ? (bill.expresssumto ?? 0) : 0
-  const billsumto = waresumto + taxation + paid(c.BILL_ORIENTATION_CHARGE) + prefersumto + freight
-  const paysumto = paid(c.BILL_ORIENTATION_PAYMENT)
+  const prefersumto = getBillPreferDir(bill.billtype) * sumOfRows(c.BILL_ORIENTATION_PREFER)
+  const freight = bookingRules[bill.billtype]?.freight ? (bill.expresssumto ?? 0) : 0
+  const billsumto =
+    waresumto + taxation + sumOfRows(c.BILL_ORIENTATION_CHARGE) + prefersumto + freight
+  const paysumto = sumOfRows(c.BILL_ORIENTATION_PAYMENT)
   const totals = { waresumto, taxation, billsumto, paysumto, balancesumto: billsumto - paysumto }
 
   for (const [name, total] of Object.entries(totals))

@@ -1,35 +1,40 @@
-import type { CheckPlace, CheckRow, WareDetail } from '@/server/contract'
+import type { CheckRowKey, CheckRow, WareDetail } from '@/server/contract'
 import { money } from './money'
-import type { Move } from './stock'
+import type { StockMove } from './stock'
 
-const total = (moves: Move[]) => money(moves.reduce((sum, { quantity }) => sum + quantity, 0))
+const totalQuantity = (moves: StockMove[]) =>
+  money(moves.reduce((sum, { quantity }) => sum + quantity, 0))
 
 /** What a row leaves open, its SKU or its position, may be any. */
-const standsFor = (row: CheckPlace) => (move: Move) =>
+const coversPlace = (row: CheckRowKey) => (move: StockMove) =>
   move.ware_id === row.ware_id &&
   move.stock_id === row.stock_id &&
   (!row.prop_value_id || move.prop_value_id === row.prop_value_id) &&
   (!row.position_id || move.position_id === row.position_id)
 
-const closeness = ({ prop_value_id, position_id }: CheckPlace) =>
+const precision = ({ prop_value_id, position_id }: CheckRowKey) =>
   (prop_value_id ? 2 : 0) + (position_id ? 1 : 0)
 
 /**
  * What the books have of counted goods, each position and batch by itself, the first to expire first. A row
  * without position stands for all of the store that no closer row counts.
  */
-export function bookedFor(held: Move[], row: CheckPlace, rows: CheckPlace[]): Move[] {
-  const closer = rows
-    .filter((other) => other.ware_id === row.ware_id && closeness(other) > closeness(row))
-    .map(standsFor)
-  return held
-    .filter(standsFor(row))
-    .filter((move) => !closer.some((isCounted) => isCounted(move)))
+export function bookedStock(
+  stock: StockMove[],
+  row: CheckRowKey,
+  rows: CheckRowKey[],
+): StockMove[] {
+  const morePrecise = rows
+    .filter((other) => other.ware_id === row.ware_id && precision(other) > precision(row))
+    .map(coversPlace)
+  return stock
+    .filter(coversPlace(row))
+    .filter((move) => !morePrecise.some((isCounted) => isCounted(move)))
     .sort((a, b) => a.row.expiredate - b.row.expiredate)
 }
 
-export const quantityFor = (held: Move[], row: CheckPlace, rows: CheckPlace[]) =>
-  total(bookedFor(held, row, rows))
+export const bookedQuantity = (stock: StockMove[], row: CheckRowKey, rows: CheckRowKey[]) =>
+  totalQuantity(bookedStock(stock, row, rows))
 
 type Batch = Pick<
   WareDetail,
@@ -37,52 +42,52 @@ type Batch = Pick<
 >
 
 /** So much was found at a place beyond the books, or is missing there when below 0. */
-export interface Difference extends Pick<CheckPlace, 'prop_value_id' | 'position_id'> {
+export interface Difference extends Pick<CheckRowKey, 'prop_value_id' | 'position_id'> {
   batch: Batch
   quantity: number
 }
 
-const batchOf = (from: Partial<Batch>, batch_id = ''): Batch => {
+const batchFields = (from: Partial<Batch>, batch_id = ''): Batch => {
   const { blocknumber = '', productdate = 0, expiredate = 0, provider_id = 0 } = from
   return { batch_id, blocknumber, productdate, expiredate, provider_id }
 }
 
 /** Where a count differs from the books. What was counted without its batch may be of any other one. */
-export function differences(held: Move[], row: CheckRow, rows: CheckRow[]): Difference[] {
+export function findDifferences(stock: StockMove[], row: CheckRow, rows: CheckRow[]): Difference[] {
   const found: Difference[] = []
 
-  const compare = (booked: Move[], counted: number, batch: Partial<Batch> = {}) => {
-    let beyond = money(counted - total(booked))
-    if (beyond > 0) {
+  const compare = (booked: StockMove[], counted: number, batch: Partial<Batch> = {}) => {
+    let surplus = money(counted - totalQuantity(booked))
+    if (surplus > 0) {
       const place = booked.at(-1)
       const { prop_value_id, position_id } = place ?? row
-      const known = place ? batchOf(place.row, place.batch_id) : batchOf(batch)
-      found.push({ prop_value_id, position_id, batch: known, quantity: beyond })
+      const known = place ? batchFields(place.row, place.batch_id) : batchFields(batch)
+      found.push({ prop_value_id, position_id, batch: known, quantity: surplus })
     }
     for (const { prop_value_id, position_id, batch_id, quantity, row: known } of booked) {
-      const missing = Math.min(quantity, -beyond)
+      const missing = Math.min(quantity, -surplus)
       if (missing <= 0) continue
       found.push({
         prop_value_id,
         position_id,
-        batch: batchOf(known, batch_id),
+        batch: batchFields(known, batch_id),
         quantity: -missing,
       })
-      beyond = money(beyond + missing)
+      surplus = money(surplus + missing)
     }
   }
 
-  let others = bookedFor(held, row, rows)
-  let left = Number(row.quantity)
+  let uncounted = bookedStock(stock, row, rows)
+  let remaining = Number(row.quantity)
   for (const batch of row.batch) {
-    const isIt = ({ row: known }: Move) =>
+    const isSameBatch = ({ row: known }: StockMove) =>
       known.blocknumber === (batch.blocknumber ?? '') &&
       (!batch.productdate || known.productdate === batch.productdate)
     const quantity = Number(batch.quantity) || 0
-    compare(others.filter(isIt), quantity, batch)
-    others = others.filter((move) => !isIt(move))
-    left = money(left - quantity)
+    compare(uncounted.filter(isSameBatch), quantity, batch)
+    uncounted = uncounted.filter((move) => !isSameBatch(move))
+    remaining = money(remaining - quantity)
   }
-  compare(others, Math.max(left, 0))
+  compare(uncounted, Math.max(remaining, 0))
   return found
 }

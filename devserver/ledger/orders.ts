@@ -3,27 +3,27 @@ import type {
   DataOf,
   MoneyDetail,
   OpenOrderRow,
-  OrderCourse,
+  OrderProgress,
   OrderPayment,
   WareDetail,
 } from '@/server/contract'
 import { Refusal } from '../refusal'
 import type { Company } from '../world'
-import { goodsOf, isPosted, moneyOf, type Bill } from './bill'
+import { goodsRowsOf, isPosted, moneyRowsOf, type Bill } from './bill'
 import { money } from './money'
 import { nextNumber } from './numbers'
 import { post } from './post'
-import { paymentOf } from './settle'
+import { paymentStatus } from './settle'
 
 /** The deliveries of an order, the first one first. */
 const deliveriesOf = ({ bills }: Company, order: Bill) =>
   bills.filter(({ order_id }) => order_id === order.id)
 
 /** The rows of an approved order of which something is still to be shipped. */
-function openRows(company: Company, order: Bill): OpenOrderRow[] {
+function unshippedRows(company: Company, order: Bill): OpenOrderRow[] {
   if (order.billstate !== c.BILL_STATE_CHECKED) return []
-  const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsOf)
-  return goodsOf(order)
+  const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsRowsOf)
+  return goodsRowsOf(order)
     .map((row) => {
       const toquantity = money(
         shipped
@@ -36,8 +36,8 @@ function openRows(company: Company, order: Bill): OpenOrderRow[] {
 }
 
 /** An order waits for its goods while some are left to ship, then goes with its last delivery. */
-function follow(company: Company, order: Bill) {
-  if (openRows(company, order).length) return
+function updateOrderState(company: Company, order: Bill) {
+  if (unshippedRows(company, order).length) return
   order.billstate = Math.min(...deliveriesOf(company, order).map(({ billstate }) => billstate))
 }
 
@@ -51,21 +51,22 @@ interface Sender {
 }
 
 /** Takes goods of an order out of stock, as one delivery. */
-export function ship(company: Company, order: Bill, shipment: Shipment, sender: Sender): Bill {
+export function shipOrder(company: Company, order: Bill, shipment: Shipment, sender: Sender): Bill {
   if (order.billstate !== c.BILL_STATE_CHECKED) throw new Refusal('单据状态错误！')
   if (!shipment.detail.length) throw new Refusal('请选择出库商品！')
-  const open = openRows(company, order)
+  const unshipped = unshippedRows(company, order)
   const detail = shipment.detail.map((sent): WareDetail => {
     const { detail_id, stock_id, position_id, quantity, ...rest } = sent
-    const row = open.find(({ id }) => id === detail_id)
+    const row = unshipped.find(({ id }) => id === detail_id)
     if (!row || !(quantity > 0) || quantity > row.leftquantity)
       throw new Refusal('出库数量大于未出库数量！')
     const left = row.leftquantity
     row.leftquantity = money(left - quantity)
-    const ordered = goodsOf(order).find(({ id }) => id === detail_id)!
+    const ordered = goodsRowsOf(order).find(({ id }) => id === detail_id)!
     // All parts together come to the whole.
-    const worth = (sumto: number, count: number) => money((sumto * count) / row.quantity)
-    const part = (sumto: number) => money(worth(sumto, left) - worth(sumto, row.leftquantity))
+    const valueOfQuantity = (sumto: number, count: number) => money((sumto * count) / row.quantity)
+    const valueOfShipped = (sumto: number) =>
+      money(valueOfQuantity(sumto, left) - valueOfQuantity(sumto, row.leftquantity))
     return {
       ...ordered,
       ...rest,
@@ -74,19 +75,19 @@ export function ship(company: Company, order: Bill, shipment: Shipment, sender: 
       stock_out_id: stock_id,
       position_out_id: position_id,
       quantity,
-      sumto: part(row.sumto),
-      discountsumto: part(row.discountsumto),
-      taxation: part(row.taxation),
-      taxsumto: part(row.taxsumto),
+      sumto: valueOfShipped(row.sumto),
+      discountsumto: valueOfShipped(row.discountsumto),
+      taxation: valueOfShipped(row.taxation),
+      taxsumto: valueOfShipped(row.taxsumto),
     }
   })
-  const delivery = deliveryOf(company, order, detail, shipment, sender)
+  const delivery = createDelivery(company, order, detail, shipment, sender)
   post(company, delivery)
-  follow(company, order)
+  updateOrderState(company, order)
   return delivery
 }
 
-function deliveryOf(
+function createDelivery(
   company: Company,
   order: Bill,
   detail: WareDetail[],
@@ -128,18 +129,18 @@ function deliveryOf(
 }
 
 /** The states of a delivery from which it can be sent, and from which it can be received. */
-const steps: Record<number, number[] | undefined> = {
+const statesBefore: Record<number, number[] | undefined> = {
   [c.BILL_STATE_SENDED]: [c.BILL_STATE_STOCKED],
   // Who fetches the goods has them without their being sent.
   [c.BILL_STATE_OVER]: [c.BILL_STATE_STOCKED, c.BILL_STATE_SENDED],
 }
 
 /** A delivery is sent, or has been received; its order goes with it, and is answered. */
-export function moveDelivery(company: Company, delivery: Bill, billstate: number): Bill {
-  if (!steps[billstate]?.includes(delivery.billstate)) throw new Refusal('单据状态错误！')
+export function setDeliveryState(company: Company, delivery: Bill, billstate: number): Bill {
+  if (!statesBefore[billstate]?.includes(delivery.billstate)) throw new Refusal('单据状态错误！')
   delivery.billstate = billstate
   const order = company.bills.find(({ id }) => id === delivery.order_id)!
-  follow(company, order)
+  updateOrderState(company, order)
   return order
 }
 
@@ -162,15 +163,15 @@ function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
     if (!settled.length) return []
     const { id, number, billstate, createtime, memo } = bill
     const sumto = money(settled.reduce((sum, row) => sum + row.sumto, 0))
-    const paymode = modeOf(moneyOf(bill)[0]) ?? c.PLQ_PAYMODE_NO
+    const paymode = modeOf(moneyRowsOf(bill)[0]) ?? c.PLQ_PAYMODE_NO
     return { id, number, billstate, createtime, memo, sumto, paymode }
   })
 }
 
 /** What has become of an order, for its screen. */
-export const courseOf = (company: Company, order: Bill): OrderCourse => ({
-  ...paymentOf(company, order),
-  checked: openRows(company, order),
+export const orderProgress = (company: Company, order: Bill): OrderProgress => ({
+  ...paymentStatus(company, order),
+  checked: unshippedRows(company, order),
   out: deliveriesOf(company, order),
   gather: paymentsOf(company, order),
 })

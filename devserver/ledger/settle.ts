@@ -5,7 +5,7 @@ import { isPosted, type Bill } from './bill'
 import { money } from './money'
 
 /** What has been paid for a bill: with it, and by receipts and payments since. */
-const paidFor = ({ bills }: Company, { id, paysumto }: Pick<Bill, 'id' | 'paysumto'>) =>
+const paidAmount = ({ bills }: Company, { id, paysumto }: Pick<Bill, 'id' | 'paysumto'>) =>
   money(
     bills
       .filter(isPosted)
@@ -15,8 +15,8 @@ const paidFor = ({ bills }: Company, { id, paysumto }: Pick<Bill, 'id' | 'paysum
   )
 
 /** How far a bill is paid. */
-export function paymentOf(company: Company, bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) {
-  const paysumto = paidFor(company, bill)
+export function paymentStatus(company: Company, bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) {
+  const paysumto = paidAmount(company, bill)
   const balancesumto = money(bill.billsumto - paysumto)
   const paystate =
     balancesumto <= 0 ? c.PAY_STATE_ALL_PAY : paysumto ? c.PAY_STATE_PART_PAY : c.PAY_STATE_NO_PAY
@@ -29,7 +29,7 @@ export function settledRows(company: Company, { settle }: Bill): SettleRow[] {
     const settled = company.bills.find(({ id }) => id === row.settle_bill_id)
     if (!settled) return row
     const { billsumto, createtime } = settled
-    const { paysumto, balancesumto } = paymentOf(company, settled)
+    const { paysumto, balancesumto } = paymentStatus(company, settled)
     return { ...row, billsumto, paysumto, balancesumto, createtime }
   })
 }

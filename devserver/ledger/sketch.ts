@@ -2,12 +2,12 @@ import { getBillPreferDir } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, MoneyDetail, WareDetail } from '@/server/contract'
 import type { Company } from '../world'
-import { accountOf } from './accounts'
-import { kinds, type Bill } from './bill'
+import { accountIdOf } from './accounts'
+import { bookingRules, type Bill } from './bill'
 import { money } from './money'
 import { nextNumber } from './numbers'
 
-export interface Line {
+export interface SketchLine {
   ware: Basic
   quantity: number
   price: number
@@ -22,14 +22,16 @@ export interface Line {
 }
 
 /** The few things that make a bill; its rows and sums follow from them. */
-export interface Sketch extends Partial<Pick<Bill, 'client_id' | 'person_id' | 'card' | 'settle'>> {
+export interface BillSketch extends Partial<
+  Pick<Bill, 'client_id' | 'person_id' | 'card' | 'settle'>
+> {
   billtype: number
   createtime: number
   creator: { id: number; name: string }
   /** The store that goods leave, and the one they come to. */
   from?: number
   to?: number
-  goods?: Line[]
+  goods?: SketchLine[]
   /** What a money bill is about, by account. */
   accounts?: [account_id: number, sumto: number][]
   paid?: [account_id: number, sumto: number][]
@@ -44,7 +46,11 @@ export interface Sketch extends Partial<Pick<Bill, 'client_id' | 'person_id' | '
 
 const noBatch = { batch_id: '', blocknumber: '', productdate: 0, expiredate: 0 }
 
-function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number): WareDetail {
+function goodsRow(
+  { billtype, from = 0, to = 0 }: BillSketch,
+  line: SketchLine,
+  id: number,
+): WareDetail {
   const { ware, quantity, price, discount = 100, taxrate = 0 } = line
   const sumto = money(quantity * price)
   const discountsumto = money((sumto * discount) / 100)
@@ -52,7 +58,9 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
   return {
     id,
     orientation:
-      kinds[billtype]?.goods === 1 ? c.BILL_ORIENTATION_WARE_IN : c.BILL_ORIENTATION_WARE_OUT,
+      bookingRules[billtype]?.goods === 1
+        ? c.BILL_ORIENTATION_WARE_IN
+        : c.BILL_ORIENTATION_WARE_OUT,
     ware_id: ware.id,
     prop_value_id: line.sku ?? '',
     unitno: line.unitno ?? 0,
@@ -82,14 +90,14 @@ function goodsRow({ billtype, from = 0, to = 0 }: Sketch, line: Line, id: number
 }
 
 /** A draft with its rows, its sums and a number of its day. */
-export function draw(company: Company, sketch: Sketch, nextId: () => number): Bill {
+export function draw(company: Company, sketch: BillSketch, nextId: () => number): Bill {
   const { billtype, createtime, creator, goods = [], accounts = [] } = sketch
   const { prefersumto = 0, chargesumto = 0, expresssumto = 0 } = sketch
   const person = company.records[c.KVS_BASICTYPE_PERSON]?.find(({ id }) => id === sketch.person_id)
   const rows = goods.map((line) => goodsRow(sketch, line, nextId()))
   const moneyRow = (orientation: number, account_id: number, sumto: number): MoneyDetail[] =>
     sumto ? [{ id: nextId(), orientation, account_id, sumto }] : []
-  const all = (orientation: number, list: [number, number][]) =>
+  const moneyRows = (orientation: number, list: [number, number][]) =>
     list.flatMap(([account_id, sumto]) => moneyRow(orientation, account_id, sumto))
 
   const sum = (list: number[]) => money(list.reduce((total, value) => total + value, 0))
@@ -133,18 +141,18 @@ export function draw(company: Company, sketch: Sketch, nextId: () => number): Bi
     balancesumto: money(billsumto - paysumto),
     detail: [
       ...rows,
-      ...all(c.BILL_ORIENTATION_ACCOUNT, accounts),
+      ...moneyRows(c.BILL_ORIENTATION_ACCOUNT, accounts),
       ...moneyRow(
         c.BILL_ORIENTATION_CHARGE,
-        accountOf(company, c.ACCOUNT_TYPE_CHARGE),
+        accountIdOf(company, c.ACCOUNT_TYPE_CHARGE),
         chargesumto,
       ),
       ...moneyRow(
         c.BILL_ORIENTATION_PREFER,
-        accountOf(company, c.ACCOUNT_TYPE_PREFER),
+        accountIdOf(company, c.ACCOUNT_TYPE_PREFER),
         prefersumto,
       ),
-      ...all(c.BILL_ORIENTATION_PAYMENT, paid),
+      ...moneyRows(c.BILL_ORIENTATION_PAYMENT, paid),
     ],
     settle: sketch.settle ?? (paysumto ? [{ sumto: paysumto }] : []),
   }

@@ -10,7 +10,7 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 import type { Company } from '../world'
-import { goodsOf, isPosted, pieces } from './bill'
+import { goodsRowsOf, isPosted, baseQuantity } from './bill'
 import { money } from './money'
 
 /** What counts as sales, purchases and orders, and what takes away from them. */
@@ -37,31 +37,35 @@ export function turnoverRows({ bills }: Company, kind: Turnover, from: number, t
     .filter((bill) => isPosted(bill) && [...adds, ...takes].includes(bill.billtype))
     .flatMap((bill) => {
       const sign = takes.includes(bill.billtype) ? -1 : 1
-      return goodsOf(bill).map((row) => ({ bill, row, sign }))
+      return goodsRowsOf(bill).map((row) => ({ bill, row, sign }))
     })
 }
 
 export type TurnoverRow = ReturnType<typeof turnoverRows>[number]
 
 /** What they come to: after discount and without tax, returns taken off; a return is no further sale. */
-export function sumUp(rows: TurnoverRow[]) {
+export function sumTurnover(rows: TurnoverRow[]) {
   const sum = (of: (row: TurnoverRow['row']) => number) =>
     money(rows.reduce((total, { row, sign }) => total + sign * of(row), 0))
   return {
     cnt: new Set(rows.filter(({ sign }) => sign > 0).map(({ bill }) => bill.id)).size,
-    quantity: sum(pieces),
+    quantity: sum(baseQuantity),
     sumto: sum(({ discountsumto }) => discountsumto),
     costsumto: sum(({ costsumto = 0 }) => costsumto),
   }
 }
 
 /** Through today, unless told: a bill may have the date of a day to come. */
-export const totals = (company: Company, kind: Turnover, from: number, to = startOfToday() + DAY) =>
-  sumUp(turnoverRows(company, kind, from, to))
+export const turnoverSince = (
+  company: Company,
+  kind: Turnover,
+  from: number,
+  to = startOfToday() + DAY,
+) => sumTurnover(turnoverRows(company, kind, from, to))
 
 /** The same day by day, for the last days up to today. */
-export const dailyTotals = (company: Company, kind: Turnover, days = 7) =>
+export const dailyTurnover = (company: Company, kind: Turnover, days = 7) =>
   Array.from({ length: days }, (_, place) => {
     const date = startOfToday() - (days - 1 - place) * DAY
-    return { date, ...totals(company, kind, date, date + DAY) }
+    return { date, ...turnoverSince(company, kind, date, date + DAY) }
   })

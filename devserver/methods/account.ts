@@ -1,31 +1,31 @@
 import { createCompany } from '../seed/companies'
 import { Refusal } from '../refusal'
 import type { Person, World } from '../world'
-import type { OpenMethod } from './caller'
+import type { PublicMethod } from './caller'
 
 type Data = Record<string, string>
 
-function checkCode(world: World, { mobile, code }: Data) {
+function checkSmsCode(world: World, { mobile, code }: Data) {
   if (!code || world.smsCodes.get(mobile) !== code) throw new Refusal('验证码错误！')
 }
 
-const personWith = (world: World, mobile: string) =>
+const findPerson = (world: World, mobile: string) =>
   world.people.find((person) => person.mobile === mobile)
 
-function register(world: World, person: Person) {
+function startRegistration(world: World, person: Person) {
   const token = crypto.randomUUID()
   world.registrants.set(token, person)
   return { tenant_operator_id: person.id, token }
 }
 
-function registrant(world: World, { token }: Data): Person {
+function requireRegistrant(world: World, { token }: Data): Person {
   const person = world.registrants.get(token)
   if (!person) throw new Refusal('注册已过期，请重新获取验证码！')
   return person
 }
 
 /** Registration and forgotten passwords: for people who are not signed in. */
-export const accountMethods: Record<string, OpenMethod> = {
+export const accountMethods: Record<string, PublicMethod> = {
   sendSmsCode(world, data) {
     const { mobile } = data as Data
     if (!/^1\d{10}$/.test(mobile)) throw new Refusal('手机号格式不正确！')
@@ -35,31 +35,31 @@ export const accountMethods: Record<string, OpenMethod> = {
   },
 
   tenantOperatorCheck(world, data) {
-    checkCode(world, data as Data)
-    const person = personWith(world, (data as Data).mobile)
-    return person ? register(world, person) : {}
+    checkSmsCode(world, data as Data)
+    const person = findPerson(world, (data as Data).mobile)
+    return person ? startRegistration(world, person) : {}
   },
 
   tenantOperatorReg(world, data) {
     const { mobile, username, password } = data as Data
-    checkCode(world, data as Data)
-    if (personWith(world, mobile)) throw new Refusal('该手机号已注册！')
-    const nowhere = { memberships: [], customerOf: [] }
-    const person = { id: world.nextId++, mobile, name: username, password, ...nowhere }
+    checkSmsCode(world, data as Data)
+    if (findPerson(world, mobile)) throw new Refusal('该手机号已注册！')
+    const noCompanies = { memberships: [], customerOf: [] }
+    const person = { id: world.nextId++, mobile, name: username, password, ...noCompanies }
     world.people.push(person)
-    return register(world, person)
+    return startRegistration(world, person)
   },
 
   tenantOperatorTenantList: (world, data) =>
-    registrant(world, data as Data).memberships.map(({ app }) => ({ id: app })),
+    requireRegistrant(world, data as Data).memberships.map(({ app }) => ({ id: app })),
 
   tenantOperatorInvite(world, data) {
-    registrant(world, data as Data)
+    requireRegistrant(world, data as Data)
     if (!/^\d{4,}$/.test((data as Data).inviteno)) throw new Refusal('邀请码无效！')
   },
 
   tenantOperatorCreateApp(world, data) {
-    const person = registrant(world, data as Data)
+    const person = requireRegistrant(world, data as Data)
     const { app_id, tenantname } = data as Data
     const id = Math.max(...world.companies.map((company) => company.id)) + 1
     world.companies.push(createCompany(id, tenantname, Number(app_id)))
@@ -69,8 +69,8 @@ export const accountMethods: Record<string, OpenMethod> = {
   /** A new password ends all sign-ins with the old one. */
   tenantOperatorForgetPwd(world, data) {
     const { mobile, password } = data as Data
-    checkCode(world, data as Data)
-    const person = personWith(world, mobile)
+    checkSmsCode(world, data as Data)
+    const person = findPerson(world, mobile)
     if (!person) throw new Refusal('该手机号未注册！')
     person.password = password
     for (const [token, session] of world.tokens)

@@ -18,8 +18,8 @@ import type {
   SearchBasicResult,
 } from '@/server/contract'
 import { addressesOf } from '../customers/addresses'
-import { partnerBalances, quantityAt, stockOf } from '../ledger'
-import { recordOf, recordsOf } from '../records'
+import { partnerBalances, quantityAt, stockByWare } from '../ledger'
+import { requireRecord, recordsOf } from '../records'
 import { requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
@@ -34,15 +34,15 @@ export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListPara
   }
 }
 
-const searched = ['name', 'code', 'pinyin', 'barcode']
+const searchedFields = ['name', 'code', 'pinyin', 'barcode']
 
 /** Whether a record is found by what somebody typed; nothing typed finds all. */
-export function isFound(record: Basic, searchstr: unknown): boolean {
+export function matchesSearch(record: Basic, searchstr: unknown): boolean {
   const text = String(searchstr ?? '')
     .trim()
     .toLowerCase()
-  const values = searched.map((field) => record[field])
-  return [...values, ...partsOf(record).map(({ barcode }) => barcode)].some((value) =>
+  const values = searchedFields.map((field) => record[field])
+  return [...values, ...unitsAndSkus(record).map(({ barcode }) => barcode)].some((value) =>
     String(value ?? '')
       .toLowerCase()
       .includes(text),
@@ -50,14 +50,14 @@ export function isFound(record: Basic, searchstr: unknown): boolean {
 }
 
 /** The further units and the SKUs of a ware: each has a barcode of its own. */
-const partsOf = ({ unit, sku }: Basic) =>
+const unitsAndSkus = ({ unit, sku }: Basic) =>
   [unit, sku].flatMap((parts) => (parts ?? []) as Omit<SearchBasicResult, 'basic'>[])
 
 /** As the operator has sorted them; of equals the newest first. */
-const inOrder = (a: Basic, b: Basic) => (a.orderno ?? 0) - (b.orderno ?? 0) || b.id - a.id
+const compareRecords = (a: Basic, b: Basic) => (a.orderno ?? 0) - (b.orderno ?? 0) || b.id - a.id
 
 /** A class and all that lie under it. */
-export const classesUnder = (company: Company, id: number) =>
+export const subclassIds = (company: Company, id: number) =>
   new Set(
     recordsOf(company, KVS_BASICTYPE_ASSIGN)
       .filter(({ path }) => String(path).split(',').includes(String(id)))
@@ -71,8 +71,8 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
   const { basictype, subtype, accounttype, searchstr } = param
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
   const { parentid = 0 } = param
-  const classes = classesUnder(company, parentid)
-  const under = ({ parent_id = 0 }: Basic) =>
+  const classes = subclassIds(company, parentid)
+  const isInClass = ({ parent_id = 0 }: Basic) =>
     isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
 
   const partners = [param.clienttype ?? 0].flat().filter(Boolean)
@@ -89,10 +89,10 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
       (!param.brand_id || record.brand_id === param.brand_id) &&
       (!param.tag_id ||
         (record.tag as Basic[] | undefined)?.some(({ id }) => id === param.tag_id)) &&
-      under(record) &&
-      isFound(record, searchstr),
+      isInClass(record) &&
+      matchesSearch(record, searchstr),
   )
-  return rows.sort(inOrder)
+  return rows.sort(compareRecords)
 }
 
 /** Partners come with what is open between them and the company. */
@@ -111,7 +111,7 @@ export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> 
   const page = pageOf(findRecords(caller.company, param), param)
   page.list.detail = withBalances(caller.company, basictype, page.list.detail)
   if (basictype === KVS_BASICTYPE_WARE) {
-    const stock = stockOf(caller.company)
+    const stock = stockByWare(caller.company)
     page.list.detail = page.list.detail.map((ware) => ({
       ...ware,
       clientprice: ware.retailprice,
@@ -122,8 +122,8 @@ export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> 
 }
 
 /** The people of a partner, with where they take deliveries. */
-export const contacts = ({ world, company }: Caller, { client_id }: { client_id: number }) =>
-  addressesOf(world, recordOf(company, KVS_BASICTYPE_CLIENT, client_id))
+export const partnerContacts = ({ world, company }: Caller, { client_id }: { client_id: number }) =>
+  addressesOf(world, requireRecord(company, KVS_BASICTYPE_CLIENT, client_id))
 
 /** The classes of a type of records. */
 export const classesOf = ({ records }: Company, subtype: number) =>
@@ -132,7 +132,7 @@ export const classesOf = ({ records }: Company, subtype: number) =>
   ) as unknown as ClassRow[]
 
 /** The field that a kind of search compares. */
-const fields: Record<number, string | undefined> = {
+const comparedFields: Record<number, string | undefined> = {
   [SEARCH_BY_CODE]: 'code',
   [SEARCH_BY_NAME]: 'name',
   [SEARCH_BY_BARCODE]: 'barcode',
@@ -142,22 +142,30 @@ const fields: Record<number, string | undefined> = {
 export const basicMethods: CallerMethods = {
   /** Asked within a store, it tells what the store holds. */
   searchBasic({ company }, { basictype, searchtype, searchstr, stock_id }) {
-    const inStore = (basic: Basic, prop_value_id = '') => {
+    const withStock = (basic: Basic, prop_value_id = '') => {
       const place = { ware_id: basic.id, prop_value_id, stock_id: Number(stock_id) }
-      const [told] = withBalances(company, basictype, [basic])
-      return stock_id ? { ...told, stockquantity: quantityAt(company, place) } : told
+      const [withBalance] = withBalances(company, basictype, [basic])
+      return stock_id ? { ...withBalance, stockquantity: quantityAt(company, place) } : withBalance
     }
-    const field = fields[searchtype] ?? 'name'
+    const field = comparedFields[searchtype] ?? 'name'
     const wanted = String(searchstr)
     // What was deleted is still told by its id, for the bills that name it.
-    const known = (record: Basic) => field === 'id' || !record.deleted
-    for (const basic of recordsOf(company, basictype).filter(known)) {
-      if (String(basic[field]) === wanted) return { basic: inStore(basic) }
-      const part = field === 'barcode' && partsOf(basic).find(({ barcode }) => barcode === wanted)
+    const isSearchable = (record: Basic) => field === 'id' || !record.deleted
+    for (const basic of recordsOf(company, basictype).filter(isSearchable)) {
+      if (String(basic[field]) === wanted) return { basic: withStock(basic) }
+      const part =
+        field === 'barcode' && unitsAndSkus(basic).find(({ barcode }) => barcode === wanted)
       if (part) {
         const { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name } = part
         const sku = { prop_value_id, prop_value_name }
-        return { basic: inStore(basic, prop_value_id), unitno, unitrate, unitname, barcode, ...sku }
+        return {
+          basic: withStock(basic, prop_value_id),
+          unitno,
+          unitrate,
+          unitname,
+          barcode,
+          ...sku,
+        }
       }
     }
     return {}

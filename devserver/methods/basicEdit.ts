@@ -16,12 +16,12 @@ import {
 } from '@/core/constants'
 import { partnerKinds } from '@/trade'
 import type { Basic, BasicEditData } from '@/server/contract'
-import { createRecord, recordOf, recordsOf, tableOf } from '../records'
+import { createRecord, requireRecord, recordsOf, tableOf } from '../records'
 import { Refusal } from '../refusal'
 import { requireRight } from '../rights'
-import { letters } from '../letters'
-import { namedPrices, storePrices } from '../warePrices'
-import { checkWare, readWare, warePlug } from '../wares'
+import { pinyinInitials } from '../letters'
+import { pricesWithCustomers, storePrices } from '../warePrices'
+import { checkWare, readSentWare, wareFormOptions } from '../wares'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
@@ -41,7 +41,7 @@ const references: [id: string, basictype: number, name: string][] = [
   ['parent_id', KVS_BASICTYPE_ASSIGN, 'parent_name'],
 ]
 
-const namesIn = (company: Company, record: Basic) =>
+const referencedNames = (company: Company, record: Basic) =>
   Object.fromEntries(
     references.flatMap(([id, basictype, name]) => {
       const named = tableOf(company, basictype).find((entry) => entry.id === record[id])
@@ -49,24 +49,27 @@ const namesIn = (company: Company, record: Basic) =>
     }),
   )
 
-interface Edited {
+interface EditRequest {
   basictype: number
   subtype?: number
   basicid?: number
 }
 
 /** The source of the record editor: the record with the names it refers to, or a blank one. */
-export function basicEdit(caller: Caller, { basictype, subtype, basicid }: Edited): BasicEditData {
+export function basicEdit(
+  caller: Caller,
+  { basictype, subtype, basicid }: EditRequest,
+): BasicEditData {
   const { company } = caller
   const classes = recordsOf(company, KVS_BASICTYPE_ASSIGN)
   const plug = { assign: classes.filter((entry) => entry.subtype === subtype && !entry.deleted) }
-  if (basictype === KVS_BASICTYPE_WARE) Object.assign(plug, warePlug(company))
+  if (basictype === KVS_BASICTYPE_WARE) Object.assign(plug, wareFormOptions(company))
   if (!basicid) return { basic: { name: '', code: '', pinyin: '', memo: '' }, plug }
 
-  const record = recordOf(company, basictype, basicid)
+  const record = requireRecord(company, basictype, basicid)
   requireRight(caller, getBasicAction(basictype, 'edit', record.accounttype))
-  const basic = { ...record, ...namesIn(company, record) }
-  if (basictype === KVS_BASICTYPE_WARE) basic.price = namedPrices(company, record)
+  const basic = { ...record, ...referencedNames(company, record) }
+  if (basictype === KVS_BASICTYPE_WARE) basic.price = pricesWithCustomers(company, record)
   return { basic, plug }
 }
 
@@ -87,7 +90,7 @@ function requireUnused({ records, bills, checks }: Company, record: Basic, part 
 }
 
 /** Takes over the values of a property; new ones get an id. */
-function keepValues({ world, company }: Caller, record: Basic, changed: Basic) {
+function updatePropertyValues({ world, company }: Caller, record: Basic, changed: Basic) {
   const values = (changed.props ??= []) as Basic[]
   for (const value of (record.props ?? []) as Basic[])
     if (!values.some(({ id }) => id === value.id)) requireUnused(company, record, value)
@@ -95,25 +98,25 @@ function keepValues({ world, company }: Caller, record: Basic, changed: Basic) {
 }
 
 /** Members that are typed as text and kept as numbers. */
-const numbers = ['orderno', 'discount', 'saleper', 'ismain']
+const numericFields = ['orderno', 'discount', 'saleper', 'ismain']
 
-const toNumbers = (fields: Record<string, unknown>) => {
-  for (const field of numbers) if (field in fields) fields[field] = Number(fields[field]) || 0
+const convertNumericFields = (fields: Record<string, unknown>) => {
+  for (const field of numericFields) if (field in fields) fields[field] = Number(fields[field]) || 0
 }
 
 /** Writes down the way to a class, and to all below it. */
-function placeClass(classes: Basic[], record: Basic) {
+function updateClassPaths(classes: Basic[], record: Basic) {
   const above = classes.find(({ id }) => id === record.parent_id)
-  const way = above ? String(above.path).split(',') : []
-  if (way.includes(String(record.id))) throw new Refusal('父类不能是本身')
-  record.path = [...way, record.id].join(',')
-  for (const below of classes) if (below.parent_id === record.id) placeClass(classes, below)
+  const parentPath = above ? String(above.path).split(',') : []
+  if (parentPath.includes(String(record.id))) throw new Refusal('父类不能是本身')
+  record.path = [...parentPath, record.id].join(',')
+  for (const below of classes) if (below.parent_id === record.id) updateClassPaths(classes, below)
 }
 
 /** A property gets another value while a ware is edited. */
-function addValue(caller: Caller, { name, prop_id }: { name: string; prop_id?: unknown }) {
+function addPropertyValue(caller: Caller, { name, prop_id }: { name: string; prop_id?: unknown }) {
   requireRight(caller, getBasicAction(KVS_BASICTYPE_WARE, 'edit'))
-  const property = recordOf(caller.company, KVS_BASICTYPE_PROP, prop_id)
+  const property = requireRecord(caller.company, KVS_BASICTYPE_PROP, prop_id)
   const value = { id: caller.world.nextId++, name }
   property.props = [...((property.props ?? []) as Basic[]), value]
   return { basicid: value.id }
@@ -122,9 +125,9 @@ function addValue(caller: Caller, { name, prop_id }: { name: string; prop_id?: u
 export const basicEditMethods: CallerMethods = {
   saveBasic(caller, { basictype, basicid, ...fields }) {
     const { world, company } = caller
-    if (basictype === KVS_BASICTYPE_PROP_VALUE) return addValue(caller, fields)
+    if (basictype === KVS_BASICTYPE_PROP_VALUE) return addPropertyValue(caller, fields)
     const table = tableOf(company, basictype)
-    const before = basicid ? recordOf(company, basictype, basicid) : undefined
+    const before = basicid ? requireRecord(company, basictype, basicid) : undefined
     const accounttype = before ? before.accounttype : fields.accounttype
     requireRight(caller, getBasicAction(basictype, before ? 'edit' : 'add', accounttype))
 
@@ -139,17 +142,17 @@ export const basicEditMethods: CallerMethods = {
       orderno: 0,
       clienttype: partnerKinds[basictype]?.[0],
     }
-    toNumbers(fields)
+    convertNumericFields(fields)
     const changed: Basic = { ...record, ...fields, updateflag }
     if (basictype === KVS_BASICTYPE_WARE) {
-      Object.assign(changed, readWare(world, company, record, fields))
+      Object.assign(changed, readSentWare(world, company, record, fields))
       checkWare(company, changed)
       if (fields.price) storePrices(world, changed)
     }
     changed.code ||= record.code
-    changed.pinyin ||= letters(fields.name)
-    if (basictype === KVS_BASICTYPE_ASSIGN) placeClass([...others, changed], changed)
-    if (basictype === KVS_BASICTYPE_PROP) keepValues(caller, record, changed)
+    changed.pinyin ||= pinyinInitials(fields.name)
+    if (basictype === KVS_BASICTYPE_ASSIGN) updateClassPaths([...others, changed], changed)
+    if (basictype === KVS_BASICTYPE_PROP) updatePropertyValues(caller, record, changed)
 
     Object.assign(record, changed)
     if (!before) table.push(record)
@@ -157,7 +160,7 @@ export const basicEditMethods: CallerMethods = {
   },
 
   deleteBasic(caller, { basictype, basicid }) {
-    const record = recordOf(caller.company, basictype, basicid)
+    const record = requireRecord(caller.company, basictype, basicid)
     requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
     requireUnused(caller.company, record)
     record.deleted = 1

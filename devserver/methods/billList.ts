@@ -3,8 +3,8 @@ import { createRegistry } from '@/actions/registry'
 import { S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic, BillListParam, BillRow, ListData, ListParam } from '@/server/contract'
-import { goodsOf, paymentOf, type Bill } from '../ledger'
-import { hasRight, isOwn } from '../rights'
+import { goodsRowsOf, paymentStatus, type Bill } from '../ledger'
+import { hasRight, isOwnBill } from '../rights'
 import { pageOf } from './basic'
 import type { Caller, CallerMethods } from './caller'
 
@@ -14,45 +14,48 @@ const listRights = Object.values(createRegistry()).filter(
 )
 
 /** Own bills are listed to whoever may edit their kind, all others under the right to a list. */
-function mayList(caller: Caller, bill: Bill): boolean {
+function canList(caller: Caller, bill: Bill): boolean {
   const rights = listRights.filter(({ param }) => param.billtype === bill.billtype)
   const isDraft = bill.billstate === c.BILL_STATE_DRAFT
   return (
-    (isOwn(caller, bill) && hasRight(caller, bill.billtype)) ||
+    (isOwnBill(caller, bill) && hasRight(caller, bill.billtype)) ||
     hasRight(caller, isDraft ? c.ACTION_BILL_DRAFT : c.ACTION_BILL_CENTER) ||
     rights.some(({ id }) => hasRight(caller, id))
   )
 }
 
 /** What a bill may be filtered by, and what it has of it. */
-const fields: Partial<Record<keyof BillListParam, (bill: Bill, client?: Basic) => unknown[]>> = {
+const filterFields: Partial<
+  Record<keyof BillListParam, (bill: Bill, client?: Basic) => unknown[]>
+> = {
   client_id: ({ client_id }) => [client_id],
   area_id: (_, client) => [client?.area_id],
   person_id: ({ person_id }) => [person_id],
   branch_id: ({ branch_id }) => [branch_id],
-  ware_id: (bill) => goodsOf(bill).map(({ ware_id }) => ware_id),
+  ware_id: (bill) => goodsRowsOf(bill).map(({ ware_id }) => ware_id),
   stock_id: (bill) => [
     bill.stock_in_id,
     bill.stock_out_id,
-    ...goodsOf(bill).flatMap((row) => [row.stock_in_id, row.stock_out_id]),
+    ...goodsRowsOf(bill).flatMap((row) => [row.stock_in_id, row.stock_out_id]),
   ],
-  position_id: (bill) => goodsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
+  position_id: (bill) =>
+    goodsRowsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
 }
 
 /** The bills that a query asks for, the newest first. */
 export function billList(caller: Caller, param: BillListParam & ListParam): ListData<BillRow> {
   const { bills, records } = caller.company
   const payStateOf = (bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) =>
-    paymentOf(caller.company, bill).paystate
+    paymentStatus(caller.company, bill).paystate
   const clients = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map((client) => [client.id, client]))
   const persons = new Map(records[c.KVS_BASICTYPE_PERSON]?.map(({ id, name }) => [id, name]))
   const { billtype, billtypes = [], billstates = [], paystates = [], payselect } = param
   const { startdate = 0, enddate = Infinity } = param
   const types = (billtypes.length ? billtypes : [billtype]).map(Number).filter(Boolean)
-  const filters = Object.entries(fields)
+  const filters = Object.entries(filterFields)
     .map(([name, of]) => ({ id: Number(param[name as 'client_id']), of }))
     .filter(({ id }) => id > 0)
-  const searched = (param.searchstr ?? '').trim().toLowerCase()
+  const searchText = (param.searchstr ?? '').trim().toLowerCase()
 
   const found = bills.filter((bill) => {
     const client = clients.get(bill.client_id ?? 0)
@@ -65,9 +68,9 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
       bill.createtime <= enddate &&
       filters.every(({ id, of }) => of(bill, client).includes(id)) &&
       [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text) =>
-        S2S(text).toLowerCase().includes(searched),
+        S2S(text).toLowerCase().includes(searchText),
       ) &&
-      mayList(caller, bill)
+      canList(caller, bill)
     )
   })
   found.sort((a, b) => b.createtime - a.createtime || b.id - a.id)

@@ -1,17 +1,17 @@
 import { getBillAction } from '@/actions/billActions'
 import * as c from '@/core/constants'
 import type { BillPacket, BillPlug } from '@/server/contract'
-import { noteState } from '../customers/journal'
+import { logOrderState } from '../customers/journal'
 import { cancelPayments } from '../customers/payments'
 import {
-  accountOf,
+  accountIdOf,
   checkBill,
-  courseOf,
-  entryState,
+  orderProgress,
+  postedState,
   isPosted,
-  isTaken,
+  isNumberTaken,
   isWithdrawn,
-  kinds,
+  bookingRules,
   money,
   nextNumber,
   now,
@@ -21,20 +21,20 @@ import {
   type Bill,
 } from '../ledger'
 import { Refusal } from '../refusal'
-import { requireBill, requireRight } from '../rights'
+import { requireBillAccess, requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
-export function billOf(caller: Caller, id: number): Bill {
+export function requireBill(caller: Caller, id: number): Bill {
   const bill = caller.company.bills.find((entry) => entry.id === Number(id))
   if (!bill) throw new Refusal('单据不存在！')
-  requireBill(caller, bill)
+  requireBillAccess(caller, bill)
   return bill
 }
 
 /** A new bill has its number and, where its kind has a store, the main one. */
 function newBill({ company, person }: Caller, billtype: number): Bill {
-  const { goods } = kinds[billtype] ?? {}
+  const { goods } = bookingRules[billtype] ?? {}
   const main = company.records[c.KVS_BASICTYPE_STOCK]?.find(({ ismain }) => ismain)?.id
   const createtime = now()
   return {
@@ -59,20 +59,20 @@ function newBill({ company, person }: Caller, billtype: number): Bill {
   }
 }
 
-const plugOf = (company: Company): BillPlug => ({
+const billFormOptions = (company: Company): BillPlug => ({
   now: now(),
   retail_decimal_mode: c.RETIAL_DECIMAL_MODE_NONE,
   retail_cut_mode: 0,
-  ACCOUNT_CASH_ID: accountOf(company, c.ACCOUNT_TYPE_CASH),
-  ACCOUNT_SAVE_ID: accountOf(company, c.ACCOUNT_TYPE_SAVE),
-  ACCOUNT_CHARGE_ID: accountOf(company, c.ACCOUNT_TYPE_CHARGE),
-  ACCOUNT_PREFER_ID: accountOf(company, c.ACCOUNT_TYPE_PREFER),
-  ACCOUNT_CASH_COUPON_ID: accountOf(company, c.ACCOUNT_TYPE_CASH_COUPON),
-  ACCOUNT_PREFER_COUPON_ID: accountOf(company, c.ACCOUNT_TYPE_PREFER_COUPON),
+  ACCOUNT_CASH_ID: accountIdOf(company, c.ACCOUNT_TYPE_CASH),
+  ACCOUNT_SAVE_ID: accountIdOf(company, c.ACCOUNT_TYPE_SAVE),
+  ACCOUNT_CHARGE_ID: accountIdOf(company, c.ACCOUNT_TYPE_CHARGE),
+  ACCOUNT_PREFER_ID: accountIdOf(company, c.ACCOUNT_TYPE_PREFER),
+  ACCOUNT_CASH_COUPON_ID: accountIdOf(company, c.ACCOUNT_TYPE_CASH_COUPON),
+  ACCOUNT_PREFER_COUPON_ID: accountIdOf(company, c.ACCOUNT_TYPE_PREFER_COUPON),
 })
 
 /** The packet as the bill it describes; what only the server knows stays as it was. */
-function unpack(caller: Caller, packet: BillPacket, old?: Bill): Bill {
+function billFromPacket(caller: Caller, packet: BillPacket, old?: Bill): Bill {
   const { billid, card_id, expressno, save, cash_coupon, prefer_coupon, ...fields } = packet
   if (save.length || cash_coupon.length || prefer_coupon.length)
     throw new Refusal('单据中有不存在的记录！')
@@ -96,38 +96,38 @@ function unpack(caller: Caller, packet: BillPacket, old?: Bill): Bill {
   }
 }
 
-function save(caller: Caller, packet: BillPacket): number {
+function saveBill(caller: Caller, packet: BillPacket): number {
   const { company, world, person } = caller
   const { billid, billtype, billstate } = packet
   requireRight(caller, billtype)
-  const old = Number(billid) ? billOf(caller, billid) : undefined
+  const old = Number(billid) ? requireBill(caller, billid) : undefined
   if (old && old.billtype !== billtype) throw new Refusal('单据不存在！')
   // Deliveries come of shipping an order.
   if (billtype === c.PLQ_OUT_BILLTYPE) throw new Refusal('不支持此类单据！')
-  if (![c.BILL_STATE_DRAFT, entryState(billtype)].includes(billstate))
+  if (![c.BILL_STATE_DRAFT, postedState(billtype)].includes(billstate))
     throw new Refusal('单据状态错误！')
   if (old && old.billstate !== c.BILL_STATE_DRAFT) throw new Refusal('单据已审核，不能修改！')
 
-  const bill = unpack(caller, packet, old)
+  const bill = billFromPacket(caller, packet, old)
   checkBill(company, bill)
-  if (isTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
+  if (isNumberTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
   // A bill that cannot be posted is not saved either.
-  if (billstate === entryState(billtype)) post(company, bill)
-  if (billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, person.name)
+  if (billstate === postedState(billtype)) post(company, bill)
+  if (billtype === c.PLQ_ORDER_BILLTYPE) logOrderState(bill, person.name)
   bill.id ||= world.nextId++
   company.bills = [...company.bills.filter((entry) => entry !== old && entry !== bill), bill]
   return bill.id
 }
 
 /** What may become of a saved bill; taking back a posting needs a right of its own. */
-function changeState(caller: Caller, id: number, billstate: number) {
-  const bill = billOf(caller, id)
+function changeBillState(caller: Caller, id: number, billstate: number) {
+  const bill = requireBill(caller, id)
   const { company } = caller
   // What was shipped of an order stands, and moves on by steps of its own.
   if (bill.order_id || company.bills.some(({ order_id }) => order_id === bill.id))
     throw new Refusal('单据状态错误！')
   const step = `${bill.billstate}-${billstate}`
-  const entry = entryState(bill.billtype)
+  const entry = postedState(bill.billtype)
   switch (step) {
     case `${c.BILL_STATE_DRAFT}-${entry}`:
       post(company, bill)
@@ -143,23 +143,24 @@ function changeState(caller: Caller, id: number, billstate: number) {
   }
   bill.billstate = billstate
   if (isWithdrawn(bill)) cancelPayments(company, bill.id)
-  if (bill.billtype === c.PLQ_ORDER_BILLTYPE) noteState(bill, caller.person.name)
+  if (bill.billtype === c.PLQ_ORDER_BILLTYPE) logOrderState(bill, caller.person.name)
 }
 
 export const billMethods: CallerMethods = {
   getBillEdit(caller, { billtype, billid }) {
     const { company } = caller
     requireRight(caller, Number(billtype))
-    const bill = Number(billid) ? billOf(caller, billid) : newBill(caller, Number(billtype))
-    const course = bill.id && bill.billtype === c.PLQ_ORDER_BILLTYPE && courseOf(company, bill)
+    const bill = Number(billid) ? requireBill(caller, billid) : newBill(caller, Number(billtype))
+    const progress =
+      bill.id && bill.billtype === c.PLQ_ORDER_BILLTYPE && orderProgress(company, bill)
     return {
-      bill: { ...bill, settle: settledRows(company, bill), ...course },
-      plug: plugOf(company),
+      bill: { ...bill, settle: settledRows(company, bill), ...progress },
+      plug: billFormOptions(company),
     }
   },
-  kvsaSaveBill: save,
-  kvsaChangeBillState: (caller, { id, billstate }) => changeState(caller, id, billstate),
-  getBillData: (caller, { billid }) => billOf(caller, billid),
+  kvsaSaveBill: saveBill,
+  kvsaChangeBillState: (caller, { id, billstate }) => changeBillState(caller, id, billstate),
+  getBillData: (caller, { billid }) => requireBill(caller, billid),
 
   getNumber: ({ company, person }, { type, date }) => nextNumber(company, type, date, person.id),
 
@@ -177,7 +178,7 @@ export const billMethods: CallerMethods = {
 
   getBillAccountDetail(caller, { billid }) {
     const { company } = caller
-    const bill = billOf(caller, billid)
+    const bill = requireBill(caller, billid)
     const sums = new Map<number, number>()
     for (const { account_id, sumto } of isPosted(bill) ? postingsOf(company, bill) : [])
       sums.set(account_id, money((sums.get(account_id) ?? 0) + sumto))

@@ -14,4 +14,4 @@ export type CallerMethods = {
 }
 
 /** A method that needs no sign-in. */
-export type OpenMethod = (world: World, data: unknown, body: LoggedRequest['body']) => unknown
+export type PublicMethod = (world: World, data: unknown, body: LoggedRequest['body']) => unknown

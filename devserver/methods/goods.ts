@@ -7,28 +7,28 @@ import type {
   ListData,
   ListParam,
   WareListParam,
-  WarePlace,
+  WareLocation,
 } from '@/server/contract'
-import { heldBy, money, movesAt, quantityAt, stockOf } from '../ledger'
+import { sumMovesBy, money, movesAt, quantityAt, stockByWare } from '../ledger'
 import { Refusal } from '../refusal'
-import { priceOf, priceRows, skusOf, unitsOf, type PriceAsked } from '../salePrices'
+import { priceOf, priceRows, skusOf, unitsOf, type PriceRequest } from '../salePrices'
 import type { Company } from '../world'
 import { basicList } from './basic'
 import type { Caller, CallerMethods } from './caller'
 
-const wareOf = ({ records }: Company, id: number): Basic => {
+const requireWare = ({ records }: Company, id: number): Basic => {
   const ware = records[c.KVS_BASICTYPE_WARE]?.find((entry) => entry.id === Number(id))
   if (!ware) throw new Refusal('商品不存在！')
   return ware
 }
 
-const atSalePrices = [c.KVS_BILLTYPE_SALE, c.KVS_BILLTYPE_SALE_BACK, c.PLQ_ORDER_BILLTYPE]
+const billsAtSalePrices = [c.KVS_BILLTYPE_SALE, c.KVS_BILLTYPE_SALE_BACK, c.PLQ_ORDER_BILLTYPE]
 
 /** The prices of a kind of bill with some partner; without a bill goods are for sale. */
-function pricesFor({ records }: Company, param: WareListParam): PriceAsked {
+function priceRequestFor({ records }: Company, param: WareListParam): PriceRequest {
   const billtype = Number(param.billtype) || c.KVS_BILLTYPE_SALE
   const partner = records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
-  const grid = atSalePrices.includes(billtype) ? saleGrid : buyGrid
+  const grid = billsAtSalePrices.includes(billtype) ? saleGrid : buyGrid
   return { track: getPriceTrack(billtype, grid), partner }
 }
 
@@ -42,8 +42,8 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
     parentid: param.classid,
   }
   const page = basicList(caller, { ...param, ...goods })
-  const stock = stockOf(company, { stock_id: Number(param.stock_id) })
-  const asked = pricesFor(company, param)
+  const stock = stockByWare(company, { stock_id: Number(param.stock_id) })
+  const asked = priceRequestFor(company, param)
   page.list.detail = page.list.detail.map((ware) => ({
     ...ware,
     unitrate: 1,
@@ -55,12 +55,12 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
 
 /** One ware with the prices of its units and SKUs, and what is in stock of each. */
 function wareSelect({ company }: Caller, param: WareListParam & { basic_id: number }): Basic {
-  const ware = wareOf(company, param.basic_id)
+  const ware = requireWare(company, param.basic_id)
   const keys = ['', ...skusOf(ware).map(({ prop_value_id }) => prop_value_id)]
   const place = { ware_id: ware.id, stock_id: Number(param.stock_id) }
   return {
     ...ware,
-    price: priceRows(ware, pricesFor(company, param)),
+    price: priceRows(ware, priceRequestFor(company, param)),
     stockquantity: keys.map((prop_value_id) => ({
       prop_value_id,
       value: quantityAt(company, { ...place, prop_value_id }),
@@ -69,10 +69,10 @@ function wareSelect({ company }: Caller, param: WareListParam & { basic_id: numb
 }
 
 /** The batches of a ware that are in stock, the first to expire first. */
-function batches(company: Company, place: Partial<WarePlace>): BatchRow[] {
+function batchesInStock(company: Company, place: Partial<WareLocation>): BatchRow[] {
   const { ware_id, prop_value_id, stock_id, position_id } = place
   const moves = movesAt(company, { ware_id, prop_value_id, stock_id, position_id })
-  return heldBy(moves, 'batch_id', 'stock_id', 'position_id')
+  return sumMovesBy(moves, 'batch_id', 'stock_id', 'position_id')
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ batch_id, stock_id, position_id, quantity }, place) => {
       // The row that brought a batch in tells of it.
@@ -85,10 +85,10 @@ function batches(company: Company, place: Partial<WarePlace>): BatchRow[] {
     .sort((a, b) => a.expiredate - b.expiredate)
 }
 
-function batchRows({ company }: Caller, place: Partial<WarePlace>) {
+function batchRows({ company }: Caller, place: Partial<WareLocation>) {
   const name = (basictype: number, id?: number) =>
     company.records[basictype]?.find((record) => record.id === id)?.name ?? ''
-  return batches(company, place).map((batch) => ({
+  return batchesInStock(company, place).map((batch) => ({
     ...batch,
     provider_name: name(c.KVS_BASICTYPE_CLIENT, batch.provider_id),
     stock_name: name(c.KVS_BASICTYPE_STOCK, batch.stock_id),
@@ -107,17 +107,19 @@ export const goodsSources = {
       .filter(({ id }) => wareids.includes(id))
       .map(({ id }) => wareSelect(caller, { basic_id: id })),
   wareunit: ({ company }: Caller, { ware_id }: { ware_id: number }) =>
-    unitsOf(wareOf(company, ware_id)).map((unit) => ({ id: unit.unitno + 1, ...unit })),
+    unitsOf(requireWare(company, ware_id)).map((unit) => ({ id: unit.unitno + 1, ...unit })),
   warebatch: batchRows,
 }
 
 export const goodsMethods: CallerMethods = {
   getWareSelect: wareSelect,
-  getStockWareBatch: ({ company }, place) => batches(company, place),
+  getStockWareBatch: ({ company }, place) => batchesInStock(company, place),
 
   /** In the unit asked for. */
   getBillStockQuantity({ company }, { unitno, ...place }) {
-    const unit = unitsOf(wareOf(company, place.ware_id)).find((entry) => entry.unitno === unitno)
+    const unit = unitsOf(requireWare(company, place.ware_id)).find(
+      (entry) => entry.unitno === unitno,
+    )
     return money(quantityAt(company, place) / (unit?.unitrate ?? 1))
   },
 }

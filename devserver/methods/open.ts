@@ -1,13 +1,13 @@
 import type { CheckUserParam, CheckUserResult, LoginParam, StoredCart } from '@/server/contract'
-import { cartUnder, storeCart } from '../carts'
+import { findCart, storeCart } from '../carts'
 import { payPage } from '../customers/payments'
 import { customerUser, visitorUser } from '../customers/user'
 import { Refusal } from '../refusal'
-import { isForCustomers, login, sessionOf } from '../sessions'
+import { isCustomerApp, login, sessionOf } from '../sessions'
 import { uploadPolicy } from '../storage'
 import type { LoggedRequest, World } from '../world'
 import { accountMethods } from './account'
-import type { OpenMethod } from './caller'
+import type { PublicMethod } from './caller'
 import { staffUser } from './session'
 
 /** Tells who is signed in, nobody too, and what they need to know of their company. */
@@ -17,16 +17,16 @@ function checkUser(
   body: LoggedRequest['body'],
 ): CheckUserResult {
   const session = sessionOf(world, body)
-  const cartdata = cartUnder(world, cart_key, session)
+  const cartdata = findCart(world, cart_key, session)
   if (session?.kind === 'staff') return { ...staffUser({ world, ...session }), cartdata }
   if (session) return { ...customerUser({ world, ...session }), cartdata }
-  return isForCustomers(body.app_id)
+  return isCustomerApp(body.app_id)
     ? { ...visitorUser(world, tenant_app_id), cartdata }
     : { cartdata }
 }
 
 /** The methods that need no sign-in, whoever calls. */
-export const openMethods: Record<string, OpenMethod> = {
+export const publicMethods: Record<string, PublicMethod> = {
   ...accountMethods,
   login: (world, _, body) => login(world, body as unknown as LoginParam),
   logout: (world, _, { token }) => void world.tokens.delete(token ?? ''),

@@ -1,27 +1,28 @@
-import { answerPage, sourceIn, type Sources } from '../pageData'
-import { basicList, contacts } from './basic'
+import { loadPageData, bindSource, type DataSources } from '../pageData'
+import { basicList, partnerContacts } from './basic'
 import { basicEdit } from './basicEdit'
 import { billList } from './billList'
 import type { Caller, CallerMethods } from './caller'
 import { checkSources } from './checks'
 import { figureSources } from './figures'
 import { goodsSources } from './goods'
-import { figures } from './system'
+import { dashboardFigures } from './system'
 
-const sources: Sources<Caller> = {
+const sources: DataSources<Caller> = {
   basiclist: basicList,
   basicedit: basicEdit,
   billlist: billList,
-  clientlinker: contacts,
+  clientlinker: partnerContacts,
   // Nothing reads it.
   orderpayaction: () => ({}),
   ...goodsSources,
   ...checkSources,
   ...figureSources,
-  stockcenter: ({ company }) => figures.stockcenter(company),
-  salecenter: ({ company }) => figures.salecenter(company),
+  stockcenter: ({ company }) => dashboardFigures.stockcenter(company),
+  salecenter: ({ company }) => dashboardFigures.salecenter(company),
 }
 
 export const pageDataMethods: CallerMethods = {
-  getPageData: (caller, request) => answerPage(request, (name) => sourceIn(sources, name, caller)),
+  getPageData: (caller, request) =>
+    loadPageData(request, (name) => bindSource(sources, name, caller)),
 }

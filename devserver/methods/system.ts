@@ -1,25 +1,25 @@
-import { dailyTotals, startOfToday, stockTotals, totals } from '../ledger'
+import { dailyTurnover, startOfToday, stockTotals, turnoverSince } from '../ledger'
 import { webPage } from '../customers/pages'
 import { receiptTemplate } from '../seed/templates'
 import { membershipOf, type Company } from '../world'
 import type { CallerMethods } from './caller'
 
 /** Figures that the home tab and the other tabs show. */
-export const figures: Record<string, (company: Company) => unknown> = {
-  salecenter: (company) => totals(company, 'sale', startOfToday()),
+export const dashboardFigures: Record<string, (company: Company) => unknown> = {
+  salecenter: (company) => turnoverSince(company, 'sale', startOfToday()),
   stockcenter: stockTotals,
-  salereport: (company) => dailyTotals(company, 'sale'),
-  buyreport: (company) => dailyTotals(company, 'buy'),
+  salereport: (company) => dailyTurnover(company, 'sale'),
+  buyreport: (company) => dailyTurnover(company, 'buy'),
   orderreport: (company) =>
-    dailyTotals(company, 'order').map(({ cnt, ...day }) => ({ ...day, billcount: cnt })),
+    dailyTurnover(company, 'order').map(({ cnt, ...day }) => ({ ...day, billcount: cnt })),
 }
 
 export const systemMethods: CallerMethods = {
   getParams: ({ company }, names) =>
     Object.fromEntries(
       names
-        .filter((name) => Object.hasOwn(figures, name))
-        .map((name) => [name, figures[name](company)]),
+        .filter((name) => Object.hasOwn(dashboardFigures, name))
+        .map((name) => [name, dashboardFigures[name](company)]),
     ),
 
   setSystem(caller, { name, value }) {

@@ -1,8 +1,8 @@
 import * as c from '@/core/constants'
-import type { Add } from './add'
+import type { AddRecord } from './add'
 
 /** The accounts that every company's books need. */
-const standard: [accounttype: number, name: string][] = [
+const standardAccounts: [accounttype: number, name: string][] = [
   [c.ACCOUNT_TYPE_CASH, '现金'],
   [c.ACCOUNT_TYPE_RECEIVE, '应收账款'],
   [c.ACCOUNT_TYPE_PAYABLE, '应付账款'],
@@ -25,7 +25,7 @@ const standard: [accounttype: number, name: string][] = [
   [c.ACCOUNT_TYPE_PREFER_COUPON, '优惠券'],
 ]
 
-const further: [accounttype: number, name: string][] = [
+const furtherAccounts: [accounttype: number, name: string][] = [
   [c.ACCOUNT_TYPE_CASH, '门店备用金'],
   [c.ACCOUNT_TYPE_BANK, '工商银行 尾号6688'],
   [c.ACCOUNT_TYPE_BANK, '农村信用社'],
@@ -39,9 +39,9 @@ const further: [accounttype: number, name: string][] = [
   [c.ACCOUNT_TYPE_INCOME, '促销补贴'],
 ]
 
-const addAll = (add: Add, accounts: [accounttype: number, name: string][]) => {
+const addAll = (add: AddRecord, accounts: [accounttype: number, name: string][]) => {
   for (const [accounttype, name] of accounts) add(c.KVS_BASICTYPE_ACCOUNT, name, { accounttype })
 }
 
-export const addStandardAccounts = (add: Add) => addAll(add, standard)
-export const addFurtherAccounts = (add: Add) => addAll(add, further)
+export const addStandardAccounts = (add: AddRecord) => addAll(add, standardAccounts)
+export const addFurtherAccounts = (add: AddRecord) => addAll(add, furtherAccounts)

@@ -2,11 +2,11 @@ import type { Basic } from '@/server/contract'
 import { createRecord } from '../records'
 import type { Records } from '../world'
 
-export type Add = (basictype: number, name: string, fields?: object) => Basic
+export type AddRecord = (basictype: number, name: string, fields?: object) => Basic
 
 /** Adds one record after the other to those of a company; their ids follow on `id`. */
-export const adder =
-  (records: Records, id: number): Add =>
+export const createAddRecord =
+  (records: Records, id: number): AddRecord =>
   (basictype, name, fields = {}) => {
     const list = (records[basictype] ??= [])
     const record = Object.assign(createRecord(basictype, ++id, name, list.length), fields)

@@ -15,10 +15,10 @@ import {
 import type { SaveTier } from '@/server/contract'
 import { DAY, startOfToday } from '../ledger'
 import type { Records } from '../world'
-import type { Add } from './add'
+import type { AddRecord } from './add'
 
 /** What it costs to top a card up: two values at a price of their own, others by their range. */
-const save: SaveTier[] = [
+const topUpTiers: SaveTier[] = [
   { id: 1, savemode: VALUE, givemode: PER, beginsumto: 100, endsumto: 0, givesumto: 95 },
   { id: 2, savemode: VALUE, givemode: PRICE, beginsumto: 500, endsumto: 0, givesumto: 450 },
   { id: 3, savemode: RANGE, givemode: PER, beginsumto: 0, endsumto: 500, givesumto: 98 },
@@ -26,17 +26,17 @@ const save: SaveTier[] = [
 ]
 
 /** A card type with a discount, one with wholesale prices, and cards of both; one card is lost. */
-export function addCards(records: Records, add: Add) {
+export function addCards(records: Records, add: AddRecord) {
   const silver = add(KVS_BASICTYPE_CARD_TYPE, '银卡', {
     covercolor: '#5b6b7c',
     memo: '消费满1元积1分；购物享9.5折。卡片遗失请及时到店挂失。',
-    save,
+    save: topUpTiers,
     right: [{ righttype: CARD_TYPE_RIGHT_DISCOUNT, basic_id: 0, quantity: 95 }],
   })
   const gold = add(KVS_BASICTYPE_CARD_TYPE, '金卡', {
     covercolor: '#8a6116',
     memo: '消费满1元积1分；购物享批发价。积分可在柜台兑换礼品，有效期一年。',
-    save,
+    save: topUpTiers,
     right: [
       { righttype: CARD_TYPE_RIGHT_PRICE, basic_id: CARD_TYPE_RIGHT_PRICE_ORDER, quantity: 0 },
     ],

@@ -4,16 +4,16 @@ import {
   PRICE_TYPE_CLIENT_KIND,
   PRICE_TYPE_STEP,
 } from '@/core/constants'
-import { openShop } from '../customers/shop'
+import { createShop } from '../customers/shop'
 import type { Company } from '../world'
 import { addFulaiCustomers, addHexiCustomers } from './customers'
 import { writeOddBills } from './oddBills'
 import { writeOrders } from './orders'
 import { createPromotions } from './promotions'
-import { createRecords, firstRecords, type Range } from './records'
+import { createRecords, firstRecords, type GoodsRange } from './records'
 import { openToCustomers } from './shop'
-import { trade } from './trade'
-import type { Writer } from './writer'
+import { writeTrade } from './trade'
+import type { BillWriter } from './writer'
 
 const system = {
   bill_must_select_person: 0,
@@ -45,16 +45,16 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
     checks: [],
     numbers: new Map(),
     promotions: [],
-    shop: openShop(),
+    shop: createShop(),
   }
 }
 
 /** A company in the middle of its business. */
-function tradingCompany(
+function createTradingCompany(
   id: number,
   name: string,
-  range: Range,
-  addCustomers: (writer: Writer) => void,
+  range: GoodsRange,
+  addCustomers: (writer: BillWriter) => void,
 ): Company {
   const records = createRecords(firstId(id), range)
   const promotions = createPromotions(records)
@@ -64,7 +64,7 @@ function tradingCompany(
     order_default_stock: main.id,
     order_default_stock_name: main.name,
   })
-  const writer = trade(company)
+  const writer = writeTrade(company)
   writeOddBills(writer)
   writeOrders(writer)
   openToCustomers(company)
@@ -75,10 +75,10 @@ function tradingCompany(
 export const FULAI = 57
 export const HEXI = 58
 
-const steps = { every: 1, pricetype: PRICE_TYPE_STEP }
-const grades = { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }
+const priceInSteps = { every: 1, pricetype: PRICE_TYPE_STEP }
+const priceByGrade = { every: 4, pricetype: PRICE_TYPE_CLIENT_KIND }
 
 export const createCompanies = () => [
-  tradingCompany(FULAI, '福来百货商行', steps, addFulaiCustomers),
-  tradingCompany(HEXI, '河西日用品批发', grades, addHexiCustomers),
+  createTradingCompany(FULAI, '福来百货商行', priceInSteps, addFulaiCustomers),
+  createTradingCompany(HEXI, '河西日用品批发', priceByGrade, addHexiCustomers),
 ]

@@ -1,15 +1,19 @@
 import * as c from '@/core/constants'
 import type { Basic, WareDetail } from '@/server/contract'
 import { receiveFields } from '../customers/addresses'
-import { note } from '../customers/journal'
-import { goodsOf, post, type Bill, type Sketch } from '../ledger'
+import { addLogEntry } from '../customers/journal'
+import { goodsRowsOf, post, type Bill, type BillSketch } from '../ledger'
 import type { ClientLinker } from '@/core/session'
-import { deliver } from './orders'
+import { shipAndDeliver } from './orders'
 import { staff } from './staff'
-import type { Writer } from './writer'
+import type { BillWriter } from './writer'
 
 /** Orders of one customer in every state, paid in every way, with returns of their own. */
-export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketch['creator']) {
+export function writeCustomerOrders(
+  writer: BillWriter,
+  client: Basic,
+  person: BillSketch['creator'],
+) {
   const { company, sell, post: enter, draft, account, stores } = writer
   const [address] = client.linker as ClientLinker[]
   const wares = company.records[c.KVS_BASICTYPE_WARE].filter(
@@ -17,11 +21,11 @@ export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketc
   )
 
   /** One step after the other, ten minutes each. */
-  const log = (bill: Bill, { name }: { name: string }, step: string, memo = '') => {
+  const logStep = (bill: Bill, { name }: { name: string }, step: string, memo = '') => {
     const steps = bill.journal?.length ?? 0
-    note(bill, name, step, memo, bill.createtime + steps * 600)
+    addLogEntry(bill, name, step, memo, bill.createtime + steps * 600)
   }
-  const byCustomer = (day: number, sketch: Partial<Sketch> & Pick<Sketch, 'billtype'>) => {
+  const byCustomer = (day: number, sketch: Partial<BillSketch> & Pick<BillSketch, 'billtype'>) => {
     const bill = draft(sketch.billtype, day, { client_id: client.id, creator: person, ...sketch })
     return Object.assign(bill, {
       person_id: undefined,
@@ -35,32 +39,32 @@ export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketc
     const expresssumto = deliverymode === c.DELIVERY_EXPRESS ? 5 : 0
     const bill = byCustomer(day, { billtype: c.PLQ_ORDER_BILLTYPE, goods, expresssumto })
     Object.assign(bill, receiveFields(address), { deliverymode, paymode: c.PLQ_PAYMODE_NO })
-    log(bill, person, '提交订单')
+    logStep(bill, person, '提交订单')
     return bill
   }
   const approve = (bill: Bill) => {
     post(company, bill)
-    log(bill, staff.li, '审核订单')
+    logStep(bill, staff.li, '审核订单')
     return bill
   }
   const pay = (bill: Bill, accounttype: number, sumto = bill.billsumto) => {
     const settle = [{ settle_billtype: bill.billtype, settle_bill_id: bill.id, sumto }]
-    const accounts: Sketch['accounts'] = [[account(accounttype), sumto]]
+    const accounts: BillSketch['accounts'] = [[account(accounttype), sumto]]
     const payment = { accounts, settle, createtime: bill.createtime + 60 }
     post(company, byCustomer(0, { billtype: c.PLQ_GATHER_BILLTYPE, ...payment }))
-    log(bill, person, '付款', `¥${sumto.toFixed(2)}`)
+    logStep(bill, person, '付款', `¥${sumto.toFixed(2)}`)
     return bill
   }
   const carrier = company.records[c.KVS_BASICTYPE_CLIENT].find(
     ({ clienttype }) => clienttype === c.CLIENT_TYPE_EXPRESS,
   )!
   const send = (bill: Bill, billstate: number, share?: number) => {
-    deliver(writer, bill, billstate, share)
+    shipAndDeliver(writer, bill, billstate, share)
     const delivery = company.bills.find(({ order_id }) => order_id === bill.id)!
     Object.assign(delivery, { express_id: carrier.id, express_no: `SF${delivery.id}` })
-    log(bill, staff.li, '出库', delivery.number)
-    if (billstate >= c.BILL_STATE_SENDED) log(bill, staff.li, '发货', delivery.number)
-    if (billstate >= c.BILL_STATE_OVER) log(bill, person, '收货', delivery.number)
+    logStep(bill, staff.li, '出库', delivery.number)
+    if (billstate >= c.BILL_STATE_SENDED) logStep(bill, staff.li, '发货', delivery.number)
+    if (billstate >= c.BILL_STATE_OVER) logStep(bill, person, '收货', delivery.number)
   }
 
   enter(c.KVS_BILLTYPE_RECHARGE, 25, {
@@ -81,7 +85,11 @@ export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketc
   send(dropped, c.BILL_STATE_OVER, 0.5)
   dropped.billstate = c.BILL_STATE_FORCEOVER
 
-  const back = (day: number, { id, ware_id, quantity, price }: WareDetail, billstate: number) => {
+  const returnGoods = (
+    day: number,
+    { id, ware_id, quantity, price }: WareDetail,
+    billstate: number,
+  ) => {
     const ware = wares.find((entry) => entry.id === ware_id)!
     const goods = [sell(ware, Math.min(quantity, 1), { price, more: { order_detail_id: id } })]
     const bill = byCustomer(day, {
@@ -92,12 +100,12 @@ export function writeCustomerOrders(writer: Writer, client: Basic, person: Sketc
     })
     if (billstate === c.BILL_STATE_OVER) post(company, bill)
     bill.billstate = billstate
-    log(bill, person, '申请退货', '包装破损')
-    if (billstate === c.BILL_STATE_CHECKED) log(bill, staff.li, '审核退货')
+    logStep(bill, person, '申请退货', '包装破损')
+    if (billstate === c.BILL_STATE_CHECKED) logStep(bill, staff.li, '审核退货')
   }
-  const [one, two, three, four] = goodsOf(received)
-  back(10, one, c.BILL_STATE_OVER)
-  back(8, two, c.BILL_STATE_CHECKED)
-  back(7, three, c.BILL_STATE_DRAFT)
-  back(6, four, c.BILL_STATE_CANCEL)
+  const [one, two, three, four] = goodsRowsOf(received)
+  returnGoods(10, one, c.BILL_STATE_OVER)
+  returnGoods(8, two, c.BILL_STATE_CHECKED)
+  returnGoods(7, three, c.BILL_STATE_DRAFT)
+  returnGoods(6, four, c.BILL_STATE_CANCEL)
 }

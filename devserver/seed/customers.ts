@@ -6,7 +6,7 @@ import { createRecord } from '../records'
 import type { Company } from '../world'
 import { giveCards } from './customerCards'
 import { writeCustomerOrders } from './customerOrders'
-import type { Writer } from './writer'
+import type { BillWriter } from './writer'
 
 /** Who signs in for a customer. */
 export const buyers = {
@@ -59,7 +59,7 @@ function addClient(
 }
 
 /** A customer with a history, and one without any. */
-export function addFulaiCustomers(writer: Writer) {
+export function addFulaiCustomers(writer: BillWriter) {
   const { company } = writer
   const { regular, newcomer, both } = customers.fulai
   const client = addClient(company, regular, '阳光小区便利店', '13500135000', 2, [
@@ -93,6 +93,6 @@ function followGoods({ records, shop }: Company, client_id: number) {
     if (ware) shop.follows.push({ client_id, ware_id: ware.id })
 }
 
-export function addHexiCustomers({ company }: Writer) {
+export function addHexiCustomers({ company }: BillWriter) {
   addClient(company, customers.hexi.both, '城南餐饮连锁', '13300133000', 1)
 }

@@ -8,12 +8,13 @@ interface Seed {
   people: Person[]
 }
 
-let made: Seed & { day: number }
+let cachedSeed: Seed & { day: number }
 
 /** A month of trade takes a moment to write: it is written once a day, and each world gets a copy. */
 export function createSeed(): Seed {
   const day = startOfToday()
-  if (made?.day !== day) made = { day, companies: createCompanies(), people: createPeople() }
-  const { companies, people } = structuredClone(made)
+  if (cachedSeed?.day !== day)
+    cachedSeed = { day, companies: createCompanies(), people: createPeople() }
+  const { companies, people } = structuredClone(cachedSeed)
   return { companies, people }
 }

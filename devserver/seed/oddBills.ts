@@ -1,10 +1,10 @@
 import * as c from '@/core/constants'
 import type { BillCard } from '@/server/contract'
 import { staff } from './staff'
-import type { Writer } from './writer'
+import type { BillWriter } from './writer'
 
 /** One of each kind and state that daily trade does not bring. */
-export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Writer) {
+export function writeOddBills({ company, sell, buy, post, draft, ...writer }: BillWriter) {
   const { partner, account, stores } = writer
   const [main, shop] = stores
   const [plain, second, third] = company.records[c.KVS_BASICTYPE_WARE].filter(

@@ -1,19 +1,19 @@
 import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
 import { receiveFields } from '../customers/addresses'
-import { goodsOf, moveDelivery, ship, type Bill } from '../ledger'
+import { goodsRowsOf, setDeliveryState, shipOrder, type Bill } from '../ledger'
 import type { Company } from '../world'
 import { staff } from './staff'
-import type { Writer } from './writer'
+import type { BillWriter } from './writer'
 
 /** Ships what an order is about, or a share of it, and takes the delivery as far as a state. */
-export function deliver(
-  { company, stores: [main], nextId }: Writer,
+export function shipAndDeliver(
+  { company, stores: [main], nextId }: BillWriter,
   order: Bill,
   billstate: number,
   share = 1,
 ) {
-  const detail = goodsOf(order).map(
+  const detail = goodsRowsOf(order).map(
     ({ id, quantity, batch_id, blocknumber, productdate, expiredate }) => ({
       detail_id: id,
       stock_id: main,
@@ -23,9 +23,9 @@ export function deliver(
     }),
   )
   const sender = { ...staff.li, time: order.createtime, nextId }
-  const delivery = ship(company, order, { detail, express_id: 0, express_no: '' }, sender)
+  const delivery = shipOrder(company, order, { detail, express_id: 0, express_no: '' }, sender)
   for (const next of [c.BILL_STATE_SENDED, c.BILL_STATE_OVER])
-    if (next <= billstate) moveDelivery(company, delivery, next)
+    if (next <= billstate) setDeliveryState(company, delivery, next)
 }
 
 /** An order goes to the first address of its customer. */
@@ -36,7 +36,7 @@ function withAddress(company: Company, order: Bill): Bill {
 }
 
 /** Orders of several customers in every state, with nothing, a part or all of it paid. */
-export function writeOrders(writer: Writer) {
+export function writeOrders(writer: BillWriter) {
   const { company, sell, post, draft, partner, account } = writer
   const [plain, second, third] = company.records[c.KVS_BASICTYPE_WARE].filter(
     ({ useprop, uselifeactive }) => !useprop && !uselifeactive,
@@ -64,14 +64,14 @@ export function writeOrders(writer: Writer) {
   order(2, 48)
   order(1, 10, post, [batched])
   const begun = order(2, 36)
-  deliver(writer, begun, c.BILL_STATE_SENDED, 0.5)
+  shipAndDeliver(writer, begun, c.BILL_STATE_SENDED, 0.5)
   pay(begun, 0.5)
   const [packed, sent, received, dropped] = [20, 30, 40, 50].map((quantity) => order(1, quantity))
-  deliver(writer, packed, c.BILL_STATE_STOCKED)
-  deliver(writer, sent, c.BILL_STATE_SENDED)
+  shipAndDeliver(writer, packed, c.BILL_STATE_STOCKED)
+  shipAndDeliver(writer, sent, c.BILL_STATE_SENDED)
   pay(sent, 1)
-  deliver(writer, received, c.BILL_STATE_OVER)
+  shipAndDeliver(writer, received, c.BILL_STATE_OVER)
   pay(received, 0.3)
-  deliver(writer, dropped, c.BILL_STATE_OVER, 0.5)
+  shipAndDeliver(writer, dropped, c.BILL_STATE_OVER, 0.5)
   dropped.billstate = c.BILL_STATE_FORCEOVER
 }

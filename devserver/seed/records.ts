@@ -25,7 +25,7 @@ import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
 import type { Records } from '../world'
 import { addFurtherAccounts, addStandardAccounts } from './accounts'
-import { adder, type Add } from './add'
+import { createAddRecord, type AddRecord } from './add'
 import { addCards } from './cards'
 import { goodsTable } from './goodsTable'
 import { createRandom, type Random } from './random'
@@ -48,7 +48,18 @@ const properties: [name: string, values: string[]][] = [
 ]
 
 const surnames = [...'陈林黄张李王吴刘郑杨许何郭罗叶']
-const places = ['福来', '惠民', '兴旺', '万家', '永辉', '好邻居', '千禧', '华联', '新世纪', '金源']
+const nameParts = [
+  '福来',
+  '惠民',
+  '兴旺',
+  '万家',
+  '永辉',
+  '好邻居',
+  '千禧',
+  '华联',
+  '新世纪',
+  '金源',
+]
 const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
   [CLIENT_TYPE_CUSTOMER, 120, ['便利店', '超市', '小吃店', '烟酒行', '食堂', '母婴用品生活馆']],
   [CLIENT_TYPE_PROVIDER, 50, ['食品厂', '饮料批发部', '商贸有限公司', '日化经营部']],
@@ -58,21 +69,21 @@ const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
 ]
 
 /** What a company begins with; ids start at `firstId`, so that no two companies share one. */
-export function firstRecords(firstId: number): { records: Records; add: Add } {
+export function firstRecords(firstId: number): { records: Records; add: AddRecord } {
   const records: Records = {}
-  const add = adder(records, firstId)
+  const add = createAddRecord(records, firstId)
   addStandardAccounts(add)
   return { records, add }
 }
 
 /** The goods of a company: every so manieth ware of all there are, and its kind of special price. */
-export interface Range {
+export interface GoodsRange {
   every: number
   pricetype: number
 }
 
 /** The records of a company in the middle of its business. */
-export function createRecords(firstId: number, range: Range): Records {
+export function createRecords(firstId: number, range: GoodsRange): Records {
   const random = createRandom(firstId)
   const { records, add } = firstRecords(firstId)
   for (const [basictype, names] of simpleLists) for (const name of names) add(basictype, name)
@@ -104,7 +115,7 @@ export function createRecords(firstId: number, range: Range): Records {
   return records
 }
 
-function addPartners(records: Records, random: Random, add: Add) {
+function addPartners(records: Records, random: Random, add: AddRecord) {
   for (const [subtype, names] of [
     [KVS_BASICTYPE_CUSTOMER, ['零售门店', '餐饮客户', '单位团购']],
     [KVS_BASICTYPE_PROVIDER, ['厂家直供', '本地批发']],
@@ -115,7 +126,8 @@ function addPartners(records: Records, random: Random, add: Add) {
     for (let number = 0; number < count; number++) {
       const kind = random.pick(records[KVS_BASICTYPE_CLIENT_KIND])
       const area = random.pick(records[KVS_BASICTYPE_AREA])
-      const name = places[number % places.length] + random.pick(surnames) + '记' + random.pick(ends)
+      const name =
+        nameParts[number % nameParts.length] + random.pick(surnames) + '记' + random.pick(ends)
       const contact = {
         linkman: random.pick(surnames) + '经理',
         tel: `139${random.whole(10000000, 99999999)}`,
@@ -124,7 +136,7 @@ function addPartners(records: Records, random: Random, add: Add) {
         clienttype,
         ...contact,
         linker: [contact, ...(number % 3 ? [] : [{ ...contact, linkman: '仓库收货' }])].map(
-          (person, place) => ({ ...person, ...addressOf(number + place) }),
+          (person, place) => ({ ...person, ...exampleAddress(number + place) }),
         ),
         client_kind_id: kind.id,
         client_kind_name: kind.name,
@@ -138,7 +150,7 @@ function addPartners(records: Records, random: Random, add: Add) {
 const counties = ['鼓楼区', '台江区', '仓山区']
 
 /** Somewhere in the town of the company. */
-const addressOf = (place: number) => ({
+const exampleAddress = (place: number) => ({
   company: '',
   areacode: String(350102 + (place % counties.length)),
   province: '福建省',
@@ -148,14 +160,19 @@ const addressOf = (place: number) => ({
 })
 
 /** A class below another, or at the top; its path is the way down to it. */
-function addClass(add: Add, subtype: number, name: string, above?: Basic) {
+function addClass(add: AddRecord, subtype: number, name: string, above?: Basic) {
   const record = add(KVS_BASICTYPE_ASSIGN, name, { subtype, parent_id: above?.id ?? 0 })
   record.path = above ? `${above.path},${record.id}` : String(record.id)
   return record
 }
 
 /** Every so manieth ware of the table, under all its classes. */
-function addGoods(records: Records, random: Random, add: Add, { every, pricetype }: Range) {
+function addGoods(
+  records: Records,
+  random: Random,
+  add: AddRecord,
+  { every, pricetype }: GoodsRange,
+) {
   const brands = records[KVS_BASICTYPE_BRAND]
   let place = 0
   for (const [top, middles] of Object.entries(goodsTable)) {

@@ -8,11 +8,11 @@ import type { CouponKind } from '../customers/shop'
 import { DAY, startOfToday } from '../ledger'
 import type { Company } from '../world'
 
-const ways = [DELIVERY_EXPRESS, DELIVERY_SENDHOME, DELIVERY_GETSELF, DELIVERY_LOGIST]
+const deliveryModes = [DELIVERY_EXPRESS, DELIVERY_SENDHOME, DELIVERY_GETSELF, DELIVERY_LOGIST]
 
 /** Freight by express goes by the piece, that of carriers by weight; nearby it costs less. */
 const settings = {
-  delivery: ways.join(','),
+  delivery: deliveryModes.join(','),
   express_use_freight: 1,
   express_freight_mode: 0,
   logist_use_freight: 1,

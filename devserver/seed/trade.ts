@@ -1,22 +1,22 @@
 import * as c from '@/core/constants'
 import type { Company } from '../world'
-import { deliver } from './orders'
-import { createWriter, skusOf, type Writer } from './writer'
+import { shipAndDeliver } from './orders'
+import { createWriter, skusOf, type BillWriter } from './writer'
 
 const DAYS_OF_TRADE = 30
 /** The rows of a long bill. */
-const LONG = 40
+const LONG_BILL_ROWS = 40
 
 /** Thirty days of trade up to today, and what was in stock before. */
-export function trade(company: Company): Writer {
+export function writeTrade(company: Company): BillWriter {
   const writer = createWriter(company)
   stockUp(writer)
-  for (let day = DAYS_OF_TRADE - 1; day >= 0; day--) tradeFor(writer, day)
+  for (let day = DAYS_OF_TRADE - 1; day >= 0; day--) writeTradeOfDay(writer, day)
   return writer
 }
 
 /** Everything is bought for the main store, goods with batches in two; some of it goes to the shop. */
-function stockUp({ company, random, buy, sell, post, partner, stores }: Writer) {
+function stockUp({ company, random, buy, sell, post, partner, stores }: BillWriter) {
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const lines = wares.flatMap((ware) => {
@@ -24,27 +24,27 @@ function stockUp({ company, random, buy, sell, post, partner, stores }: Writer) 
     if (ware.uselifeactive) return [line, buy(ware, 200, DAYS_OF_TRADE - 15)]
     return ware.useprop ? skusOf(ware).map((sku) => ({ ...line, sku: sku.prop_value_id })) : line
   })
-  for (let start = 0; start < lines.length; start += LONG) {
+  for (let start = 0; start < lines.length; start += LONG_BILL_ROWS) {
     const client_id = partner(c.CLIENT_TYPE_PROVIDER)
-    const goods = lines.slice(start, start + LONG)
+    const goods = lines.slice(start, start + LONG_BILL_ROWS)
     post(c.KVS_BILLTYPE_BUY, DAYS_OF_TRADE + 1, { client_id, to: main, goods })
   }
-  const goods = wares.slice(0, LONG).map((ware) => sell(ware, 100))
+  const goods = wares.slice(0, LONG_BILL_ROWS).map((ware) => sell(ware, 100))
   post(c.KVS_BILLTYPE_ALLOT, DAYS_OF_TRADE, { from: main, to: shop, goods })
 }
 
-function tradeFor(writer: Writer, day: number) {
+function writeTradeOfDay(writer: BillWriter, day: number) {
   const { company, random, buy, sell, post, partner, account, stores } = writer
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]
-  const some = (from: number, to: number, among = wares) => [
+  const pickSome = (from: number, to: number, among = wares) => [
     ...new Set(Array.from({ length: random.whole(from, to) }, () => random.pick(among))),
   ]
   const cash = account(c.ACCOUNT_TYPE_CASH)
 
   for (let bill = random.whole(4, 8); bill > 0; bill--) {
     const inShop = bill % 4 === 0
-    const goods = some(2, 6, inShop ? wares.slice(0, LONG) : wares).map((ware) =>
+    const goods = pickSome(2, 6, inShop ? wares.slice(0, LONG_BILL_ROWS) : wares).map((ware) =>
       sell(ware, random.whole(1, inShop ? 4 : 12), { discount: bill % 3 ? 100 : 95 }),
     )
     post(c.KVS_BILLTYPE_SALE, day, {
@@ -58,17 +58,17 @@ function tradeFor(writer: Writer, day: number) {
     post(c.KVS_BILLTYPE_SALE_BACK, day, {
       client_id: partner(c.CLIENT_TYPE_CUSTOMER),
       to: main,
-      goods: some(1, 2).map((ware) => sell(ware, random.whole(1, 2))),
+      goods: pickSome(1, 2).map((ware) => sell(ware, random.whole(1, 2))),
     })
   if (day % 3 === 1)
     post(c.KVS_BILLTYPE_BUY, day, {
       client_id: partner(c.CLIENT_TYPE_PROVIDER),
       to: main,
-      goods: some(5, 12).map((ware) => buy(ware, random.whole(1, 60), day)),
+      goods: pickSome(5, 12).map((ware) => buy(ware, random.whole(1, 60), day)),
     })
   for (let bill = random.whole(0, 3); bill > 0; bill--) {
-    const goods = some(1, 4).map((ware) => sell(ware, random.whole(1, 24)))
+    const goods = pickSome(1, 4).map((ware) => sell(ware, random.whole(1, 24)))
     const order = { client_id: partner(c.CLIENT_TYPE_CUSTOMER), goods }
-    deliver(writer, post(c.PLQ_ORDER_BILLTYPE, day, order), c.BILL_STATE_OVER)
+    shipAndDeliver(writer, post(c.PLQ_ORDER_BILLTYPE, day, order), c.BILL_STATE_OVER)
   }
 }

@@ -4,7 +4,7 @@ import type { Basic } from '@/server/contract'
 import { money } from '../ledger'
 import { followPrices } from '../warePrices'
 import type { Records } from '../world'
-import type { Add } from './add'
+import type { AddRecord } from './add'
 import type { Random } from './random'
 
 interface NewWare {
@@ -18,7 +18,7 @@ interface NewWare {
 }
 
 /** Every so manieth ware has what not all have: these numbers give each kind of ware a good share. */
-const is = {
+const has = {
   tagged: (number: number) => number % 5 === 0,
   inUnits: (number: number) => number % 2 === 0,
   inThreeUnits: (number: number) => number % 6 === 0,
@@ -31,7 +31,7 @@ const is = {
 }
 
 /** Each kind of price as a share of the retail price. */
-const shares = {
+const priceShares = {
   buyprice: 0.7,
   retailprice: 1,
   orderprice: 0.9,
@@ -45,13 +45,13 @@ const shares = {
 }
 const pricesFor = (retailprice: number) =>
   Object.fromEntries(
-    Object.entries(shares).map(([name, share]) => [name, money(retailprice * share)]),
+    Object.entries(priceShares).map(([name, share]) => [name, money(retailprice * share)]),
   ) as Record<PriceField, number>
 
 export function addWare(
   records: Records,
   random: Random,
-  add: Add,
+  add: AddRecord,
   { assign, brand, name, unitname, retailprice, pricetype }: NewWare,
 ) {
   const number = (records[c.KVS_BASICTYPE_WARE] ?? []).length + 1
@@ -60,7 +60,7 @@ export function addWare(
     const prices = pricesFor(retailprice * unitrate)
     return { unitno, unitname, unitrate, barcode: `${barcode}${unitno}`, ...prices }
   }
-  const carton = is.inThreeUnits(number)
+  const carton = has.inThreeUnits(number)
     ? [unit(1, '提', 6), unit(2, '箱', 24)]
     : [unit(1, '箱', 12)]
 
@@ -74,11 +74,11 @@ export function addWare(
     standard: name.split(' ').at(-1),
     weight: money(0.1 + (number % 12) / 8),
     isactive: number % 17 === 0 ? 1 : 0,
-    isstop: is.stopped(number) ? 1 : 0,
-    tag: is.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],
+    isstop: has.stopped(number) ? 1 : 0,
+    tag: has.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],
     ...pricesFor(retailprice),
-    unit: is.inUnits(number) ? carton : [],
-    ...(is.inBatches(number) && {
+    unit: has.inUnits(number) ? carton : [],
+    ...(has.inBatches(number) && {
       uselifeactive: 1,
       uselifeday: 12,
       uselifetype: 1,
@@ -87,7 +87,7 @@ export function addWare(
   })
   const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
   if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
-  if (is.inSkus(number)) addSkus(ware, records[c.KVS_BASICTYPE_PROP], is.pricedBySku(number))
+  if (has.inSkus(number)) addSkus(ware, records[c.KVS_BASICTYPE_PROP], has.pricedBySku(number))
   ware.price = priceRows(records, ware, number, pricetype)
   followPrices(ware)
 }
@@ -95,7 +95,11 @@ export function addWare(
 /** The same prices as rows, and those that only some goods have: in steps, for grades and for customers. */
 function priceRows(records: Records, ware: Basic, number: number, special: number) {
   const rows: (WarePrice & { id: number })[] = []
-  const set = (pricetype: number, price: WarePrice['price'], more: Partial<WarePrice> = {}) => {
+  const addPrice = (
+    pricetype: number,
+    price: WarePrice['price'],
+    more: Partial<WarePrice> = {},
+  ) => {
     const id = ware.id * 100 + rows.length
     rows.push({ id, prop_value_id: '', unitno: 0, basic_id: 0, pricetype, price, ...more })
   }
@@ -105,25 +109,25 @@ function priceRows(records: Records, ware: Basic, number: number, special: numbe
   const units = [{ ...ware, unitno: 0 }, ...(ware.unit as Basic[])] as Record<string, unknown>[]
   for (const unit of units)
     for (const [name, pricetype] of Object.entries(priceFields))
-      set(pricetype, Number(unit[name]), { unitno: Number(unit.unitno) })
+      addPrice(pricetype, Number(unit[name]), { unitno: Number(unit.unitno) })
 
   if (ware.usepropprice) {
     for (const [place, { prop_value_id }] of (ware.sku as WarePrice[]).entries())
       for (const name of ['buyprice', 'retailprice', 'orderprice'] as const)
-        set(priceFields[name], share(shares[name] * (1 + place / 10)), { prop_value_id })
+        addPrice(priceFields[name], share(priceShares[name] * (1 + place / 10)), { prop_value_id })
     return rows
   }
 
-  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
-    set(special, [retail, 12, share(0.95), 48, share(0.88)].join(','))
-  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_CLIENT_KIND) {
+  if (has.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
+    addPrice(special, [retail, 12, share(0.95), 48, share(0.88)].join(','))
+  if (has.pricedSpecially(number) && special === c.PRICE_TYPE_CLIENT_KIND) {
     const [, silver, gold] = records[c.KVS_BASICTYPE_CLIENT_KIND]
-    set(special, share(0.93), { basic_id: silver.id })
-    set(special, share(0.87), { basic_id: gold.id })
+    addPrice(special, share(0.93), { basic_id: silver.id })
+    addPrice(special, share(0.87), { basic_id: gold.id })
   }
-  if (is.pricedByCustomer(number))
+  if (has.pricedByCustomer(number))
     for (const client of records[c.KVS_BASICTYPE_CLIENT].slice(0, 3))
-      set(c.PRICE_TYPE_CLIENT, share(0.8), { basic_id: client.id })
+      addPrice(c.PRICE_TYPE_CLIENT, share(0.8), { basic_id: client.id })
   return rows
 }
 

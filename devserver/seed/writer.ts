@@ -4,12 +4,12 @@ import type { Basic } from '@/server/contract'
 import {
   DAY,
   draw,
-  goodsOf,
+  goodsRowsOf,
   post,
   startOfToday,
   type Bill,
-  type Line,
-  type Sketch,
+  type SketchLine,
+  type BillSketch,
 } from '../ledger'
 import type { Company } from '../world'
 import { createRandom, type Random } from './random'
@@ -18,31 +18,31 @@ import { staff } from './staff'
 const HOUR = 3600
 
 /** Writes the bills of a company, each with the little that tells it from others of its kind. */
-export interface Writer {
+export interface BillWriter {
   company: Company
   random: Random
   /** Goods as a customer takes them, and as a supplier delivers them. */
-  sell: (ware: Basic, quantity: number, more?: Partial<Line>) => Line
-  buy: (ware: Basic, quantity: number, day: number) => Line
-  draft: (billtype: number, day: number, sketch: Partial<Sketch>) => Bill
-  post: (billtype: number, day: number, sketch: Partial<Sketch>) => Bill
+  sell: (ware: Basic, quantity: number, more?: Partial<SketchLine>) => SketchLine
+  buy: (ware: Basic, quantity: number, day: number) => SketchLine
+  draft: (billtype: number, day: number, sketch: Partial<BillSketch>) => Bill
+  post: (billtype: number, day: number, sketch: Partial<BillSketch>) => Bill
   partner: (clienttype: number) => number
   account: (accounttype: number) => number
   stores: number[]
   nextId: () => number
 }
 
-export function createWriter(company: Company): Writer {
+export function createWriter(company: Company): BillWriter {
   const random = createRandom(company.id)
   let id = company.id * 100_000
   const { records } = company
   const today = startOfToday()
   const now = Math.floor(Date.now() / 1000)
   const partners = records[c.KVS_BASICTYPE_CLIENT]
-  const batches = new Map<number, Line['batch']>()
+  const batches = new Map<number, SketchLine['batch']>()
 
   /** One bill after the other, from nine to six; today's have all been written by now. */
-  const time = (day: number) => {
+  const nextTime = (day: number) => {
     const midnight = today - day * DAY
     const [opening, closing] = day ? [midnight + 9 * HOUR, midnight + 18 * HOUR] : [today, now]
     const written = company.bills.map(({ createtime }) => createtime)
@@ -50,10 +50,10 @@ export function createWriter(company: Company): Writer {
     return last + Math.floor(((closing - last) * random.whole(5, 15)) / 100)
   }
   const nextId = () => ++id
-  const draft: Writer['draft'] = (billtype, day, sketch) => {
+  const draft: BillWriter['draft'] = (billtype, day, sketch) => {
     const creator = staff.li
     const person_id = random.pick(records[c.KVS_BASICTYPE_PERSON]).id
-    const head = { billtype, createtime: time(day), creator, person_id }
+    const head = { billtype, createtime: nextTime(day), creator, person_id }
     const bill = draw(company, { ...head, ...sketch }, nextId)
     company.bills.push(bill)
     return bill
@@ -65,7 +65,7 @@ export function createWriter(company: Company): Writer {
     post(billtype, day, sketch) {
       const bill = draft(billtype, day, sketch)
       post(company, bill)
-      for (const { ware_id, batch_id, blocknumber, productdate, expiredate } of goodsOf(bill))
+      for (const { ware_id, batch_id, blocknumber, productdate, expiredate } of goodsRowsOf(bill))
         if (batch_id && !batches.has(ware_id))
           batches.set(ware_id, { batch_id, blocknumber, productdate, expiredate })
       return bill
@@ -98,7 +98,7 @@ export const skusOf = ({ sku }: Basic) => sku as { prop_value_id: string }[]
 const firstSku = (ware: Basic) => skusOf(ware)[0]?.prop_value_id
 
 /** Made on a day, and good for a year. */
-const newBatch = (productdate: number): Line['batch'] => ({
+const newBatch = (productdate: number): SketchLine['batch'] => ({
   batch_id: '',
   blocknumber: `P${formatTimeStamp(productdate, 'yyyyMMdd')}`,
   productdate,

@@ -3,8 +3,8 @@
  * `containerCalls`; `pressBack()` presses the phone's back key.
  */
 const calls = (window.containerCalls = [])
-const kept = JSON.parse(sessionStorage.containerKeys ?? '{}')
-const keep = () => (sessionStorage.containerKeys = JSON.stringify(kept))
+const storedKeys = JSON.parse(sessionStorage.containerKeys ?? '{}')
+const persistKeys = () => (sessionStorage.containerKeys = JSON.stringify(storedKeys))
 
 /** The receipt as it comes out of the paper slot, 32 columns wide. A tap tears it off. */
 function feedPaper(content) {
@@ -28,7 +28,7 @@ function feedPaper(content) {
   document.body.append(paper)
 }
 
-function printerAnswer() {
+function printerResult() {
   if (window.printerFault) throw new Error(window.printerFault)
   return { result: 'ok' }
 }
@@ -48,10 +48,10 @@ const modules = {
       { name: '收银台小票机', address: '00:11:22:33:44:55', isBonded: false },
       { name: '仓库小票机', address: '00:11:22:33:44:66', isBonded: false },
     ],
-    createBondToPrinter: async () => printerAnswer(),
+    createBondToPrinter: async () => printerResult(),
     getPrinterStatus: async () => ({ online: !window.printerFault }),
     async printOnSpecifiedPrinters({ taskList }) {
-      const answer = printerAnswer()
+      const answer = printerResult()
       for (const { content } of taskList) feedPaper(content)
       return answer
     },
@@ -59,7 +59,7 @@ const modules = {
 }
 
 /** What the camera sees, or the album holds. */
-function picture(caption) {
+function takePicture(caption) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 480, height: 480 })
   const pen = canvas.getContext('2d')
   pen.fillStyle = '#0a78a3'
@@ -80,16 +80,16 @@ window.container = {
   onBackKey: (pressed) => (window.pressBack = pressed),
   closeApp: () => calls.push(['closeApp']),
   cacheImage: async () => undefined,
-  getPicture: async ({ sourceType }) => picture(sourceType === 'camera' ? '拍照' : '相册'),
+  getPicture: async ({ sourceType }) => takePicture(sourceType === 'camera' ? '拍照' : '相册'),
   keyStore: {
-    get: async (name) => kept[name] ?? null,
+    get: async (name) => storedKeys[name] ?? null,
     async set(name, value) {
-      kept[name] = value
-      keep()
+      storedKeys[name] = value
+      persistKeys()
     },
     async remove(name) {
-      delete kept[name]
-      keep()
+      delete storedKeys[name]
+      persistKeys()
     },
   },
   module: (name) => modules[name],

@@ -4,7 +4,7 @@
  */
 
 /** Opens the pay page of a prepared payment, and tells when it has been answered or closed. */
-function payOn(prepared, answered) {
+function openPayPage(prepared, onClosed) {
   const page = window.open(`/pay?key=${prepared.replace('prepay_id=', '')}`, 'pay')
   let paid = false
   const listen = ({ source, data }) => {
@@ -17,7 +17,7 @@ function payOn(prepared, answered) {
     if (!page.closed) return
     clearInterval(watch)
     removeEventListener('message', listen)
-    answered(paid)
+    onClosed(paid)
   }, 100)
 }
 
@@ -28,7 +28,7 @@ async function payInMiniProgram(address) {
   const body = { method: 'kvsThirdPayOrder', app_id: 101, token: param.token, data }
   const reply = await fetch('/api', { method: 'POST', body: JSON.stringify(body) })
   const { result } = await reply.json()
-  payOn(result.package, () => {})
+  openPayPage(result.package, () => {})
 }
 
 window.wx = {
@@ -47,7 +47,7 @@ window.wx = {
   getLocalImgData: ({ success }) =>
     success({ localData: 'R0lGODlhAQABAIAAAAp4owAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==' }),
   chooseWXPay: ({ package: prepared, complete }) =>
-    payOn(prepared, (paid) => complete({ errMsg: `chooseWXPay:${paid ? 'ok' : 'cancel'}` })),
+    openPayPage(prepared, (paid) => complete({ errMsg: `chooseWXPay:${paid ? 'ok' : 'cancel'}` })),
   miniProgram: {
     navigateTo: ({ url }) => void payInMiniProgram(url),
     getEnv: (answer) => answer({ miniprogram: window.name === 'mini' }),

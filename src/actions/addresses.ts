@@ -17,7 +17,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { ClientLinker } from '@/core/session'
-import { SIBLINGS } from '@/core/settings'
+import { OTHER_CLIENTS } from '@/core/settings'
 
 /** The address that an order goes to unless told otherwise. */
 export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Partial<ClientLinker> =>
@@ -29,7 +29,7 @@ const ownAddress = (app_id: number) =>
 
 /** The address of a page of another client of the service; customers who have no other open this one. */
 export function getUrl(app_id: number, url_type: number): string | undefined {
-  const { web, center, order, card } = SIBLINGS
+  const { web, center, order, card } = OTHER_CLIENTS
   const company = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
   switch (app_id) {
     case APP_TVK_B_W:

@@ -20,14 +20,14 @@ interface FunctionGroups {
   }[]
 }
 
-const group = (caption: string, limit: number, ...ids: number[]) => ({
+const createGroup = (caption: string, limit: number, ...ids: number[]) => ({
   caption,
   limit,
   show: 1,
   actions: ids.map((id) => ({ id, show: 1 })),
 })
 
-const selling = [
+const saleActions = [
   ACTION_QUICK_BILL,
   ACTION_PLQ_ORDER_EDIT,
   ACTION_SALE_BILL_EDIT,
@@ -38,9 +38,9 @@ const selling = [
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
-    group('常用功能', 4, ...selling, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
-    group('销售管理', 0, ...selling),
-    group('采购管理', 0, ...selling),
+    createGroup('常用功能', 4, ...saleActions, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
+    createGroup('销售管理', 0, ...saleActions),
+    createGroup('采购管理', 0, ...saleActions),
   ],
 })
 
@@ -48,7 +48,7 @@ export const getFunAction = (): FunctionGroups => ({
 export function getFunSelectAction(): FunctionGroups {
   const key = getCookieKey() + 'fun_actions'
   const builtIn = getFunAction()
-  let groups = read(S2S(getCookie(key)))
+  let groups = parseGroups(S2S(getCookie(key)))
   if (groups?.version !== builtIn.version) {
     groups = builtIn
     setCookie(key, JSON.stringify(builtIn))
@@ -62,7 +62,7 @@ export function getFunSelectAction(): FunctionGroups {
   return groups
 }
 
-function read(text: string): FunctionGroups | undefined {
+function parseGroups(text: string): FunctionGroups | undefined {
   try {
     return JSON.parse(text) as FunctionGroups
   } catch {

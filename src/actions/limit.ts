@@ -41,7 +41,7 @@ import {
 import { lxapp } from '@/core/lxapp'
 
 /** The actions that every operator may run. */
-const free = new Set([
+const unrestrictedActions = new Set([
   ACTION_CLIENT_LIST,
   ACTION_ACCOUNT_LIST,
   ACTION_QUICK_BILL,
@@ -79,17 +79,17 @@ const free = new Set([
   ACTION_BASIC_SETUP,
 ])
 
-export const getNoLimit = (action_id: number) => free.has(S2I(action_id))
+export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(action_id))
 
 /** Whether the signed-in operator may use an action; tells them when not. */
 export function checkLimit(action_id: number, showError = true): boolean {
   const { operator, limit } = lxapp
-  const allowed =
+  const isAllowed =
     getNoLimit(action_id) ||
     (!!operator?.id &&
       (!!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))))
-  if (!allowed && showError) lxapp.showTip('您没有使用此功能的权限！')
-  return allowed
+  if (!isAllowed && showError) lxapp.showTip('您没有使用此功能的权限！')
+  return isAllowed
 }
 
 /** Whether the operator may open a bill: their own, a customer's, or any with the right to see others'. */
@@ -97,10 +97,10 @@ export function checkLimitOtherBill(
   bill: { creatortype: unknown; creator_id: unknown },
   showError = true,
 ): boolean {
-  const allowed =
+  const isAllowed =
     checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ||
     S2I(bill.creatortype) !== CREATE_TYPE_PERSON ||
     S2I(bill.creator_id) === S2I(lxapp.operator?.id)
-  if (!allowed && showError) lxapp.showTip('您没有查看他人单据权限！')
-  return allowed
+  if (!isAllowed && showError) lxapp.showTip('您没有查看他人单据权限！')
+  return isAllowed
 }

@@ -1,4 +1,4 @@
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { S2I } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
@@ -27,23 +27,23 @@ export async function pickFrom<Basic = { id: number; name: string }>(
   return (result?.success && result.data) || []
 }
 
-const listPicker =
+const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
     pickFrom<Basic>(action, { ...param, multiSelect, selectMode })
 
-export const selectProvider = listPicker(ACTION_PROVIDER_LIST)
-export const selectShop = listPicker(ACTION_SHOP_LIST)
-export const selectJoin = listPicker(ACTION_JOIN_LIST)
-export const selectClient = listPicker(ACTION_CLIENT_LIST)
-export const selectPosition = listPicker(ACTION_POSITION_LIST)
-export const selectExpress = listPicker(ACTION_EXPRESS_LIST)
-export const selectStock = listPicker(ACTION_STOCK_LIST)
-export const selectAccount = listPicker(ACTION_ACCOUNT_LIST, true)
+export const selectProvider = createListPicker(ACTION_PROVIDER_LIST)
+export const selectShop = createListPicker(ACTION_SHOP_LIST)
+export const selectJoin = createListPicker(ACTION_JOIN_LIST)
+export const selectClient = createListPicker(ACTION_CLIENT_LIST)
+export const selectPosition = createListPicker(ACTION_POSITION_LIST)
+export const selectExpress = createListPicker(ACTION_EXPRESS_LIST)
+export const selectStock = createListPicker(ACTION_STOCK_LIST)
+export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /** Lets the operator choose a record of any basic type, of classes those of `subtype`. */
 export async function pickRecord(basictype: number, subtype?: number) {
-  return (await ask('basicList', { select: true, basictype, subtype }))?.data[0]
+  return (await openPage('basicList', { select: true, basictype, subtype }))?.data[0]
 }
 
 /** Lets the operator choose one of a few fixed values. */
@@ -52,17 +52,17 @@ export async function pickValue(
   value: number,
   caption = '',
 ): Promise<number | undefined> {
-  const chosen = await ask('simpleSelect', { caption, items, value })
+  const chosen = await openPage('simpleSelect', { caption, items, value })
   return chosen && S2I(chosen.value)
 }
 
 export const selectWareUnit = async (ware_id: number, ware_name: string) =>
-  (await ask('selectUnit', { ware_id, ware_name }))?.data
+  (await openPage('selectUnit', { ware_id, ware_name }))?.data
 export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
-  (await ask('selectBatch', param))?.data
+  (await openPage('selectBatch', param))?.data
 export const selectWarePrice = async (param: PageParam) =>
   (await pickFrom<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
 /** Lets the operator put goods into a cart and answers its lines; their records are still to be looked up. */
 export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>
-  (await ask('search', { ...param, mode: 'select' }))?.value.data ?? []
+  (await openPage('search', { ...param, mode: 'select' }))?.value.data ?? []

@@ -1,4 +1,4 @@
-import { checkLogin, showPage, tapCounts } from '@/core/appDriver'
+import { checkLogin, showPage, isTapStillValid } from '@/core/appDriver'
 import { getCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
@@ -9,7 +9,7 @@ import { checkLimit } from './limit'
  * the action's own parameters, but never changes its page. Settles like `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
-  if (!(await tapCounts())) return
+  if (!(await isTapStillValid())) return
   if (!lxapp.isLogin && getCookie('token') && !(await checkLogin())) return
   // Who is refused for want of a sign-in is led to it.
   if (!checkLimit(id)) return void checkLogin()

@@ -39,7 +39,7 @@ export interface MainActionItem {
   def?: true
 }
 
-const tiles: [id: number, caption: string, icon: string, def?: true][] = [
+const allTiles: [id: number, caption: string, icon: string, def?: true][] = [
   [ACTION_FAST_BILL, '快速开单', 'bolt', true],
   [ACTION_PLQ_ORDER_EDIT, '订货单', 'clipboard-text', true],
   [ACTION_SALE_BILL_EDIT, '销售单', 'receipt-yuan', true],
@@ -70,24 +70,24 @@ const tiles: [id: number, caption: string, icon: string, def?: true][] = [
 ]
 
 export const getMainAction = (): MainActionItem[] =>
-  tiles.map(([id, caption, icon, def]) => ({ id, caption, icon, ...(def && { def }) }))
+  allTiles.map(([id, caption, icon, def]) => ({ id, caption, icon, ...(def && { def }) }))
 
-const stored = (name: string) => {
+const readStoredList = (name: string) => {
   const list = getCookie(getCookieKey() + name)
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 
 /** The operator's tiles in their order; before a choice the default ones. */
 export function getMainSelectAction(): number[] {
-  const chosen = stored('main_actions')
-  const ids = chosen.length ? chosen : tiles.filter(([, , , def]) => def).map(([id]) => id)
-  return ids.map(Number).filter((id) => tiles.some(([tile]) => tile === id))
+  const chosen = readStoredList('main_actions')
+  const ids = chosen.length ? chosen : allTiles.filter(([, , , def]) => def).map(([id]) => id)
+  return ids.map(Number).filter((id) => allTiles.some(([tile]) => tile === id))
 }
 
 /** The boards that the operator has chosen for the home tab. */
 export function getHomeReportSelectAction(): string[] {
   const boards = getHomeReportAction().map(({ id }) => id)
-  return stored('home_report_actions')
+  return readStoredList('home_report_actions')
     .map(String)
     .filter((id) => boards.includes(id))
 }

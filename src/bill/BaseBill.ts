@@ -18,7 +18,7 @@ import { calcPayment } from './payment'
 import { calcPreferSumTo } from './prefer'
 import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
-import type { Written } from './written'
+import type { BillContent } from './written'
 
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<
@@ -51,8 +51,8 @@ const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
 
 /** How a summary names who the bill is for. */
-export const forPartner = (name: string) => `等给【${name}】`
-export const forSomebody = /等给【[^】]+】/
+export const partnerPhrase = (name: string) => `等给【${name}】`
+export const anyPartnerPhrase = /等给【[^】]+】/
 
 /** A bill of any kind; the kinds below it say which keys and rows they have, and what they do differently. */
 export abstract class BaseBill extends BillState {
@@ -65,7 +65,7 @@ export abstract class BaseBill extends BillState {
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
   /** What it has said here, since it was loaded. */
-  saved: SavedThing<Written, BillPacket>
+  saved: SavedThing<BillContent, BillPacket>
   /** The end of its loading. */
   opening = Promise.resolve()
 
@@ -89,8 +89,8 @@ export abstract class BaseBill extends BillState {
 
   /** Whether its rows have a cell for a column. */
   hasColumn(column: RowColumn) {
-    const own = 'columns' in this.grid && this.grid.columns.includes(column)
-    return own || this.savedColumns.includes(column)
+    const isInGrid = 'columns' in this.grid && this.grid.columns.includes(column)
+    return isInGrid || this.savedColumns.includes(column)
   }
 
   get billstatename() {
@@ -128,8 +128,8 @@ export abstract class BaseBill extends BillState {
   /** What a new bill is about, in one line. */
   createSummary(): string {
     if (!this.summaryWord) return ''
-    const first = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
-    return `${this.summaryWord}【${first}】${forPartner(this.partner.text)}:${this.controls.person.text}`
+    const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
+    return `${this.summaryWord}【${firstName}】${partnerPhrase(this.partner.text)}:${this.controls.person.text}`
   }
 
   /** The first fault that stops a save, in words. */

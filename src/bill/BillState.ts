@@ -11,7 +11,7 @@ import type {
   VoucherUses,
 } from '@/server/contract'
 import { getBillCache, type BillCache, type CartItem } from '@/data'
-import type { Dated } from '@/framework'
+import type { Timestamped } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
@@ -40,7 +40,7 @@ export interface Payment {
 }
 
 /** What the server tells of a bill that is edited. */
-export type LoadedBill = BillEdit & { bill: Dated }
+export type LoadedBill = BillEdit & { bill: Timestamped }
 
 /** What editing needs, with how many seconds the server's clock is ahead of this phone's. */
 export interface TimedPlug extends BillPlug {

@@ -16,7 +16,7 @@ import {
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
 import { getBillName } from '@/trade'
-import { outdateRecords } from '@/data'
+import { markRecordsOutdated } from '@/data'
 import { lxapp } from '@/core/lxapp'
 import type { Outcome } from '@/framework'
 import {
@@ -28,22 +28,22 @@ import {
 } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
-import { closeAfter, moved } from './closing'
+import { closeWithOutcome, refreshIfUnconfirmed } from './closing'
 import { ruleOf } from './keys'
-import { open } from './open'
+import { openBill } from './open'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'
-import { tellPrices } from './rows/edit'
-import { saveOnce, stepOnce } from './saveOnce'
+import { showPricesUpdated } from './rows/edit'
+import { saveBillOnce, changeStateOnce } from './saveOnce'
 
 /** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
-    if (bill.repriced && billstate !== BILL_STATE_DRAFT) return tellPrices(bill)
-    const fault = prepare(bill, billstate)
-    if (fault) return tellFault(bill, fault)
-    const outcome = await moved(saveOnce(bill, billstate))
+    if (bill.repriced && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
+    const fault = prepareAndCheck(bill, billstate)
+    if (fault) return showFault(bill, fault)
+    const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))
     await saveAfter(bill, outcome)
     // What it tells would not be seen before.
     if (outcome === 'done') printSaved(bill, billstate, print)
@@ -51,7 +51,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
 }
 
 /** Shows the fault that stops a save, and marks the row or the field of the head that has it. */
-function tellFault(bill: BaseBill, fault: string) {
+function showFault(bill: BaseBill, fault: string) {
   const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
   const key = bill.keys.find((key) => ruleOf(key).check?.(bill.controls[key], bill) === fault)
   bill.faulty = { row, key }
@@ -61,7 +61,7 @@ function tellFault(bill: BaseBill, fault: string) {
 /**
  * The first fault of the bill, in words. A new bill without a summary gets one before it is checked.
  */
-function prepare(bill: BaseBill, billstate: number) {
+function prepareAndCheck(bill: BaseBill, billstate: number) {
   // A field that still has the focus has not taken the totals with it yet.
   bill.calcSumTo()
   const { summary } = bill.controls
@@ -71,15 +71,15 @@ function prepare(bill: BaseBill, billstate: number) {
 
 function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   // What the partner owes and what the goods cost may be new now.
-  outdateRecords(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
-  outdateRecords(
+  markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
+  markRecordsOutdated(
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
-  if (bill.form.isOpen) return closeAfter(bill.form, outcome, '保存成功！')
+  if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
   // Who has left may have the next bill on screen: that is another one.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
-  return closeAfter(bill.form, outcome, `${name}保存成功！`, 1.5)
+  return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, 1.5)
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
@@ -90,37 +90,44 @@ export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
 /** A command that moves a saved bill on to a state, offered where its key shows. */
-export const step =
+export const createStateCommand =
   (key: BillKey, billstate: number, send: (billid: number) => Promise<unknown>) =>
   async (bill: BaseBill) => {
     if (!bill.billid || !bill.allows(key)) return
     await bill.form.finish(async () => {
       bill.form.result = { success: true }
-      const { outcome } = await moved(stepOnce(bill, bill.billid, billstate, send))
+      const { outcome } = await refreshIfUnconfirmed(
+        changeStateOnce(bill, bill.billid, billstate, send),
+      )
       await saveAfter(bill, outcome)
     })
   }
 
-const change = (key: BillKey, billstate: number) =>
-  step(key, billstate, (billid) => kvsaChangeBillState(billid, billstate))
+const createStateChange = (key: BillKey, billstate: number) =>
+  createStateCommand(key, billstate, (billid) => kvsaChangeBillState(billid, billstate))
 
-const btnBackOverClick = change('actionover', BILL_STATE_OVER)
-export const btnSendClick = step('actionsend', BILL_STATE_SENDED, plqCenterOutSend)
-export const btnReceiveClick = step('actionreceive', BILL_STATE_OVER, plqCenterOutOver)
-export const btnRedClick = change('actionred', BILL_STATE_RED)
-export const btnPriceClick = change('actionprice', BILL_STATE_PRICEED)
-export const btnStockClick = change('actionstock', BILL_STATE_STOCKED)
-export const btnCancelClick = change('actioncancel', BILL_STATE_CANCEL)
-export const btnForceOverClick = change('actionforceover', BILL_STATE_FORCEOVER)
+const btnBackOverClick = createStateChange('actionover', BILL_STATE_OVER)
+export const btnSendClick = createStateCommand('actionsend', BILL_STATE_SENDED, plqCenterOutSend)
+export const btnReceiveClick = createStateCommand(
+  'actionreceive',
+  BILL_STATE_OVER,
+  plqCenterOutOver,
+)
+export const btnRedClick = createStateChange('actionred', BILL_STATE_RED)
+export const btnPriceClick = createStateChange('actionprice', BILL_STATE_PRICEED)
+export const btnStockClick = createStateChange('actionstock', BILL_STATE_STOCKED)
+export const btnCancelClick = createStateChange('actioncancel', BILL_STATE_CANCEL)
+export const btnForceOverClick = createStateChange('actionforceover', BILL_STATE_FORCEOVER)
 
 /** Taking an approval back needs a right of its own and is asked about. */
-const takeBack = (key: BillKey) => async (bill: BaseBill) => {
-  const right = getBillAction(bill.billtype, 'uncheck')
-  if (!right || !checkLimit(right)) return
-  if (await bill.form.showAsk('是否确认反审核此单据？')) await change(key, BILL_STATE_DRAFT)(bill)
+const createApprovalUndo = (key: BillKey) => async (bill: BaseBill) => {
+  const action = getBillAction(bill.billtype, 'uncheck')
+  if (!action || !checkLimit(action)) return
+  if (await bill.form.showAsk('是否确认反审核此单据？'))
+    await createStateChange(key, BILL_STATE_DRAFT)(bill)
 }
-export const btnUnCheckClick = takeBack('actionuncheck')
-export const btnUnOverClick = takeBack('actionunover')
+export const btnUnCheckClick = createApprovalUndo('actionuncheck')
+export const btnUnOverClick = createApprovalUndo('actionunover')
 
 /** What a posted bill has done to the accounts. */
 export async function btnAccountDetailClick(bill: BaseBill) {
@@ -134,7 +141,7 @@ export async function btnAccountDetailClick(bill: BaseBill) {
 /** Steps to the neighbour of the bill among those that the operator may see. */
 async function prevnext(bill: BaseBill, next = true) {
   const others = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
-  await open(bill, await getNextBill(bill.billtype, bill.billid, next ? 1 : 0, others))
+  await openBill(bill, await getNextBill(bill.billtype, bill.billid, next ? 1 : 0, others))
 }
 export const btnPrevClick = (bill: BaseBill) => prevnext(bill, false)
 export const btnNextClick = (bill: BaseBill) => prevnext(bill)
@@ -143,7 +150,7 @@ export const btnNextClick = (bill: BaseBill) => prevnext(bill)
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
   const [draft] = await pickFrom(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })
-  if (draft) await open(bill, draft.id)
+  if (draft) await openBill(bill, draft.id)
 }
 
 export function btnClearClick(bill: BaseBill) {

@@ -11,9 +11,9 @@ import {
 } from '@/core/constants'
 import { formatStamp } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
-import { nameOf } from '@/server'
+import { loadRecordName } from '@/server'
 import type { BillRecord, OpenOrderRow, OrderPayment, WareDetail } from '@/server/contract'
-import { loadedWare } from './open'
+import { toGoodsRow } from './open'
 import type { GoodsRow } from './rows/row'
 
 /** A row of an order with what is left to ship of it, from where, and how much of that now. */
@@ -25,19 +25,21 @@ export interface OrderRow extends GoodsRow {
 }
 
 /** The store of its ware, else the company's for orders; no position or batch has been chosen yet. */
-export async function tellOpenRow(row: OpenOrderRow): Promise<OrderRow> {
+export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
-  const own = S2I(row.ware?.stock_id)
+  const wareStoreId = S2I(row.ware?.stock_id)
   const { order_default_stock, order_default_stock_name } = lxapp.system ?? {}
-  const stock_out_id = own || S2I(order_default_stock)
-  const name = own ? await nameOf(KVS_BASICTYPE_STOCK, own) : S2S(order_default_stock_name)
-  return Object.assign(loadedWare(row), {
+  const stock_out_id = wareStoreId || S2I(order_default_stock)
+  const storeName = wareStoreId
+    ? await loadRecordName(KVS_BASICTYPE_STOCK, wareStoreId)
+    : S2S(order_default_stock_name)
+  return Object.assign(toGoodsRow(row), {
     toquantity,
     leftquantity,
     currentquantity: leftquantity,
     out_memo,
     stock_out_id,
-    stock_out_name: stock_out_id ? name || S2S(row.stock_out_name) : '',
+    stock_out_name: stock_out_id ? storeName || S2S(row.stock_out_name) : '',
     position_out_id: 0,
     position_out_name: '',
     batch_id: '',
@@ -48,48 +50,51 @@ export async function tellOpenRow(row: OpenOrderRow): Promise<OrderRow> {
 }
 
 /** A step of an order's course, with its state and time in words. */
-export type Told<Entry> = Omit<Entry, 'createtime'> & { billstatename: string; createtime: string }
+export type FormattedEntry<Entry> = Omit<Entry, 'createtime'> & {
+  billstatename: string
+  createtime: string
+}
 
-export const tell = <Entry extends { billstate: number; createtime: number }>(
+export const formatEntry = <Entry extends { billstate: number; createtime: number }>(
   entry: Entry,
-): Told<Entry> => ({
+): FormattedEntry<Entry> => ({
   ...entry,
   billstatename: getBillStateName(PLQ_ORDER_BILLTYPE, entry.billstate),
   createtime: formatStamp(entry.createtime),
 })
 
 /** A delivery, and what can be done with it next as long as it is open. */
-export interface Delivery extends Told<BillRecord> {
+export interface Delivery extends FormattedEntry<BillRecord> {
   showover: boolean
   actionname?: string
   warequantity: number
 }
 
-const ended = [BILL_STATE_CANCEL, BILL_STATE_OVER, BILL_STATE_FORCEOVER]
-const nextSteps: Record<number, string | undefined> = {
+const closedStates = [BILL_STATE_CANCEL, BILL_STATE_OVER, BILL_STATE_FORCEOVER]
+const nextStepNames: Record<number, string | undefined> = {
   [BILL_STATE_STOCKED]: '发货',
   [BILL_STATE_SENDED]: '收货',
   [BILL_STATE_OVER]: '收货',
 }
 
-export const tellDelivery = (delivery: BillRecord): Delivery => ({
-  ...tell(delivery),
-  showover: !ended.includes(S2I(delivery.billstate)),
-  actionname: nextSteps[S2I(delivery.billstate)],
+export const formatDelivery = (delivery: BillRecord): Delivery => ({
+  ...formatEntry(delivery),
+  showover: !closedStates.includes(S2I(delivery.billstate)),
+  actionname: nextStepNames[S2I(delivery.billstate)],
   warequantity: (delivery.detail ?? []).reduce(
     (sum, row) => sum + S2F((row as WareDetail).quantity),
     0,
   ),
 })
 
-export interface PaymentTold extends Told<OrderPayment> {
+export interface FormattedPayment extends FormattedEntry<OrderPayment> {
   paymodename: string
   /** Account and holder, a line each. */
   bankinfo?: string
 }
 
-export const tellPayment = (payment: OrderPayment): PaymentTold => ({
-  ...tell(payment),
+export const formatPayment = (payment: OrderPayment): FormattedPayment => ({
+  ...formatEntry(payment),
   paymodename: getPayModeName(payment.paymode, PLQ_ORDER_BILLTYPE),
   ...(payment.bank && { bankinfo: `${S2S(payment.account)}\n${S2S(payment.holder)}` }),
 })

@@ -4,7 +4,7 @@ import { PLEASE_WAIT } from '@/framework'
 import { plqCenterOutOver, plqCenterOutSend } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { Delivery } from './course'
-import { stepOnce } from './saveOnce'
+import { changeStateOnce } from './saveOnce'
 
 type Step = [billstate: number, send: (billid: number) => Promise<unknown>]
 
@@ -21,6 +21,6 @@ export async function btnOutClick(order: BaseBill, { id, billstate, actionname }
   const { form } = order
   const step = steps[S2I(billstate)]
   if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
-  const { outcome } = await form.load(() => stepOnce(order, id, ...step), PLEASE_WAIT)
+  const { outcome } = await form.load(() => changeStateOnce(order, id, ...step), PLEASE_WAIT)
   return outcome === 'done'
 }

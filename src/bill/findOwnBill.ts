@@ -5,10 +5,10 @@ import { lxapp } from '@/core/lxapp'
 import { getBillList, getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 
-const DAY = 86399
+const SECONDS_TO_DAY_END = 86399
 
 /** Whether two sums may be the same. Either may be unknown, and servers may keep that of a return with a minus. */
-function mayBeSame(...sums: unknown[]) {
+function mayBeSameSum(...sums: unknown[]) {
   const [one, other] = sums.map((sum) => Math.abs(F2F(sum, DECIMAL_SUMTO)))
   return !one || !other || one === other
 }
@@ -23,22 +23,22 @@ export async function findOwnBill({
   createtime,
   billsumto,
 }: Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }) {
-  const ask = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
+  const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
   const startdate = new Date(createtime * 1000).setHours(0, 0, 0, 0) / 1000
-  const found = await ask({
+  const list = await getList({
     billtype,
     startdate,
-    enddate: startdate + DAY,
+    enddate: startdate + SECONDS_TO_DAY_END,
     searchstr: number,
     pageid: 0,
     pagesize: 100,
   })
-  const own = found.detail.find(
+  const ownBill = list.detail.find(
     (bill) => bill.number === number && S2I(bill.creator_id) === S2I(lxapp.operator?.id),
   )
-  if (!own) return
+  if (!ownBill) return
   const isSure =
-    String(own.createtime) === formatStamp(createtime) &&
-    mayBeSame('billsumto' in own && own.billsumto, billsumto)
-  return isSure ? own : 'unsure'
+    String(ownBill.createtime) === formatStamp(createtime) &&
+    mayBeSameSum('billsumto' in ownBill && ownBill.billsumto, billsumto)
+  return isSure ? ownBill : 'unsure'
 }

@@ -17,9 +17,9 @@ import type { Basic, BillHeader } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { BillControl } from './BillState'
 import type { BillKey } from './billKeys'
-import { figure } from './figure'
-import { named } from './named'
-import { isCardBound } from './payment'
+import { amountText } from './figure'
+import { recordOrDeleted } from './named'
+import { hasVoucherPayment } from './payment'
 import { checkRows } from './rows/check'
 
 /** What a key does; each pass over a bill asks the keys of its kind in their order. */
@@ -38,44 +38,44 @@ export interface KeyRule {
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
-const text = (field: keyof BillHeader, caption: string, sent: string = field): KeyRule => ({
+const textRule = (field: keyof BillHeader, caption: string, sent: string = field): KeyRule => ({
   show: (control, record) => (control.text = S2S(record[field])),
   send: ({ text }) => ({ [sent]: text }),
   print: ({ text }) => ({ [caption]: text }),
 })
 
-const amount = (field: keyof BillHeader, caption: string): KeyRule => ({
-  show: (control, record) => (control.text = figure(record[field])),
+const amountRule = (field: keyof BillHeader, caption: string): KeyRule => ({
+  show: (control, record) => (control.text = amountText(record[field])),
   send: ({ text }) => ({ [field]: S2F(text) }),
   print: ({ text }) => ({ [caption]: S2F(text) }),
 })
 
 /** A day; what the server keeps is its local midnight. */
-const day = (field: keyof BillHeader, caption: string): KeyRule => ({
+const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
   print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
 })
 
 /** A chosen record, which stands in the server's record under the field's name and is sent by its id. */
-const reference = (field: keyof BillHeader, caption: string, missing = ''): KeyRule => ({
+const referenceRule = (field: keyof BillHeader, caption: string, missingMessage = ''): KeyRule => ({
   show(control, record) {
     const { [field]: found, [`${field}_id`]: id } = record as Record<string, unknown>
-    control.value = named(found as Basic | undefined, id) as Basic | undefined
+    control.value = recordOrDeleted(found as Basic | undefined, id) as Basic | undefined
     control.text = S2S(control.value?.name)
   },
-  check: ({ value }) => !value && missing,
+  check: ({ value }) => !value && missingMessage,
   send: ({ value }) => (value ? { [`${field}_id`]: value.id } : {}),
   print: ({ text }) => ({ [caption]: text }),
 })
 
 /** A reference that the company's settings may demand. */
-const demanded = (setting: string, rule: KeyRule): KeyRule => ({
+const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check: (control, bill) => !!S2I(lxapp.system?.[setting]) && rule.check?.(control, bill),
 })
 
-const contacts = {
+const contactFields = {
   联系人: 'linkman',
   电话: 'tel',
   邮箱: 'email',
@@ -84,24 +84,24 @@ const contacts = {
   微信: 'weixin',
 }
 
-const partner = (caption: string): KeyRule => {
-  const rule = reference('client', caption, '请选择往来单位！')
+const partnerRule = (caption: string): KeyRule => {
+  const rule = referenceRule('client', caption, '请选择往来单位！')
   return {
     ...rule,
     check: (control, bill) => !bill.clientCanBeEmpty && rule.check?.(control, bill),
     print: ({ text, value }) => ({
       [caption]: text,
       ...Object.fromEntries(
-        Object.entries(contacts).map(([name, field]) => [name, S2S(value?.[field])]),
+        Object.entries(contactFields).map(([name, field]) => [name, S2S(value?.[field])]),
       ),
     }),
   }
 }
 
-const freight: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
+const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
 function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
-  if (!freight.every((key) => keys.includes(key))) return
+  if (!freightKeys.every((key) => keys.includes(key))) return
   const [due, paid] = [S2F(controls.expresssumto.text), S2F(controls.expressdirpaysumto.text)]
   if (paid > due) return '运费支付金额不能大于运费金额！'
   if (due && !controls.express.value) return '请选择运输单位！'
@@ -123,12 +123,12 @@ export const addressLine = (record: Partial<BillHeader>) => {
 }
 
 /** One payment can be typed; several, or one out of a card, are changed where they are made. */
-const payment: KeyRule = {
-  allow: ({ editable, payment }) => editable && payment.length <= 1 && !isCardBound(payment),
+const paymentRule: KeyRule = {
+  allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
 /** A button may be pressed wherever it shows, once the bill is there. */
-const button = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
+const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
 })
@@ -137,13 +137,13 @@ const inStates =
   (...states: number[]) =>
   ({ billstate }: BaseBill) =>
     states.includes(billstate)
-const below =
+const beforeState =
   (state: number) =>
   ({ billstate }: BaseBill) =>
     billstate < state
 
-const editing = button(inStates(BILL_STATE_TEMP, BILL_STATE_DRAFT))
-const finished = button(inStates(BILL_STATE_OVER))
+const editButton = buttonRule(inStates(BILL_STATE_TEMP, BILL_STATE_DRAFT))
+const finishedButton = buttonRule(inStates(BILL_STATE_OVER))
 
 const rules: Partial<Record<BillKey, KeyRule>> = {
   createtime: {
@@ -152,19 +152,25 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
     send: ({ stamp }) => ({ createtime: stamp }),
     print: ({ stamp }) => ({ 单据日期: formatStamp(stamp) }),
   },
-  number: { ...text('number', '单据编号'), check: ({ text }) => !text && '请输入单据编号！' },
-  memo: text('memo', '单据备注'),
-  comment: text('comment', '附加说明'),
-  summary: text('summary', '单据摘要'),
+  number: { ...textRule('number', '单据编号'), check: ({ text }) => !text && '请输入单据编号！' },
+  memo: textRule('memo', '单据备注'),
+  comment: textRule('comment', '附加说明'),
+  summary: textRule('summary', '单据摘要'),
 
-  provider: partner('供应商'),
-  customer: partner('客户'),
-  person: demanded('bill_must_select_person', reference('person', '经手人', '请选择经手人！')),
-  branch: demanded('bill_must_select_branch', reference('branch', '部门', '请选择部门！')),
-  stock_in: reference('stock_in', '入库仓库', '请选择仓库！'),
-  stock_out: reference('stock_out', '出库仓库', '请选择仓库！'),
-  express: { ...reference('express', '物流公司'), check: checkFreight },
-  express_account: reference('express_account', '运费账户'),
+  provider: partnerRule('供应商'),
+  customer: partnerRule('客户'),
+  person: requiredBySetting(
+    'bill_must_select_person',
+    referenceRule('person', '经手人', '请选择经手人！'),
+  ),
+  branch: requiredBySetting(
+    'bill_must_select_branch',
+    referenceRule('branch', '部门', '请选择部门！'),
+  ),
+  stock_in: referenceRule('stock_in', '入库仓库', '请选择仓库！'),
+  stock_out: referenceRule('stock_out', '出库仓库', '请选择仓库！'),
+  express: { ...referenceRule('express', '物流公司'), check: checkFreight },
+  express_account: referenceRule('express_account', '运费账户'),
   receive: {
     show: (control, record) => (control.text = addressLine(record)),
     print: (_, { receive }) => ({
@@ -181,22 +187,22 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
     allow: () => false,
   },
 
-  paydate: day('paydate', '付款期限'),
-  todate: day('todate', '收货日期'),
-  expressno: text('express_no', '物流单号', 'expressno'),
-  defdiscount: amount('defdiscount', '默认折扣'),
-  deftax: amount('deftax', '默认税率'),
-  chargesumto: amount('chargesumto', '其它费用'),
-  cutsumto: amount('cutsumto', '抹零'),
-  discount: amount('discount', '整单折扣'),
-  discountsumto: amount('discountsumto', '整单折让'),
-  prefercouponsumto: amount('prefercouponsumto', '优惠券金额'),
-  prefersumto: amount('prefersumto', '优惠金额'),
-  expresssumto: amount('expresssumto', '应付运费'),
-  expressdirpaysumto: amount('expressdirpaysumto', '实付运费'),
+  paydate: dayRule('paydate', '付款期限'),
+  todate: dayRule('todate', '收货日期'),
+  expressno: textRule('express_no', '物流单号', 'expressno'),
+  defdiscount: amountRule('defdiscount', '默认折扣'),
+  deftax: amountRule('deftax', '默认税率'),
+  chargesumto: amountRule('chargesumto', '其它费用'),
+  cutsumto: amountRule('cutsumto', '抹零'),
+  discount: amountRule('discount', '整单折扣'),
+  discountsumto: amountRule('discountsumto', '整单折让'),
+  prefercouponsumto: amountRule('prefercouponsumto', '优惠券金额'),
+  prefersumto: amountRule('prefersumto', '优惠金额'),
+  expresssumto: amountRule('expresssumto', '应付运费'),
+  expressdirpaysumto: amountRule('expressdirpaysumto', '实付运费'),
 
-  payment,
-  paymentsumto: payment,
+  payment: paymentRule,
+  paymentsumto: paymentRule,
   grdMain: {
     check: (_, { grid, wares, accounts }) =>
       checkRows(grid, 'accounttype' in grid ? accounts : wares),
@@ -207,37 +213,37 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
     allow: ({ loaded }) => loaded,
   },
 
-  actionselectware: editing,
-  actionselectaccount: editing,
-  actioncard: editing,
-  actionsave: editing,
-  actioncashcoupon: editing,
-  actionprefercoupon: editing,
-  actiondraft: editing,
-  actioncheck: editing,
-  actionuncheck: button(
+  actionselectware: editButton,
+  actionselectaccount: editButton,
+  actioncard: editButton,
+  actionsave: editButton,
+  actioncashcoupon: editButton,
+  actionprefercoupon: editButton,
+  actiondraft: editButton,
+  actioncheck: editButton,
+  actionuncheck: buttonRule(
     ({ billstate }) =>
       billstate === BILL_STATE_CHECKED ||
       (billstate === BILL_STATE_STOCKED && !S2I(lxapp.system?.dhd_out_stock)),
   ),
-  actionprice: button(below(BILL_STATE_PRICEED)),
-  actionstock: button(below(BILL_STATE_STOCKED)),
-  actionsend: button(below(BILL_STATE_SENDED)),
-  actionreceive: button(below(BILL_STATE_RECEIVED)),
-  actionover: button(({ billtype, billstate }) =>
+  actionprice: buttonRule(beforeState(BILL_STATE_PRICEED)),
+  actionstock: buttonRule(beforeState(BILL_STATE_STOCKED)),
+  actionsend: buttonRule(beforeState(BILL_STATE_SENDED)),
+  actionreceive: buttonRule(beforeState(BILL_STATE_RECEIVED)),
+  actionover: buttonRule(({ billtype, billstate }) =>
     billtype === PLQ_BACK_BILLTYPE ? billstate === BILL_STATE_CHECKED : billstate < BILL_STATE_OVER,
   ),
-  actioncancel: button(inStates(BILL_STATE_DRAFT)),
-  actionforceover: button(
+  actioncancel: buttonRule(inStates(BILL_STATE_DRAFT)),
+  actionforceover: buttonRule(
     ({ billstate }) => billstate >= BILL_STATE_PRICEED && billstate <= BILL_STATE_RECEIVED,
   ),
-  actionunover: finished,
-  actionred: finished,
-  actionaccountdetail: finished,
-  actionprint: button(),
-  actionprev: button(),
-  actionnext: button(),
-  actiongather: button(),
+  actionunover: finishedButton,
+  actionred: finishedButton,
+  actionaccountdetail: finishedButton,
+  actionprint: buttonRule(),
+  actionprev: buttonRule(),
+  actionnext: buttonRule(),
+  actiongather: buttonRule(),
 }
 
 /** The rule of a key; one without a rule of its own is a plain control. */

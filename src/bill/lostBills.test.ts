@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
 import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
-import { tellLostBills } from './lostBills'
+import { reportUnconfirmedBills } from './lostBills'
 import { appendGridWare } from './rows/edit'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
@@ -51,7 +51,7 @@ async function sell(number: string, customer?: number) {
   return bill.form as Form
 }
 
-const begin = () => tellLostBills({ billtype: 15004, form: new Form() })
+const begin = () => reportUnconfirmedBills({ billtype: 15004, form: new Form() })
 
 test('who begins anew hears once of each sale that was left without an answer and is there', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
@@ -150,7 +150,7 @@ test('a sale to the same customer waits for what became of the one before, then 
   const other = await sale('N6')
   choose(other, 'customer', 22, '惠民超市')
   for (const bill of [again, other]) {
-    void tellLostBills(bill)
+    void reportUnconfirmedBills(bill)
     void btnOverClick(bill)
   }
   await seconds(0)
@@ -170,7 +170,7 @@ test('a sale entered once more is not sent where the look for the one before had
   ;(await sell('N7')).leave()
   const again = await sale('N8')
   vi.mocked(getBillList).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
-  await tellLostBills(again)
+  await reportUnconfirmedBills(again)
   has('N7')
   for (let taps = 0; taps < 2; taps++) await btnOverClick(again)
   expect(told()).toEqual([saved('N7')])

@@ -1,55 +1,67 @@
 import { sleep } from '@/core/comDriver'
 import { KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { atMost } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/atMost'
 import type { BillCache } from '@/data'
-import { look, PAGE_CLOSED, type Form } from '@/framework'
+import { lookUpOutcome, PAGE_CLOSED, type Form } from '@/framework'
 import { getBillName } from '@/trade'
 import type { BaseBill, BillForm } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
-import { note, noteOf, notesAt, noteTold, onTheirWay, placeOf, type SentBill } from './sentBills'
+import {
+  updateNote,
+  findNote,
+  loadNotes,
+  markReported,
+  runningSaves,
+  notesKeyOf,
+  type SentBill,
+} from './sentBills'
 import { isClosed } from './written'
 
 /** How long who begins anew waits for that: within this time a bill is looked for. */
-const PATIENCE = 20_000
+const LOOKUP_TIMEOUT = 20_000
 
 /** The new pages that still look for what was left, and whether they had anything to tell. */
-const looking = new WeakMap<BillForm, Promise<boolean>>()
+const runningReports = new WeakMap<BillForm, Promise<boolean>>()
 
 /** The bills without an answer whose end nobody has heard yet, but for those with one of the numbers `own`. */
-const untold = (billtype: number, own: string[]) =>
-  notesAt(placeOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
+const unreportedBills = (billtype: number, own: string[]) =>
+  loadNotes(notesKeyOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
 
 /**
  * A new bill for the same partner as one without an answer may be that very one, entered once more: it waits until that
  * is known, and where there was something to tell the operator decides anew. `own` are the numbers of the bill itself.
  */
-export async function hearFirst(
+export async function reportEarlierBillsFirst(
   form: BillForm,
   billtype: number,
-  partner: number | undefined,
-  own: string[],
+  partnerId: number | undefined,
+  ownNumbers: string[],
 ) {
-  const isLeft = () => untold(billtype, own).some(({ client_id }) => client_id === partner)
-  if (!isLeft()) return
-  let hasTold = await looking.get(form)
+  const hasUnreported = () =>
+    unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
+  if (!hasUnreported()) return
+  let hasReported = await runningReports.get(form)
   // The look when the page was opened may have had no answer.
-  if (isLeft()) hasTold = (await tellLostBills({ billtype, form }, own)) || hasTold
+  if (hasUnreported())
+    hasReported = (await reportUnconfirmedBills({ billtype, form }, ownNumbers)) || hasReported
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
-  if (hasTold) throw new Error('此单据尚未提交，请核对后重新提交！')
-  if (isLeft()) throw new Error('上次提交尚未完成，请稍后再试！')
+  if (hasReported) throw new Error('此单据尚未提交，请核对后重新提交！')
+  if (hasUnreported()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
 /** What has become of a bill. While it is being saved nobody looks beside that. */
-async function fateOf(place: string, bill: SentBill) {
+async function outcomeOf(storageKey: string, bill: SentBill) {
   const { number } = bill
-  const own = [...onTheirWay].find((one) => one.place === place && one.numbers.includes(number))
-  const end = own?.saving.then(
+  const runningSave = [...runningSaves].find(
+    (one) => one.place === storageKey && one.numbers.includes(number),
+  )
+  const saveOutcome = runningSave?.saving.then(
     // A stock check that was to be finished is only saved by then.
     () => (bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'),
     () => 'failed',
   )
-  if (end) return (await atMost(end, PATIENCE)) ?? 'pending'
+  if (saveOutcome) return (await withTimeout(saveOutcome, LOOKUP_TIMEOUT)) ?? 'pending'
   const found = await findOwnBill(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return found
@@ -61,35 +73,35 @@ async function fateOf(place: string, bill: SentBill) {
  * Looks whether goods were sold without an answer; then they leave what quick entry has collected. Answers whether
  * what is left can be sold now.
  */
-export async function settleLostSales(
+export async function removeSoldGoods(
   form: Pick<Form, 'lookFor' | 'read' | 'isOpen' | 'showTip'>,
-  picked: BillCache,
+  quickEntry: BillCache,
 ): Promise<boolean> {
-  const place = placeOf(picked.billtype)
-  const bill = notesAt(place).find(({ lines }) => lines.length)
+  const storageKey = notesKeyOf(quickEntry.billtype)
+  const bill = loadNotes(storageKey).find(({ lines }) => lines.length)
   if (!bill || !form.isOpen) return form.isOpen
-  const fate = await form.read(() => form.lookFor(() => fateOf(place, bill)))
-  if (!fate || !form.isOpen) return false
-  if (fate === 'pending') {
+  const outcome = await form.read(() => form.lookFor(() => outcomeOf(storageKey, bill)))
+  if (!outcome || !form.isOpen) return false
+  if (outcome === 'pending') {
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
   // Its own save has settled it, or has left it to be looked for.
-  if (fate !== 'saved' && fate !== 'failed') {
-    const sold = noteOf(place, bill.number)?.lines ?? []
+  if (outcome !== 'saved' && outcome !== 'failed') {
+    const soldLines = findNote(storageKey, bill.number)?.lines ?? []
     // Who leaves it at that is still to look at it.
-    note(place, bill.number, fate === 'unsure' ? { ...bill, lines: [] } : undefined)
-    if (fate === 'found' || fate === 'unsure') picked.takeOut(sold)
+    updateNote(storageKey, bill.number, outcome === 'unsure' ? { ...bill, lines: [] } : undefined)
+    if (outcome === 'found' || outcome === 'unsure') quickEntry.takeOut(soldLines)
   }
-  if (fate === 'found')
+  if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  return settleLostSales(form, picked)
+  return removeSoldGoods(form, quickEntry)
 }
 
-const SAVED = '已成功，请勿重复录入！'
-const words: Record<string, string | undefined> = {
-  saved: SAVED,
-  found: SAVED,
+const ALREADY_SAVED = '已成功，请勿重复录入！'
+const outcomeMessages: Record<string, string | undefined> = {
+  saved: ALREADY_SAVED,
+  found: ALREADY_SAVED,
   unsure: '可能已成功，请先查看！',
   pending: '尚未完成，请勿重复录入！',
 }
@@ -98,34 +110,40 @@ const words: Record<string, string | undefined> = {
  * Tells who begins a bill anew what has become of those that were left without an answer. One for the same partner is
  * not sent before that.
  */
-export function tellLostBills(page: Pick<BaseBill, 'billtype' | 'form'>, own: string[] = []) {
+export function reportUnconfirmedBills(
+  page: Pick<BaseBill, 'billtype' | 'form'>,
+  ownNumbers: string[] = [],
+) {
   const { form } = page
-  const looks = tellFates(page, own).finally(() => looking.delete(form))
-  looking.set(form, looks)
-  return looks
+  const report = reportOutcomes(page, ownNumbers).finally(() => runningReports.delete(form))
+  runningReports.set(form, report)
+  return report
 }
 
 /** Answers whether there was anything to tell. */
-async function tellFates({ billtype, form }: Pick<BaseBill, 'billtype' | 'form'>, own: string[]) {
-  const place = placeOf(billtype)
+async function reportOutcomes(
+  { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
+  ownNumbers: string[],
+) {
+  const storageKey = notesKeyOf(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
-  let hasTold = false
-  for (const bill of untold(billtype, own)) {
+  let hasReported = false
+  for (const bill of unreportedBills(billtype, ownNumbers)) {
     // Without an answer it is looked for again the next time.
-    const fate = await atMost(
-      look(() => fateOf(place, bill)),
-      PATIENCE,
+    const outcome = await withTimeout(
+      lookUpOutcome(() => outcomeOf(storageKey, bill)),
+      LOOKUP_TIMEOUT,
     ).catch(() => undefined)
     // Its own page tells that first, in the same place.
-    if (fate === 'saved') await sleep(1500)
-    if (!fate || !form.isOpen) break
-    noteTold(place, bill.number)
-    const told = words[String(fate)]
-    if (!told) continue
-    hasTold = true
+    if (outcome === 'saved') await sleep(1500)
+    if (!outcome || !form.isOpen) break
+    markReported(storageKey, bill.number)
+    const message = outcomeMessages[String(outcome)]
+    if (!message) continue
+    hasReported = true
     // Its words would stand over these.
     form.hideLoading()
-    await lxapp.showError(`${name}${bill.number}上次提交${told}`)
+    await lxapp.showError(`${name}${bill.number}上次提交${message}`)
   }
-  return hasTold
+  return hasReported
 }

@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 
 /** The record that a bill names by its id. One that is gone is still named, and goes back as it came. */
-export function named<Record extends { id?: number; name?: string }>(
+export function recordOrDeleted<Record extends { id?: number; name?: string }>(
   record: Partial<Record> | undefined,
   id: unknown,
 ): Partial<Record> | undefined {

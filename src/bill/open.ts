@@ -1,6 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
-import { askingNow, PLEASE_WAIT, SavedThing } from '@/framework'
+import { rememberRequestTime, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
@@ -8,61 +8,61 @@ import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import type { LoadedBill, TimedPlug } from './BillState'
 import { ruleOf } from './keys'
-import { tellLostBills } from './lostBills'
-import { named } from './named'
+import { reportUnconfirmedBills } from './lostBills'
+import { recordOrDeleted } from './named'
 import { showPayment } from './payment'
-import { findSetPrice } from './rows/figures'
+import { findLastPriceColumn } from './rows/figures'
 import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
-import { keyOf } from './saveOnce'
-import { takeOver } from './takeover'
+import { recordKeyOf } from './saveOnce'
+import { addQuickEntryGoods } from './takeover'
 
 /** Loads the bill, or a new one of its kind, and shows it. A failure is told where somebody has asked for it. */
 export const loadData = (bill: BaseBill, isAsked?: boolean) => (bill.opening = load(bill, isAsked))
 
 async function load(bill: BaseBill, isAsked = true) {
   const { billtype, billid, form } = bill
-  const turn = ++bill.loads
+  const loadNumber = ++bill.loads
   bill.data = {}
   bill.failed = false
-  bill.saved = new SavedThing(form, keyOf(bill))
-  const take = async () => {
-    const dated = askingNow()
+  bill.saved = new SavedThing(form, recordKeyOf(bill))
+  const loadAndShow = async () => {
+    const dated = rememberRequestTime()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // An answer that was overtaken tells what no longer holds.
-    if (turn !== bill.loads) return true
+    if (loadNumber !== bill.loads) return true
     initData(bill, { bill: dated(record), plug })
     fillControls(bill)
     bill.calcSumTo()
     await bill.showData()
     return true
   }
-  const shown = await form.read(take, PLEASE_WAIT, () => isAsked && form.isOpen)
-  if (turn !== bill.loads) return
-  bill.failed = !shown
+  const isShown = await form.read(loadAndShow, PLEASE_WAIT, () => isAsked && form.isOpen)
+  if (loadNumber !== bill.loads) return
+  bill.failed = !isShown
   if (!bill.loaded || bill.billid) return
-  if (bill.picked) void takeOver(bill)
-  void tellLostBills(bill)
+  if (bill.picked) void addQuickEntryGoods(bill)
+  void reportUnconfirmedBills(bill)
 }
 
 /** Shows another bill of the same kind on the same screen; 0 is a new one. */
-export function open(bill: BaseBill, billid: number, isAsked?: boolean) {
+export function openBill(bill: BaseBill, billid: number, isAsked?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
   return loadData(bill, isAsked)
 }
 
 /** Not every server tells the time, but each dates a new bill. */
-export function withTime({ bill, plug }: BillEdit): TimedPlug {
-  const dated = S2I(bill.id) ? 0 : S2I(bill.createtime)
+export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
+  const newBillTime = S2I(bill.id) ? 0 : S2I(bill.createtime)
   const phoneNow = Date.now() / 1000
-  const now = S2I(plug.now) || dated || S2I(phoneNow)
+  const now = S2I(plug.now) || newBillTime || S2I(phoneNow)
   return { ...plug, now, ahead: now - phoneNow }
 }
 
 export function initData(bill: BaseBill, loaded: LoadedBill) {
   const record = loaded.bill
-  bill.data = markRaw({ bill: record, plug: withTime(loaded) })
+  bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
   if (bill.billid) bill.saved.see(record)
@@ -72,10 +72,10 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   const { orientation } = bill.grid
   const accounts = (orientation: number) =>
     rows(orientation)
-      .map(loadedAccount)
+      .map(toAccountRow)
       .filter(({ account }) => account.id)
   if ('accounttype' in bill.grid) bill.accounts = accounts(orientation)
-  else bill.wares = rows(orientation).map(loadedWare)
+  else bill.wares = rows(orientation).map(toGoodsRow)
   bill.payment = accounts(BILL_ORIENTATION_PAYMENT)
   bill.paidWhole = undefined
   bill.gifts = []
@@ -83,8 +83,8 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.repriced = false
 
   // What is left of a settled bill is known only until this one is posted.
-  const open = bill.billstate < BILL_STATE_CHECKED
-  const settle = (record.settle ?? []).map((row) => (open ? row : { ...row, balancesumto: 0 }))
+  const isOpen = bill.billstate < BILL_STATE_CHECKED
+  const settle = (record.settle ?? []).map((row) => (isOpen ? row : { ...row, balancesumto: 0 }))
   bill.settle = initSettle(bill.billtype, settle)
   bill.card = record.card?.id ? record.card : undefined
   const { save = [], cash_coupon = [], prefer_coupon = [] } = record
@@ -94,15 +94,18 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   )
 }
 
-export const loadedWare = (detail: BillDetail): GoodsRow => {
+export const toGoodsRow = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
-  const shown = goodsRow({ ...row, ware: markRaw(named<Ware>(row.ware, row.ware_id) ?? {}) })
-  return Object.assign(shown, { setprice: findSetPrice(shown) })
+  const shown = goodsRow({
+    ...row,
+    ware: markRaw(recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}),
+  })
+  return Object.assign(shown, { setprice: findLastPriceColumn(shown) })
 }
 
-const loadedAccount = (detail: BillDetail): AccountRow => {
+const toAccountRow = (detail: BillDetail): AccountRow => {
   const { id, account_id, sumto, memo } = detail as MoneyDetail
-  const account = named<Basic>((detail as MoneyDetail).account, account_id)
+  const account = recordOrDeleted<Basic>((detail as MoneyDetail).account, account_id)
   const amount = Number(sumto) || 0
   const row = { id: S2I(id), sumto: amount, discountsumto: amount, memo: S2S(memo) }
   return { ...accountRow(account), ...row }

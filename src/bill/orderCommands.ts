@@ -1,5 +1,5 @@
 import { getBillEdit, runAction, selectStock } from '@/actions'
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { S2I } from '@/core/comDriver'
 import {
   ACTION_GATHER_BILL_EDIT,
@@ -9,21 +9,21 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 import { onDone } from '@/core/pages'
-import { Outdated, SENT_BEFORE } from '@/framework'
+import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
-import { figuresChanged } from './closing'
-import { open } from './open'
+import { refreshFigures } from './closing'
+import { openBill } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/picked'
-import { noCarrier, packShipment, sendsLater } from './shipping'
+import { noCarrier, packShipment, isShippedLater } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 /** Shows what has become of an order, here and on the first page. */
 export function reloadOrder(order: PlqOrderBillWorker, isAsked?: boolean) {
-  figuresChanged()
-  return open(order, order.billid, isAsked)
+  refreshFigures()
+  return openBill(order, order.billid, isAsked)
 }
 
 /** Ships all that is left of an order and offers to print the delivery. */
@@ -34,28 +34,30 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const detail = packShipment(billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
 
-  const told = sendsLater()
+  const carrierInput = isShippedLater()
     ? { data: noCarrier() }
-    : await ask('inputMemo', { number: controls.number.text })
-  if (!told) return
-  const noted = detail.map((sent) => ({
+    : await openPage('inputMemo', { number: controls.number.text })
+  if (!carrierInput) return
+  const detailWithMemos = detail.map((sent) => ({
     ...sent,
     memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
   }))
-  let delivery = 0
+  let deliveryId = 0
   await form.submit(async () => {
-    const shipped = await shipOnce(form, data.bill!, noted, told.data).catch(async (error) => {
-      if (error instanceof Outdated) await reloadOrder(order)
-      throw error
-    })
+    const shipped = await shipOnce(form, data.bill!, detailWithMemos, carrierInput.data).catch(
+      async (error) => {
+        if (error instanceof Outdated) await reloadOrder(order)
+        throw error
+      },
+    )
     await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
-    delivery = shipped.made
-    const done = sendsLater() ? '出库成功！' : '发货成功！'
-    form.showTip(shipped.outcome === 'late' ? SENT_BEFORE : done)
+    deliveryId = shipped.made
+    const successMessage = isShippedLater() ? '出库成功！' : '发货成功！'
+    form.showTip(shipped.outcome === 'late' ? EARLIER_VERSION_SAVED : successMessage)
   })
-  if (delivery && (await form.showAsk('是否打印出库单?')))
-    await getBillEdit(PLQ_OUT_BILLTYPE, delivery, { autoprint: true })
+  if (deliveryId && (await form.showAsk('是否打印出库单?')))
+    await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
 /** Writes a receipt for what is still due. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { KVS_BASICTYPE_STOCK, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { BillRecord, OpenOrderRow } from '@/server/contract'
-import { tellDelivery, tellOpenRow } from './course'
+import { formatDelivery, createOrderRow } from './course'
 import { packageData } from './packet'
 import { packagePrint } from './printRecord'
 import { cola, loaded } from './testBill'
@@ -45,7 +45,7 @@ test.each([
   lxapp.system = { order_default_stock, order_default_stock_name: '主仓库' }
   const row = { ...goods, ware: { ...cola, ...ware }, stock_out_name: ware.stock_id ? '旧仓' : '' }
   const open = { ...row, toquantity: 4, leftquantity: 6, batch_id: 'B1', position_out_id: 8 }
-  expect(await tellOpenRow(open as unknown as OpenOrderRow)).toMatchObject({
+  expect(await createOrderRow(open as unknown as OpenOrderRow)).toMatchObject({
     stock_out_id: store[0],
     stock_out_name: store[1],
     position_out_id: 0,
@@ -63,5 +63,5 @@ test.each([
 ])('a delivery that is %s', (_, billstate, billstatename, actionname, showover) => {
   const delivery = { billstate, createtime: 0, detail: [{ quantity: 1 }, { quantity: 2.5 }] }
   const told = { billstatename, actionname, showover, warequantity: 3.5 }
-  expect(tellDelivery(delivery as BillRecord)).toMatchObject(told)
+  expect(formatDelivery(delivery as BillRecord)).toMatchObject(told)
 })

@@ -25,18 +25,18 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
       billstate,
       billtype,
       detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
-      ...sentTotals(bill),
+      ...totalsToSend(bill),
       card_id: S2I(card?.id),
       ...receive,
       out_id: S2I(bill.data.bill?.out_id),
-      save: used(vouchers.save, ({ save, sumto }) => ({ save_id: save.id, sumto })),
-      cash_coupon: used(vouchers.cash_coupon, ({ cash_coupon, sumto }) => ({
+      save: usedVouchers(vouchers.save, ({ save, sumto }) => ({ save_id: save.id, sumto })),
+      cash_coupon: usedVouchers(vouchers.cash_coupon, ({ cash_coupon, sumto }) => ({
         cash_coupon_id: cash_coupon.id,
         sumto,
       })),
       // Where it takes nothing off, it is not used up.
       prefer_coupon: bill.amount('prefersumto')
-        ? used(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
+        ? usedVouchers(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
             prefer_coupon_id: prefer_coupon.id,
             sumto,
           }))
@@ -48,18 +48,18 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
 }
 
 /** The totals that are kept. What was paid for an order by other bills is known without them. */
-function sentTotals({ totals, paid }: BaseBill) {
+function totalsToSend({ totals, paid }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
   const payment = { paysumto: paid, balancesumto: billsumto - paid }
   return { warequantity, waresumto, taxation, billsumto, ...payment }
 }
 
-const used = <Use extends { sumto: number }, Row>(uses: Use[], pack: (use: Use) => Row) =>
+const usedVouchers = <Use extends { sumto: number }, Row>(uses: Use[], pack: (use: Use) => Row) =>
   uses.filter(({ sumto }) => S2F(sumto)).map(pack)
 
-const quantities = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
-const prices = (value: unknown) => F2F(value, DECIMAL_PRICE)
-const sums = (value: unknown) => F2F(value, DECIMAL_SUMTO)
+const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
+const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
+const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
 /** Rows without a store of their own are in that of the head. */
 const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
@@ -83,18 +83,18 @@ const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
     unitno: S2I(row.unitno),
     unitname: S2S(row.unitname),
     unitrate: S2F(row.unitrate) || 1,
-    quantity: quantities(row.quantity),
-    costprice: prices(row.costprice),
-    costsumto: sums(S2F(row.quantity) * S2F(row.costprice)),
-    price: prices(row.price),
-    discountprice: prices(row.discountprice),
-    taxprice: prices(row.taxprice),
-    sumto: sums(row.sumto),
-    discountsumto: sums(row.discountsumto),
-    taxation: sums(row.taxation),
-    taxsumto: sums(row.taxsumto),
-    discount: sums(row.discount),
-    taxrate: sums(row.taxrate),
+    quantity: roundQuantity(row.quantity),
+    costprice: roundPrice(row.costprice),
+    costsumto: roundAmount(S2F(row.quantity) * S2F(row.costprice)),
+    price: roundPrice(row.price),
+    discountprice: roundPrice(row.discountprice),
+    taxprice: roundPrice(row.taxprice),
+    sumto: roundAmount(row.sumto),
+    discountsumto: roundAmount(row.discountsumto),
+    taxation: roundAmount(row.taxation),
+    taxsumto: roundAmount(row.taxsumto),
+    discount: roundAmount(row.discount),
+    taxrate: roundAmount(row.taxrate),
     originquantity: S2F(row.originquantity),
     originunitno: S2I(row.originunitno),
     state: S2I(row.state),
@@ -152,7 +152,7 @@ function settleRows(bill: BaseBill): BillPacket['settle'] {
   const { data, partner, totals, settle, billtype } = bill
   const unchanged =
     S2I(data.bill?.client_id) === S2I(partner.value?.id) &&
-    sums(data.bill?.billsumto) === sums(totals.billsumto)
+    roundAmount(data.bill?.billsumto) === roundAmount(totals.billsumto)
   if (!unchanged) return []
   return initSettle(
     billtype,

@@ -1,19 +1,22 @@
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { F2F, S2F, S2I, S2S } from '@/core/comDriver'
 import { ACCOUNT_TYPE_CASH_COUPON, ACCOUNT_TYPE_SAVE, DECIMAL_SUMTO } from '@/core/constants'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
-import { figure } from './figure'
+import { amountText } from './figure'
 
 /** The accounts that stand for a customer's cards and coupons: what these pay was chosen there. */
-export const accountTypes = { save: ACCOUNT_TYPE_SAVE, cash_coupon: ACCOUNT_TYPE_CASH_COUPON }
+export const voucherAccountTypes = {
+  save: ACCOUNT_TYPE_SAVE,
+  cash_coupon: ACCOUNT_TYPE_CASH_COUPON,
+}
 
-const paidBy = (payment: Payment[], accounttype: number) =>
+const paymentsOfType = (payment: Payment[], accounttype: number) =>
   payment.filter(({ account }) => S2I(account.accounttype) === accounttype)
 
-export const isCardBound = (payment: Payment[]) =>
-  Object.values(accountTypes).some((type) => paidBy(payment, type).length)
+export const hasVoucherPayment = (payment: Payment[]) =>
+  Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
 /**
  * Cards and coupons are charged what their account pays: each as much as it was chosen for, the last one what the
@@ -21,11 +24,11 @@ export const isCardBound = (payment: Payment[]) =>
  */
 function chargeVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
-    let due = sumOf(paidBy(payment, accountTypes[kind]))
+    let due = sumOf(paymentsOfType(payment, voucherAccountTypes[kind]))
     const uses: { sumto: number; chosen?: number }[] = vouchers[kind]
-    uses.forEach((use, place) => {
+    uses.forEach((use, index) => {
       use.chosen ??= S2F(use.sumto)
-      use.sumto = place < uses.length - 1 ? Math.min(use.chosen, due) : due
+      use.sumto = index < uses.length - 1 ? Math.min(use.chosen, due) : due
       due = F2F(due - use.sumto, DECIMAL_SUMTO)
     })
   }
@@ -39,13 +42,13 @@ const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
-  if (paymentsumto.text === bill.paidWhole) payWhole(bill)
+  if (paymentsumto.text === bill.paidWhole) fillFullPayment(bill)
   else bill.paidWhole = undefined
-  if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? typedPayment(bill) : []
+  if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
   showPayment(bill)
 }
 
-function typedPayment({ controls, data }: BaseBill): Payment[] {
+function paymentFromFields({ controls, data }: BaseBill): Payment[] {
   const sumto = S2F(controls.paymentsumto.text)
   const account = controls.payment.value
   if (account) return [{ account, sumto }]
@@ -53,33 +56,33 @@ function typedPayment({ controls, data }: BaseBill): Payment[] {
 }
 
 export function showPayment({ payment, controls }: BaseBill) {
-  const single = payment.length === 1 ? (payment[0].account as Basic) : undefined
-  controls.payment.value = single
-  controls.payment.text = payment.length > 1 ? '现金银行多账户' : S2S(single?.name)
-  controls.paymentsumto.text = figure(sumOf(payment))
+  const singleAccount = payment.length === 1 ? (payment[0].account as Basic) : undefined
+  controls.payment.value = singleAccount
+  controls.payment.text = payment.length > 1 ? '现金银行多账户' : S2S(singleAccount?.name)
+  controls.paymentsumto.text = amountText(sumOf(payment))
 }
 
 /** "全额" fills in what the bill comes to, "清零" takes it out again. */
-export const payCaption = ({ controls }: BaseBill) =>
+export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
 export function btnChangePayClick(bill: BaseBill) {
   if (!bill.allows('paymentsumto')) return
   const { paymentsumto } = bill.controls
   if (S2F(paymentsumto.text) > 0) paymentsumto.text = ''
-  else payWhole(bill)
+  else fillFullPayment(bill)
   bill.calcSumTo()
 }
 
-function payWhole(bill: BaseBill) {
-  bill.paidWhole = bill.controls.paymentsumto.text = figure(bill.totals.billsumto)
+function fillFullPayment(bill: BaseBill) {
+  bill.paidWhole = bill.controls.paymentsumto.text = amountText(bill.totals.billsumto)
 }
 
 /** Splits the payment over several accounts; of a finished bill the split is shown. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
-  const whole = figure(bill.totals.billsumto)
-  const split = await ask('multiAccountSelect', {
+  const fullText = amountText(bill.totals.billsumto)
+  const split = await openPage('multiAccountSelect', {
     billtype: bill.billtype,
     control_id: 'payment',
     payment: bill.payment,
@@ -90,7 +93,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   bill.payment = split.data
   chargeVouchers(bill)
   // By now it may come to something else, which the payment then follows.
-  bill.paidWhole = bill.payment.length === 1 && !isCardBound(bill.payment) ? whole : undefined
+  bill.paidWhole =
+    bill.payment.length === 1 && !hasVoucherPayment(bill.payment) ? fullText : undefined
   showPayment(bill)
   bill.calcSumTo()
 }

@@ -1,6 +1,6 @@
 import { getBasicAction, pickFrom, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { takeLatest } from '@/core/asking'
 import { S2S } from '@/core/comDriver'
 import {
@@ -18,16 +18,16 @@ import {
 } from '@/core/constants'
 import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
-import { wordsOf } from '@/core/http'
+import { messageOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
-import { forPartner, forSomebody, type BaseBill } from './BaseBill'
+import { partnerPhrase, anyPartnerPhrase, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { addressLine } from './keys'
 import { calcDiscount } from './prefer'
-import { followCustomer } from './rows/edit'
+import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { followStore } from './rows/picked'
+import { fieldsForNewStore } from './rows/picked'
 
 /** The picker behind a reference of the head. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
@@ -79,36 +79,36 @@ export async function onLabelClick(bill: BaseBill, key: BillKey) {
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   const { text, value } = bill.controls[key]
-  const before = value?.id ?? 0
+  const oldId = value?.id ?? 0
   Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
-  if (key === 'customer' || key === 'provider') renamePartner(bill, text)
-  if (key === 'customer' && before !== picked.id) {
-    setAddress(bill)
-    void followCustomer(bill)
+  if (key === 'customer' || key === 'provider') renamePartnerInSummary(bill, text)
+  if (key === 'customer' && oldId !== picked.id) {
+    setReceiveAddress(bill)
+    void updatePricesForCustomer(bill)
   }
-  if (key === 'stock_in' || key === 'stock_out') moveRows(bill, key, before, picked)
+  if (key === 'stock_in' || key === 'stock_out') moveRowsToStore(bill, key, oldId, picked)
   onBasicSelectAfter(bill, key)
 }
 
 /** A summary that names who was chosen before names who is chosen now; one that names nobody stays as it is. */
-function renamePartner({ controls, partner }: BaseBill, before: string) {
-  if (!before) return
+function renamePartnerInSummary({ controls, partner }: BaseBill, oldName: string) {
+  if (!oldName) return
   const { summary } = controls
-  const named = forPartner(before)
+  const oldPhrase = partnerPhrase(oldName)
   // They may have had another name when it was written.
-  const old = summary.text.includes(named) ? named : forSomebody
-  summary.text = summary.text.replace(old, () => forPartner(partner.text))
+  const replaced = summary.text.includes(oldPhrase) ? oldPhrase : anyPartnerPhrase
+  summary.text = summary.text.replace(replaced, () => partnerPhrase(partner.text))
 }
 
-function moveRows(
+function moveRowsToStore(
   { wares, grid }: BaseBill,
   key: 'stock_in' | 'stock_out',
-  from: number,
+  oldStoreId: number,
   store: Basic,
 ) {
   const side = key === 'stock_in' ? 'in' : 'out'
   for (const row of wares)
-    Object.assign(row, followStore(row, side, from, store, grid as GoodsGrid))
+    Object.assign(row, fieldsForNewStore(row, side, oldStoreId, store, grid as GoodsGrid))
 }
 
 /** A chosen customer shows how they pay; a chosen person brings a department where there is none. */
@@ -124,7 +124,7 @@ export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
 
 /** Shows the member card that the bill came with. */
 export function showCardInfo({ card }: BaseBill) {
-  if (card?.id) void ask('billCardShow', { card })
+  if (card?.id) void openPage('billCardShow', { card })
 }
 
 /** The server's next number for the kind and the time of the bill. */
@@ -133,7 +133,7 @@ async function fetchNumber({ billtype, controls, form }: BaseBill) {
     const { number, createtime } = controls
     await takeLatest(number, getNumber(billtype, createtime.stamp), (next) => (number.text = next))
   } catch (error) {
-    form.showError(wordsOf(error as Error))
+    form.showError(messageOf(error as Error))
   }
 }
 
@@ -141,9 +141,9 @@ async function fetchNumber({ billtype, controls, form }: BaseBill) {
 async function pickAddress(bill: BaseBill) {
   const client_id = bill.controls.customer.value?.id
   if (!client_id) return
-  const linker = (await ask('selectClientLinker', { client_id }))?.data[0]
+  const linker = (await openPage('selectClientLinker', { client_id }))?.data[0]
   if (!linker) return
-  setAddress(bill, linker)
+  setReceiveAddress(bill, linker)
 }
 
 const addressFields = [
@@ -158,12 +158,12 @@ const addressFields = [
 ] as const
 
 /** Delivers to one of the customer's people, or to nobody yet. */
-function setAddress(bill: BaseBill, linker: Partial<ClientLinker> = {}) {
+function setReceiveAddress(bill: BaseBill, linker: Partial<ClientLinker> = {}) {
   for (const field of addressFields) bill.receive[`receive${field}`] = linker[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)
 }
 
-const counted: BillKey[] = [
+const keysInTotals: BillKey[] = [
   'chargesumto',
   'cutsumto',
   'discount',
@@ -176,7 +176,7 @@ const counted: BillKey[] = [
 
 /** An amount that was typed takes the totals with it. */
 export function onBasicBlur(bill: BaseBill, key: BillKey) {
-  if (!bill.loaded || !counted.includes(key)) return
+  if (!bill.loaded || !keysInTotals.includes(key)) return
   if (key === 'discountsumto') calcDiscount(bill)
   bill.calcSumTo()
 }

@@ -4,22 +4,22 @@ import type { BillPlug } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 
-const parts: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
+const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
 /** The whole-bill discount amount from its percentage, on bills that have such fields. */
-export const calcPreferSumTo = (bill: BaseBill) => spread(bill, false)
+export const calcPreferSumTo = (bill: BaseBill) => updateDiscounts(bill, false)
 
 /** The percentage from the amount that was typed. */
-export const calcDiscount = (bill: BaseBill) => spread(bill, true)
+export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, true)
 
-function spread(bill: BaseBill, amountTyped: boolean) {
-  if (!parts.some((key) => bill.has(key))) return
+function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
+  if (!discountKeys.some((key) => bill.has(key))) return
   const base = bill.totals.waresumto + bill.totals.taxation + bill.amount('chargesumto')
 
   let discount = 100
   let discountsumto = bill.amount('discountsumto')
   if (bill.has('discount') && bill.has('discountsumto')) {
-    if (amountTyped) discount = base ? ((base - discountsumto) * 100) / base : 100
+    if (isAmountTyped) discount = base ? ((base - discountsumto) * 100) / base : 100
     else {
       discount = bill.amount('discount')
       discountsumto = (base * (100 - discount)) / 100

@@ -23,6 +23,6 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
 
 /** Prints a bill that was just saved, where that is wished now or always. Nothing waits for the paper. */
 export function printSaved(bill: BaseBill, billstate: number, print: boolean) {
-  const wish = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
-  if (print || getDirectPrint(wish, bill.billtype)) void doRunTool(bill, { save_over: true })
+  const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
+  if (print || getDirectPrint(setting, bill.billtype)) void doRunTool(bill, { save_over: true })
 }

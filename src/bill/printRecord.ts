@@ -13,22 +13,22 @@ import type { GoodsRow } from './rows/row'
  * (`mobile`), in lists for the print tool. A bill is always printed as one that awaits its check.
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
-  const head = headOf(bill)
-  const rows = 'accounttype' in bill.grid ? accountsOf(bill) : waresOf(bill)
-  const payment = bill.has('payment') ? paymentOf(bill) : undefined
+  const head = headRecord(bill)
+  const rows = 'accounttype' in bill.grid ? accountRecords(bill) : wareRecords(bill)
+  const payment = bill.has('payment') ? paymentRecords(bill) : undefined
   if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
   return {
     表头数据: [head],
     [getOrientationName(bill.grid.orientation) ?? '']: rows,
     ...(payment && { 付款信息: payment }),
-    会员数据: [cardOf(bill)],
-    储值数据: savingsOf(bill),
+    会员数据: [cardRecord(bill)],
+    储值数据: savingsRecords(bill),
   }
 }
 
 const money = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
-function headOf(bill: BaseBill): PrintRecord {
+function headRecord(bill: BaseBill): PrintRecord {
   const { totals, partner, keys, controls } = bill
   const owed = (name: string) => S2F(partner.value?.[name])
   return Object.assign(
@@ -50,9 +50,9 @@ function headOf(bill: BaseBill): PrintRecord {
   )
 }
 
-const waresOf = (bill: BaseBill) => bill.wares.map((row) => wareOf(row, bill))
+const wareRecords = (bill: BaseBill) => bill.wares.map((row) => wareRecord(row, bill))
 
-function wareOf(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
+function wareRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
   const store = (side: 'stock_in' | 'stock_out') =>
     row[`${side}_name`] || (side in grid ? controls[side].text : '')
@@ -91,22 +91,22 @@ function wareOf(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   }
 }
 
-const accountsOf = ({ accounts }: BaseBill): PrintRecord[] =>
-  accounts.map(({ account, sumto, memo }) => ({ ...accountOf({ account, sumto }), 备注: memo }))
+const accountRecords = ({ accounts }: BaseBill): PrintRecord[] =>
+  accounts.map(({ account, sumto, memo }) => ({ ...accountRecord({ account, sumto }), 备注: memo }))
 
-const accountOf = ({ account, sumto }: BaseBill['payment'][number]) => ({
+const accountRecord = ({ account, sumto }: BaseBill['payment'][number]) => ({
   科目编号: S2S(account.code),
   科目名称: S2S(account.name),
   金额: S2F(sumto),
 })
 
 /** Reports expect a row also where nothing was paid. */
-const paymentOf = ({ payment }: BaseBill): PrintRecord[] =>
+const paymentRecords = ({ payment }: BaseBill): PrintRecord[] =>
   payment.length
-    ? payment.filter(({ account, sumto }) => account.id && sumto).map(accountOf)
-    : [accountOf({ account: {}, sumto: 0 })]
+    ? payment.filter(({ account, sumto }) => account.id && sumto).map(accountRecord)
+    : [accountRecord({ account: {}, sumto: 0 })]
 
-const cardOf = ({ card }: BaseBill): PrintRecord => ({
+const cardRecord = ({ card }: BaseBill): PrintRecord => ({
   手机号码: S2S(card?.client_operator_name),
   会员卡号: S2S(card?.name),
   会员卡类型: S2S(card?.card_type_name),
@@ -117,7 +117,7 @@ const cardOf = ({ card }: BaseBill): PrintRecord => ({
   当前积分: S2F(card?.currentpoint),
 })
 
-const savingsOf = ({ vouchers }: BaseBill): PrintRecord[] =>
+const savingsRecords = ({ vouchers }: BaseBill): PrintRecord[] =>
   vouchers.save
     .filter(({ sumto }) => S2F(sumto))
     .map(({ save, sumto }) => ({

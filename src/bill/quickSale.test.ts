@@ -7,9 +7,9 @@ import { BillCache } from '@/data'
 import { Form } from '@/framework'
 import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
-import { settleLostSales } from './lostBills'
+import { removeSoldGoods } from './lostBills'
 import { appendGridWare } from './rows/edit'
-import { takeOver } from './takeover'
+import { addQuickEntryGoods } from './takeover'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
@@ -29,7 +29,7 @@ function quickSale() {
   choose(bill, 'stock_out', 31, '主仓库')
   bill.picked = new BillCache(15004, '1_5')
   for (const id of [1, 2, 3]) pick(bill.picked, id, id)
-  return { bill, picked: bill.picked, taking: takeOver(bill) }
+  return { bill, picked: bill.picked, taking: addQuickEntryGoods(bill) }
 }
 
 beforeEach(() => {
@@ -97,12 +97,12 @@ test.each([
   picked.load()
   pick(picked, 1, 4)
   vi.mocked(getBillList).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
-  expect(await settleLostSales(new Form(), picked)).toBe(false)
+  expect(await removeSoldGoods(new Form(), picked)).toBe(false)
   vi.mocked(getBillList).mockResolvedValue({ detail } as never)
-  expect(await settleLostSales(new Form(), picked)).toBe(true)
+  expect(await removeSoldGoods(new Form(), picked)).toBe(true)
   expect(held(picked)).toBe(left)
 
-  expect(await settleLostSales(new Form(), picked)).toBe(true)
+  expect(await removeSoldGoods(new Form(), picked)).toBe(true)
   expect(getBillList).toHaveBeenCalledTimes(2)
 })
 
@@ -133,7 +133,7 @@ test('goods leave once, also where the number of their sale was changed after a 
   await vi.waitFor(() => expect(held(picked)).toBe(''))
 
   pick(picked, 1, 4)
-  await settleLostSales(new Form(), picked)
+  await removeSoldGoods(new Form(), picked)
   expect(held(picked)).toBe('商品1:4')
 })
 
@@ -159,7 +159,7 @@ test.each([
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
   bill.form.trueClose()
 
-  const settled = settleLostSales(new Form(), picked)
+  const settled = removeSoldGoods(new Form(), picked)
   if (how === 'is answered') answer(70)
   else pick(picked, 1, 4)
   await vi.advanceTimersByTimeAsync(20_000)

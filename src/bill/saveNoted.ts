@@ -1,16 +1,23 @@
 import { NoAnswer } from '@/core/http'
 import { getBillCache } from '@/data'
-import type { SavedThing, Thing } from '@/framework'
+import type { SavedThing, RecordToSave } from '@/framework'
 import type { BaseBill } from './BaseBill'
-import { hearFirst } from './lostBills'
-import { note, noteOf, noteTold, onTheirWay, placeOf, type SentBill } from './sentBills'
+import { reportEarlierBillsFirst } from './lostBills'
+import {
+  updateNote,
+  findNote,
+  markReported,
+  runningSaves,
+  notesKeyOf,
+  type SentBill,
+} from './sentBills'
 
 type SentPacket = Omit<SentBill, 'lines' | 'isTold'> & { billid: number; stock_id?: number }
-const partnerOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
+const partnerIdOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
 interface Numbered {
   number: string
 }
-type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
+type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'picked' | 'taken'>> & { saved: SavedThing<Content, Sent> }
 
 /**
@@ -18,49 +25,51 @@ type Page<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * and it would be entered once more. Its goods leave what quick entry has collected. `aim` is the state that it is to
  * reach, be it in another step.
  */
-export async function saveNoted<Content extends Numbered, Sent extends Content & SentPacket>(
-  { form, saved, picked, taken = [] }: Page<Content, Sent>,
-  thing: Thing<Content, Sent>,
-  aim?: number,
+export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
+  { form, saved, picked, taken = [] }: SavingPage<Content, Sent>,
+  thing: RecordToSave<Content, Sent>,
+  targetState?: number,
 ) {
   const packet = thing.content()
-  const place = placeOf(packet.billtype)
+  const storageKey = notesKeyOf(packet.billtype)
   /** It may have had another number before. */
   const numbers = [...saved.said, packet].map(({ number }) => number)
-  if (!packet.billid) await hearFirst(form, packet.billtype, partnerOf(packet), numbers)
-  const noted = () => numbers.map((number) => noteOf(place, number)).find((bill) => bill)
+  if (!packet.billid)
+    await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
+  const findOwnNote = () =>
+    numbers.map((number) => findNote(storageKey, number)).find((bill) => bill)
 
   /** Of a first try nothing is there once it has been refused; after another one it may be. */
-  let first: string | undefined
+  let firstNumber: string | undefined
   const send = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
-    const billstate = aim ?? content.billstate
-    const client_id = partnerOf(content)
-    const before = noted()
-    const lines = before?.lines ?? taken
-    const sent = { billtype, billstate, number, createtime, billsumto, client_id, lines }
-    if (!billid || before) note(place, number, sent)
-    if (!before) first = number
+    const billstate = targetState ?? content.billstate
+    const client_id = partnerIdOf(content)
+    const earlierNote = findOwnNote()
+    const lines = earlierNote?.lines ?? taken
+    const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
+    if (!billid || earlierNote) updateNote(storageKey, number, newNote)
+    if (!earlierNote) firstNumber = number
     numbers.push(number)
     return thing.send(content)
   }
   const save = async () => {
     try {
-      const end = await saved.save({ ...thing, send })
-      const { lines = [] } = noted() ?? {}
-      for (const number of numbers) note(place, number)
+      const outcome = await saved.save({ ...thing, send })
+      const { lines = [] } = findOwnNote() ?? {}
+      for (const number of numbers) updateNote(storageKey, number)
       // A draft out of the list may hold goods of quick entry, too.
-      const collected = picked ?? getBillCache(packet.billtype)
-      collected?.takeOut(lines)
-      return end
+      const quickEntryGoods = picked ?? getBillCache(packet.billtype)
+      quickEntryGoods?.takeOut(lines)
+      return outcome
     } catch (error) {
-      if (first && !(error instanceof NoAnswer)) note(place, first)
+      if (firstNumber && !(error instanceof NoAnswer)) updateNote(storageKey, firstNumber)
       // Who has left the page reads that now.
-      if (error instanceof NoAnswer && !form.isOpen) noteTold(place, numbers.at(-1)!)
+      if (error instanceof NoAnswer && !form.isOpen) markReported(storageKey, numbers.at(-1)!)
       throw error
     }
   }
-  const own = { place, numbers, saving: save() }
-  onTheirWay.add(own)
-  return own.saving.finally(() => onTheirWay.delete(own))
+  const runningSave = { place: storageKey, numbers, saving: save() }
+  runningSaves.add(runningSave)
+  return runningSave.saving.finally(() => runningSaves.delete(runningSave))
 }

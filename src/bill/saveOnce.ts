@@ -4,28 +4,28 @@ import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import { packageData } from './packet'
-import { saveNoted } from './saveNoted'
-import { isClosed, saysAll, type Written } from './written'
+import { saveWithNote } from './saveNoted'
+import { isClosed, matchesSentBill, type BillContent } from './written'
 
 /** Names a bill that is there already. */
-export const keyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
+export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
 
 /** Saves a bill, neither twice nor over what others have written. */
-export function saveOnce(bill: BaseBill, billstate: number) {
+export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
   // An answer may be lost: however the page is left from now on, the list that it came from is read anew.
   bill.form.result = { success: true }
-  return saveNoted<Written, BillPacket>(bill, {
+  return saveWithNote<BillContent, BillPacket>(bill, {
     name: '单据',
-    key: () => keyOf(bill),
+    key: () => recordKeyOf(bill),
     content: () => ({ ...packet, billid: bill.billid }),
     read: async () => (await getBillEdit({ billtype, billid: bill.billid })).bill,
-    says: saysAll,
+    says: matchesSentBill,
     isClosed,
     async find(sent) {
-      const own = await findOwnBill(sent)
-      return own && own !== 'unsure' ? () => (bill.billid = S2I(own.id)) : own
+      const ownBill = await findOwnBill(sent)
+      return ownBill && ownBill !== 'unsure' ? () => (bill.billid = S2I(ownBill.id)) : ownBill
     },
     async renumber() {
       packet.number = await getNumber(billtype, packet.createtime)
@@ -36,7 +36,7 @@ export function saveOnce(bill: BaseBill, billstate: number) {
 }
 
 /** Moves a saved bill on to a state, and not twice where an answer was lost. */
-export const stepOnce = (
+export const changeStateOnce = (
   { form }: Pick<BaseBill, 'form'>,
   billid: number,
   billstate: number,

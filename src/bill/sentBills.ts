@@ -17,32 +17,36 @@ export interface SentBill extends Pick<
   isTold?: boolean
 }
 
-export const placeOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_sent`
+export const notesKeyOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_sent`
 
 /** The notes of a kind of bills. Devices may still hold a single one in place of a list. */
-export const notesAt = (place: string) => [getCookie(place) ?? []].flat() as SentBill[]
+export const loadNotes = (storageKey: string) => [getCookie(storageKey) ?? []].flat() as SentBill[]
 
-export const noteOf = (place: string, number: string) =>
-  notesAt(place).find((bill) => bill.number === number)
+export const findNote = (storageKey: string, number: string) =>
+  loadNotes(storageKey).find((bill) => bill.number === number)
 
 /** Puts another note in the place of that of a number, as long as something of the bill is left to settle. */
-export function note(place: string, number: string, bill?: SentBill) {
-  const others = notesAt(place).filter((other) => other.number !== number)
+export function updateNote(storageKey: string, number: string, bill?: SentBill) {
+  const others = loadNotes(storageKey).filter((other) => other.number !== number)
   const isSettled = !bill || (bill.isTold && !bill.lines.length)
-  setCookie(place, isSettled ? others : [...others, bill])
+  setCookie(storageKey, isSettled ? others : [...others, bill])
 }
 
-export function noteTold(place: string, number: string) {
-  const bill = noteOf(place, number)
-  if (bill) note(place, number, { ...bill, isTold: true })
+export function markReported(storageKey: string, number: string) {
+  const bill = findNote(storageKey, number)
+  if (bill) updateNote(storageKey, number, { ...bill, isTold: true })
 }
 
 /** The bills that are being saved, also after their pages were left. */
-export const onTheirWay = new Set<{ place: string; numbers: string[]; saving: Promise<unknown> }>()
+export const runningSaves = new Set<{
+  place: string
+  numbers: string[]
+  saving: Promise<unknown>
+}>()
 
 /** Goods that the operator takes out of quick entry by hand do not leave it once more with the bill they are in. */
-export function followPicked(picked: BillCache) {
-  const place = placeOf(picked.billtype)
-  for (const bill of notesAt(place).filter(({ lines }) => lines.length))
-    note(place, bill.number, { ...bill, lines: picked.left(bill.lines) })
+export function forgetRemovedGoods(quickEntry: BillCache) {
+  const storageKey = notesKeyOf(quickEntry.billtype)
+  for (const bill of loadNotes(storageKey).filter(({ lines }) => lines.length))
+    updateNote(storageKey, bill.number, { ...bill, lines: quickEntry.left(bill.lines) })
 }

@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { newSince, tells } from '@/core/says'
-import type { Dated } from '@/framework'
+import { addedEntries, contains } from '@/core/says'
+import type { Timestamped } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
@@ -10,7 +10,7 @@ import type { Carrier } from './shipping'
 /** Sends rows of an order out of stock as one delivery, and not twice where an answer was lost. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
-  order: Dated<BillRecord>,
+  order: Timestamped<BillRecord>,
   detail: OrderSendDetail[],
   { express_id, express_no }: Carrier,
 ) =>
@@ -25,11 +25,14 @@ export const shipOnce = (
 /** The new delivery of one's own with just these rows. One with others may be it, as the server has changed it. */
 async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
   const { bill } = await getBillEdit({ billtype, billid: id })
-  const own = newSince(out, bill.out).filter(
+  const ownDeliveries = addedEntries(out, bill.out).filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),
   )
   const rows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })
-  return own.find((delivery) => tells(delivery.detail, rows))?.id ?? (own.length ? 'unsure' : false)
+  return (
+    ownDeliveries.find((delivery) => contains(delivery.detail, rows))?.id ??
+    (ownDeliveries.length ? 'unsure' : false)
+  )
 }

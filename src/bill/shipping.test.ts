@@ -3,7 +3,7 @@ import { showConfirmDialog, showToast } from 'vant'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { askingNow, Form } from '@/framework'
+import { rememberRequestTime, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { OrderRow } from './course'
 import { loadData } from './open'
@@ -116,7 +116,7 @@ test.each([
 ])('a shipment without an answer is tried again; the order has got %s', async (_, out, then) => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
-  const shown = askingNow()({ ...order })
+  const shown = rememberRequestTime()({ ...order })
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
   await ship(form, shown)
   expect(told()).not.toContain('操作成功！')

@@ -1,33 +1,33 @@
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { Outdated, type Dated, type Form } from '@/framework'
+import { Outdated, type Timestamped, type Form } from '@/framework'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { closeAfter } from './closing'
+import { closeWithOutcome } from './closing'
 import type { OrderRow } from './course'
 import { chooseColumn } from './rows/entry'
 import type { RowColumn } from './rows/grids'
 import { shipOnce } from './shipOnce'
 
 /** Where goods leave the store first and are sent later, nothing is known of a carrier yet. */
-export const sendsLater = () => !!S2I(lxapp.system?.dhd_out_stock)
+export const isShippedLater = () => !!S2I(lxapp.system?.dhd_out_stock)
 
-const quantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
+const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
 /** The rows of a shipment, or the first fault that stops it, in words. */
 export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDetail[] | string {
-  const states = [BILL_STATE_CHECKED, ...(sendsLater() ? [] : [BILL_STATE_STOCKED])]
+  const states = [BILL_STATE_CHECKED, ...(isShippedLater() ? [] : [BILL_STATE_STOCKED])]
   if (!states.includes(S2I(billstate))) return '单据状态错误！'
   if (!rows.length) return '没有未发货商品！'
 
   const detail: OrderSendDetail[] = []
   for (const row of rows) {
-    const now = quantity(row.currentquantity)
-    if (quantity(now + S2F(row.toquantity)) > quantity(row.quantity))
+    const shippedQuantity = roundQuantity(row.currentquantity)
+    if (roundQuantity(shippedQuantity + S2F(row.toquantity)) > roundQuantity(row.quantity))
       return '出库数量大于未出库数量！'
-    if (now <= 0) continue
+    if (shippedQuantity <= 0) continue
     if (!row.stock_out_id) return '请选择仓库！'
     if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
     const { batch_id, blocknumber, productdate, expiredate, provider_id } = row
@@ -39,7 +39,7 @@ export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDet
       blocknumber,
       productdate,
       ...(batch_id && { expiredate, provider_id }),
-      quantity: now,
+      quantity: shippedQuantity,
     })
   }
   return detail.length ? detail : '请选择出库商品！'
@@ -65,7 +65,7 @@ export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', expr
  */
 export async function shipOrder(
   form: Form,
-  order: Dated<BillRecord>,
+  order: Timestamped<BillRecord>,
   rows: OrderRow[],
   carrier = noCarrier(),
 ) {
@@ -73,17 +73,17 @@ export async function shipOrder(
   if (form.busy) return
   const detail = packShipment(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
-  if (!sendsLater()) {
-    const told = await ask('inputMemo', { number: order.number, ...carrier })
-    if (!told) return
-    Object.assign(carrier, told.data)
+  if (!isShippedLater()) {
+    const carrierInput = await openPage('inputMemo', { number: order.number, ...carrier })
+    if (!carrierInput) return
+    Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
     // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
     form.result = { success: true }
     try {
       const { outcome } = await shipOnce(form, order, detail, carrier)
-      await closeAfter(form, outcome, '操作成功！')
+      await closeWithOutcome(form, outcome, '操作成功！')
     } catch (error) {
       if (!(error instanceof Outdated)) throw error
       // What is left of the order is to be seen there.

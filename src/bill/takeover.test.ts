@@ -5,7 +5,7 @@ import { BillCache } from '@/data'
 import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
 import { onBasicSelected } from './picks'
-import { btnSelectWareClick, takeOver } from './takeover'
+import { btnSelectWareClick, addQuickEntryGoods } from './takeover'
 import { choose, cola, loaded } from './testBill'
 import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
@@ -81,7 +81,7 @@ test('goods cost what the last chosen customer pays, also those that come later 
   pick(1, 2)
   pick(2, 2)
   pick(3, 0)
-  void takeOver(bill)
+  void addQuickEntryGoods(bill)
   await vi.waitFor(() => expect(bill.wares).toHaveLength(1))
   for (const id of [21, 22]) onBasicSelected(bill, 'customer', { id, name: '' })
   for (const answer of answers) answer()

@@ -1,5 +1,5 @@
 import { selectWare } from '@/actions'
-import { askEach } from '@/core/asking'
+import { forEachConcurrently } from '@/core/asking'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -8,12 +8,12 @@ import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
 import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { sideOf } from './rows/picked'
+import { stockSideOf } from './rows/picked'
 
 /** Takes over what quick entry has collected, with its units and prices. */
-export function takeOver(bill: BaseBill) {
+export function addQuickEntryGoods(bill: BaseBill) {
   bill.taken = bill.picked?.lines() ?? []
-  return expectGoods(bill, bill.taken, false)
+  return loadAndAddGoods(bill, bill.taken, false)
 }
 
 /** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
@@ -26,46 +26,46 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     orientation: grid.orientation,
     client_id: partner.value?.id ?? 0,
     // What is there to be transferred lies in the store that gives it.
-    stock_id: controls[`stock_${sideOf(grid)}`].value?.id ?? 0,
+    stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
     searchStr,
   })
-  await expectGoods(bill, lines, true)
+  await loadAndAddGoods(bill, lines, true)
 }
 
 /** Looks goods up, several at once, and takes them in, in their order. */
-function expectGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
+function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
   const { form } = bill
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  let before: Promise<unknown> = Promise.resolve()
-  let isOver = false
+  let previousLines: Promise<unknown> = Promise.resolve()
+  let areAllAdded = false
 
-  const expectLine = (line: CartItem) => {
-    const earlier = before
-    const find = async () => {
+  const addLine = (line: CartItem) => {
+    const linesBefore = previousLines
+    const loadWare = async () => {
       if (trackprice) await wares?.renew([line.ware.id])
       return wares?.getData(line.ware.id, true)
     }
-    const arrival = form.expect(String(line.ware.name), find, async (ware) => {
+    const arrival = form.expect(String(line.ware.name), loadWare, async (ware) => {
       // What was deleted is still told by its id, for the bills that name it.
       if (!ware?.id || ware.deleted) return '商品已不存在'
-      await earlier
-      for (const data of rowsOf(line, ware as Ware)) {
-        const row = await appendGridWare(bill, data, { trackprice, calcPromote: isOver })
+      await linesBefore
+      for (const data of rowsFromLine(line, ware as Ware)) {
+        const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })
         if (trackprice) bill.latest = { row }
       }
     })
-    before = Promise.all([earlier, arrival])
+    previousLines = Promise.all([linesBefore, arrival])
     return arrival
   }
 
   return form.arrivals.follow(async () => {
-    await askEach([...lines], expectLine)
-    isOver = true
+    await forEachConcurrently([...lines], addLine)
+    areAllAdded = true
     await calcPromoteData(bill)
   })
 }
 
-const rowsOf = ({ props }: CartItem, ware: Ware) =>
+const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
   props.map(({ unitno, unitrate, prop_value_id, quantity, price, pricetype, ...names }) => ({
     ware,
     ...{ unitno, unitrate, prop_value_id, price },

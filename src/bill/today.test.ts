@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { getBillEdit } from '@/server'
 import { appendGridWare } from './rows/edit'
 import { cola, loaded } from './testBill'
-import { followDay, followFirstRow } from './today'
+import { updateDateOfEmptyBill, updateDateOnFirstRow } from './today'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', () => ({ getBillEdit: vi.fn() }))
@@ -34,7 +34,7 @@ test.each<[string, () => unknown, () => unknown, object]>([
   const bill = loaded(SaleBillWorker, 15004)
   wait()
   reply()
-  void followFirstRow(bill)
+  void updateDateOnFirstRow(bill)
   await new Promise((resolve) => setTimeout(resolve))
   const { createtime, number } = bill.controls
   const days = Math.round((createtime.stamp - 1e9) / DAY)
@@ -57,10 +57,10 @@ test.each<[string, (bill: SaleBillWorker) => unknown, object]>([
   Object.assign(lxapp, { promote: undefined })
   const bill = loaded(SaleBillWorker, 15004)
   answer(1e9 + DAY, 'N2')
-  await followDay(bill)
+  await updateDateOfEmptyBill(bill)
   await act(bill)
   answer(1e9 + 2 * DAY, 'N3')
-  await followDay(bill)
+  await updateDateOfEmptyBill(bill)
   const { createtime, number } = bill.controls
   const told = { createtime: createtime.stamp, number: number.text, now: bill.data.plug!.now }
   expect(told).toEqual(expected)

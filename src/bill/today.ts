@@ -4,40 +4,41 @@ import { getBillEdit } from '@/server'
 import type { BillEdit } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { TimedPlug } from './BillState'
-import { withTime } from './open'
+import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
 /** The server's time by now. The phone's date may be wrong, but it goes on while the phone sleeps. */
-const timeNow = ({ ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
+const serverTimeNow = ({ ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
 
 /** The first check of a day tells of it. A bill that has rows is of the day on which it got them. */
-export async function followDay(bill: BaseBill) {
-  if (!bill.hasRows) await renew(bill)
+export async function updateDateOfEmptyBill(bill: BaseBill) {
+  if (!bill.hasRows) await updateToToday(bill)
 }
 
 /** The first row may come before that check. */
-export async function followFirstRow(bill: BaseBill) {
+export async function updateDateOnFirstRow(bill: BaseBill) {
   const { plug } = bill.data
-  if (plug && formatStampDate(timeNow(plug)) !== formatStampDate(plug.now)) await renew(bill)
+  if (plug && formatStampDate(serverTimeNow(plug)) !== formatStampDate(plug.now))
+    await updateToToday(bill)
 }
 
 /**
  * A new bill takes over date, number and promotions of today; what was typed or chosen on it stays. The date changes at
  * once: no save waits for the server.
  */
-async function renew(bill: BaseBill) {
+async function updateToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
   if (!data.bill || billid || bill.saved.said.length) return
-  const now = timeNow(data.plug!)
-  take(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
+  const now = serverTimeNow(data.plug!)
+  applyToday(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
   const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // By now it may be another one, or on its way to the server.
   if (!today || bill.data !== data || bill.form.finishing || bill.saved.said.length) return
-  take(bill, today.bill, withTime(today))
+  applyToday(bill, today.bill, withServerTime(today))
   await calcPromoteData(bill)
 }
 
-function take({ data, controls }: BaseBill, today: BillEdit['bill'], plug: TimedPlug) {
+function applyToday({ data, controls }: BaseBill, today: BillEdit['bill'], plug: TimedPlug) {
   const { createtime, number } = controls
   if (createtime.stamp === data.bill!.createtime) createtime.stamp = today.createtime
   if (number.text === data.bill!.number) number.text = today.number

@@ -8,62 +8,64 @@ import {
 import type { VoucherUses } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
-import { figure } from './figure'
-import { accountTypes, showPayment } from './payment'
+import { amountText } from './figure'
+import { voucherAccountTypes, showPayment } from './payment'
 
 /** The picker of each kind, and the company's account for it. */
-const kinds = {
+const voucherKinds = {
   save: [ACTION_SELECT_SAVE, 'ACCOUNT_SAVE_ID'],
   cash_coupon: [ACTION_SELECT_CASH_COUPON, 'ACCOUNT_CASH_COUPON_ID'],
   prefer_coupon: [ACTION_SELECT_PREFER_COUPON, 'ACCOUNT_PREFER_COUPON_ID'],
 } as const
-type Kind = keyof VoucherUses
+type VoucherKind = keyof VoucherUses
 
 /** Lets the operator choose the cards or coupons of a kind that pay a part of the bill. */
-const chooses = (kind: Kind, count: (bill: BaseBill) => void) => async (bill: BaseBill) => {
-  if (!bill.editable) return bill.form.showTip('单据状态错误！')
-  const [action, account] = kinds[kind]
-  const { payment, totals, vouchers } = bill
-  const plug = bill.data.plug!
-  const chosen = await runAction(action, {
-    modal: true,
-    select: true,
-    billsumto: totals.billsumto,
-    payment,
-    [kind]: vouchers[kind],
-    ACCOUNT_CASH_ID: plug.ACCOUNT_CASH_ID,
-    [account]: plug[account],
-  })
-  if (!chosen?.success) return
-  Object.assign(vouchers, { [kind]: chosen[kind] ?? [] })
-  count(bill)
-}
+const createVoucherPicker =
+  (kind: VoucherKind, applyChoice: (bill: BaseBill) => void) => async (bill: BaseBill) => {
+    if (!bill.editable) return bill.form.showTip('单据状态错误！')
+    const [action, account] = voucherKinds[kind]
+    const { payment, totals, vouchers } = bill
+    const plug = bill.data.plug!
+    const chosen = await runAction(action, {
+      modal: true,
+      select: true,
+      billsumto: totals.billsumto,
+      payment,
+      [kind]: vouchers[kind],
+      ACCOUNT_CASH_ID: plug.ACCOUNT_CASH_ID,
+      [account]: plug[account],
+    })
+    if (!chosen?.success) return
+    Object.assign(vouchers, { [kind]: chosen[kind] ?? [] })
+    applyChoice(bill)
+  }
 
-const usedOf = ({ vouchers }: BaseBill, kind: Kind) =>
+const usedAmount = ({ vouchers }: BaseBill, kind: VoucherKind) =>
   (vouchers[kind] as { sumto: number }[]).reduce((sum, use) => sum + S2F(use.sumto), 0)
 
 /** What was used of a kind is one of the payments. */
-const paysWith = (kind: keyof typeof accountTypes, name: string) => (bill: BaseBill) => {
-  const accounttype = accountTypes[kind]
-  const sumto = usedOf(bill, kind)
-  const others = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
-  const id = bill.data.plug![kinds[kind][1]]
-  const own: Payment[] = sumto > 0 ? [{ account: { id, name, accounttype }, sumto }] : []
-  bill.payment = [...others, ...own]
-  bill.paidWhole = undefined
-  showPayment(bill)
-  bill.calcSumTo()
-}
-export const calcSavePay = paysWith('save', '储值卡余额')
-export const calcCashCouponPay = paysWith('cash_coupon', '代金券余额')
+const createVoucherPayment =
+  (kind: keyof typeof voucherAccountTypes, name: string) => (bill: BaseBill) => {
+    const accounttype = voucherAccountTypes[kind]
+    const sumto = usedAmount(bill, kind)
+    const others = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
+    const id = bill.data.plug![voucherKinds[kind][1]]
+    const own: Payment[] = sumto > 0 ? [{ account: { id, name, accounttype }, sumto }] : []
+    bill.payment = [...others, ...own]
+    bill.paidWhole = undefined
+    showPayment(bill)
+    bill.calcSumTo()
+  }
+export const calcSavePay = createVoucherPayment('save', '储值卡余额')
+export const calcCashCouponPay = createVoucherPayment('cash_coupon', '代金券余额')
 
 /** Discount coupons take something off the bill, in place of what was typed. */
 export function calcPreferCoupon(bill: BaseBill) {
   const key = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
-  if (bill.has(key)) bill.controls[key].text = figure(usedOf(bill, 'prefer_coupon'))
+  if (bill.has(key)) bill.controls[key].text = amountText(usedAmount(bill, 'prefer_coupon'))
   bill.calcSumTo()
 }
 
-export const btnSaveClick = chooses('save', calcSavePay)
-export const btnCashCouponClick = chooses('cash_coupon', calcCashCouponPay)
-export const btnPreferCouponClick = chooses('prefer_coupon', calcPreferCoupon)
+export const btnSaveClick = createVoucherPicker('save', calcSavePay)
+export const btnCashCouponClick = createVoucherPicker('cash_coupon', calcCashCouponPay)
+export const btnPreferCouponClick = createVoucherPicker('prefer_coupon', calcPreferCoupon)

@@ -5,16 +5,16 @@ import {
   BILL_STATE_OVER,
   DECIMAL_SUMTO,
 } from '@/core/constants'
-import { says } from '@/core/says'
+import { matches } from '@/core/says'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
 /** A bill as the server has it, or as it was sent. */
-export type Written = BillRecord | BillPacket
+export type BillContent = BillRecord | BillPacket
 
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /** What people write on a bill and its rows. All else follows from that, or may change by itself. */
-const isWritten: Record<Field, boolean> = {
+const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
   ...{ memo: true, comment: true, summary: true, serial: true },
   ...{ client_id: true, person_id: true, branch_id: true, account_id: true, account: false },
@@ -34,32 +34,32 @@ const isWritten: Record<Field, boolean> = {
   ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
   ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
 }
-const written = [
-  ...Object.keys(isWritten).filter((field) => isWritten[field as Field]),
+const comparedFields = [
+  ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
 /** Where these were not sent, the server may have filled them in, or kept what it had. */
-const filled = [
+const serverFilledFields = [
   ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
   ...['provider_id', 'expiredate'],
 ]
 
-const contentOf = (bill: Written): unknown => {
+const comparableContent = (bill: BillContent): unknown => {
   const sent = bill as BillPacket
   const stored = bill as BillRecord
   const express_no = stored.express_no ?? sent.expressno
   const card_id = sent.card_id ?? stored.card?.id
-  const billstate = stageOf(bill)
+  const billstate = mainStateOf(bill)
   // It is sent as it was reckoned, and may be stored in cents.
   const billsumto = F2F(bill.billsumto, DECIMAL_SUMTO)
   const settle = bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto }))
   const content = { ...bill, express_no, card_id, billstate, billsumto, settle }
-  return JSON.parse(JSON.stringify(content, written))
+  return JSON.parse(JSON.stringify(content, comparedFields))
 }
 
 /** What people make of a bill: the server may take a posted one on by itself. */
-function stageOf({ billstate }: Written) {
+function mainStateOf({ billstate }: BillContent) {
   const state = S2I(billstate)
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
@@ -72,8 +72,12 @@ export const isClosed = ({ billstate }: { billstate?: unknown }) =>
  * Whether a bill says just what was sent. One that was posted new, and found by its number, does whatever the server has
  * filled in.
  */
-export function saysAll(there: Written, sent: Written) {
+export function matchesSentBill(found: BillContent, sent: BillContent) {
   const isPacket = 'billid' in sent
-  if (isPacket && !sent.billid && isClosed(there)) return stageOf(there) === stageOf(sent)
-  return says(contentOf(there), contentOf(sent), isPacket ? filled : [])
+  if (isPacket && !sent.billid && isClosed(found)) return mainStateOf(found) === mainStateOf(sent)
+  return matches(
+    comparableContent(found),
+    comparableContent(sent),
+    isPacket ? serverFilledFields : [],
+  )
 }

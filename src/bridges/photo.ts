@@ -20,15 +20,15 @@ export interface OssUploadPolicy {
 
 /** A picture as a data URL: taken with the `camera` or chosen. Nothing when there is none. */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
-  if (isApp()) return photoOfContainer(camera)
-  return hasCamera() ? photoOfWeiXin() : undefined
+  if (isApp()) return choosePhotoInContainer(camera)
+  return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
 /** As above, without pictures in mini programs. */
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
-async function photoOfContainer(camera: boolean) {
+async function choosePhotoInContainer(camera: boolean) {
   const picture = await container.bridge?.getPicture({
     sourceType: camera ? 'camera' : 'library',
     encodingType: 'jpg',
@@ -42,27 +42,27 @@ async function photoOfContainer(camera: boolean) {
 }
 
 /** WeChat itself offers camera and album. */
-async function photoOfWeiXin() {
+async function choosePhotoInWeiXin() {
   const sdk = await getWXThirdSign()
   return new Promise<string | undefined>((resolve) => {
-    const none = () => resolve(undefined)
+    const resolveWithNothing = () => resolve(undefined)
     sdk.chooseImage({
       count: 1,
       sizeType: ['compressed'],
       sourceType: ['album', 'camera'],
-      cancel: none,
-      fail: none,
+      cancel: resolveWithNothing,
+      fail: resolveWithNothing,
       success({ localIds }) {
-        if (!localIds?.length) return none()
-        const success = ({ localData }: { localData: string }) => resolve(dataURLOf(localData))
-        sdk.getLocalImgData({ localId: localIds[0], fail: none, success })
+        if (!localIds?.length) return resolveWithNothing()
+        const success = ({ localData }: { localData: string }) => resolve(toDataURL(localData))
+        sdk.getLocalImgData({ localId: localIds[0], fail: resolveWithNothing, success })
       },
     })
   })
 }
 
 /** Some phones leave the header out, some misspell it, some break the lines. */
-const dataURLOf = (data: string) =>
+const toDataURL = (data: string) =>
   (data.startsWith('data:image') ? data : `data:image/jpeg;base64,${data}`)
     .replace(/[\r\n]/g, '')
     .replace('data:image/jgp', 'data:image/jpeg')
@@ -72,14 +72,14 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   const text = atob(data)
   const bytes = new Uint8Array(text.length)
   // Millions of calls would stop an older phone for seconds.
-  for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place)
+  for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
 /** Stores a picture, under the policy that the caller has or a new one, and answers its address. */
-export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, head = '') {
+export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await getOssParam())
-  const name = `u${head}${Date.now()}${randString(8)}.png`
+  const name = `u${namePrefix}${Date.now()}${randString(8)}.png`
 
   const form = new FormData()
   form.append('key', dir + name)
@@ -94,9 +94,13 @@ export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null
 }
 
 /** Has a picture chosen and stores it; answers nothing when none was chosen. */
-export async function uploadImage(head = '', ossData?: OssUploadPolicy | null, camera = false) {
+export async function uploadImage(
+  namePrefix = '',
+  ossData?: OssUploadPolicy | null,
+  camera = false,
+) {
   const photo = await choosePhotoNew(camera)
-  return photo && storePhoto(photo, ossData, head)
+  return photo && storePhoto(photo, ossData, namePrefix)
 }
 
 /** Asked without the envelope of other methods. */
@@ -104,10 +108,14 @@ const getOssParam = async () =>
   resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
 
 /** As above, with a loading toast; a failure, too, answers nothing. */
-export async function uploadImageNew(head = '', ossData?: OssUploadPolicy | null, camera = false) {
+export async function uploadImageNew(
+  namePrefix = '',
+  ossData?: OssUploadPolicy | null,
+  camera = false,
+) {
   lxapp.showLoading(PLEASE_WAIT)
   try {
-    return await uploadImage(head, ossData, camera)
+    return await uploadImage(namePrefix, ossData, camera)
   } catch {
     return undefined
   } finally {

@@ -1,10 +1,10 @@
-import { showError, ask } from '@/core/appDriver'
+import { showError, openPage } from '@/core/appDriver'
 import { takeLatest } from '@/core/asking'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
-import { UNREACHABLE, wordsOf } from '@/core/http'
+import { UNREACHABLE, messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { inTime } from '@/core/platform/atMost'
+import { failAfterTimeout } from '@/core/platform/atMost'
 import { container } from '@/core/platform/container'
 import { getPosPrintTemplate } from '@/server'
 import { fillReceipt, type PrintRecord } from './receipt'
@@ -16,14 +16,14 @@ declare module '@/core/lxapp' {
   }
 }
 
-const printer = () => container.bridge?.module('posPrinter')
+const printerModule = () => container.bridge?.module('posPrinter')
 /** The printer chosen on this device, for whoever uses it. */
 export const printerAddress = () => S2S(getCookie('printerAddress'))
 
 /** How long a receipt waits for its template. */
-const PATIENCE = 15_000
+const TEMPLATE_TIMEOUT = 15_000
 
-let printing = false
+let isPrinting = false
 
 /**
  * Prints a record by the company's template. True once the text is with the printer; `printed` runs when
@@ -34,14 +34,18 @@ export async function templatePrint(
   record: PrintRecord,
   printed?: () => void,
 ): Promise<boolean> {
-  if (printing) {
+  if (isPrinting) {
     lxapp.showTip('打印中，请稍后！')
     return false
   }
-  if (!announce()) return false
-  printing = true
+  if (!showPrintStart()) return false
+  isPrinting = true
   try {
-    const template = await inTime(getPosPrintTemplate(templateId), PATIENCE, UNREACHABLE)
+    const template = await failAfterTimeout(
+      getPosPrintTemplate(templateId),
+      TEMPLATE_TIMEOUT,
+      UNREACHABLE,
+    )
     if (!template) {
       void showError('打印模版不存在，请在后台系统设置打印模版！')
       return false
@@ -49,23 +53,23 @@ export async function templatePrint(
     void printText(fillReceipt(template, record), printed)
     return true
   } catch (error) {
-    const words = wordsOf(error as Error)
+    const message = messageOf(error as Error)
     // After a save it would else be read as a failure of that.
-    if (words) void showError(`打印失败：${words}`)
+    if (message) void showError(`打印失败：${message}`)
     return false
   } finally {
-    printing = false
+    isPrinting = false
   }
 }
 
 /** Prints a text as it stands. */
 export function dataPrint(text: string, printed?: () => void) {
-  if (announce()) void printText(text, printed)
+  if (showPrintStart()) void printText(text, printed)
 }
 
 /** Tells what happens now, or that a printer has to be chosen first. */
-function announce(): boolean {
-  const ready = !!printer() && !!printerAddress()
+function showPrintStart(): boolean {
+  const ready = !!printerModule() && !!printerAddress()
   lxapp.showTip(ready ? '正在打印。' : '请先在打印设置中选择打印机！')
   return ready
 }
@@ -74,14 +78,14 @@ function announce(): boolean {
 async function printText(content: string, printed?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
-    checkDone(await printer()!.printOnSpecifiedPrinters({ taskList: [task] }))
+    throwUnlessOk(await printerModule()!.printOnSpecifiedPrinters({ taskList: [task] }))
   } catch (error) {
     return showError((error as Error).message || '打印失败，请检查打印机！')
   }
   printed?.()
 }
 
-function checkDone(answer?: { result: string }) {
+function throwUnlessOk(answer?: { result: string }) {
   if (answer?.result !== 'ok') throw new Error('')
 }
 
@@ -93,7 +97,7 @@ export function openBlue() {
 }
 
 /** The bluetooth printers within reach; nothing outside the container. */
-export const search = async () => printer()?.getBluetoothPrinters({ status: 'all' })
+export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
 /** Makes a printer the one that this device prints on; of several the last one asked for. */
 export const bond = (address: string) =>
@@ -101,19 +105,19 @@ export const bond = (address: string) =>
 
 async function connect(address: string) {
   if (container.systemType === 'android')
-    checkDone(await printer()!.createBondToPrinter({ address }))
+    throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
 }
 
 /** Goes on with `print` when the chosen printer can be reached, else with the choice of one. */
 export async function testPrint(print: () => void, connect: () => unknown = doConnect) {
   if (!isApp()) return
   const printerAddr = printerAddress()
-  const status = printerAddr && (await printer()?.getPrinterStatus({ printerAddr }))
+  const status = printerAddr && (await printerModule()?.getPrinterStatus({ printerAddr }))
   if (status && status.online) print()
   else connect()
 }
 
-export const doConnect = () => ask('printSetup')
+export const doConnect = () => openPage('printSetup')
 
 /** An object of its own: to make one of a module takes code that would arrive apart. */
 export const posPrinter = {

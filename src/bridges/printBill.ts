@@ -1,7 +1,7 @@
 import { getPrintMode } from '@/actions'
 import { showError } from '@/core/appDriver'
 import { PRINT_MODE_BLUE, TASK_PRINT_DIRECT } from '@/core/constants'
-import { wordsOf } from '@/core/http'
+import { messageOf } from '@/core/http'
 import { PLEASE_WAIT, type Form } from '@/framework'
 import { runTool } from '@/server'
 import { templatePrint } from './posPrinter'
@@ -15,17 +15,17 @@ import type { PrintRecord } from './receipt'
 export async function printBill(
   form: Pick<Form, 'load'>,
   billtype: number,
-  recordFor: (mobile: boolean) => PrintRecord,
+  createRecord: (mobile: boolean) => PrintRecord,
   task = TASK_PRINT_DIRECT,
 ): Promise<boolean> {
   if (getPrintMode() === PRINT_MODE_BLUE)
-    return templatePrint(`mobile_print_${billtype}`, recordFor(true))
+    return templatePrint(`mobile_print_${billtype}`, createRecord(true))
 
   try {
-    await form.load(() => runTool(task, billtype, recordFor(false)), PLEASE_WAIT)
+    await form.load(() => runTool(task, billtype, createRecord(false)), PLEASE_WAIT)
     return true
   } catch (error) {
-    void showError(wordsOf(error as Error))
+    void showError(messageOf(error as Error))
     return false
   }
 }

@@ -1,29 +1,29 @@
 /** What a receipt is filled with: fields by the names that templates give them, and the bill's rows. */
 export type PrintRecord = Record<string, unknown> & { 明细数据?: PrintRecord[] }
 
-const ROWS = '#明细'
+const ROWS_START = '#明细'
 const ROWS_END = '#明细结束'
 
 /** The lines before, in and after the part that is repeated for each row of the bill. */
 export function transTemplate(template: string) {
   const lines = template.split('\n')
-  const start = lines.findIndex((line) => line.includes(ROWS))
+  const start = lines.findIndex((line) => line.includes(ROWS_START))
   if (start < 0) return { header: lines, detail: [], footer: [] }
 
-  const below = lines.slice(start + 1)
-  const end = below.findIndex((line) => line.includes(ROWS_END))
-  const length = end < 0 ? below.length : end
+  const linesBelow = lines.slice(start + 1)
+  const end = linesBelow.findIndex((line) => line.includes(ROWS_END))
+  const length = end < 0 ? linesBelow.length : end
   return {
     header: lines.slice(0, start),
-    detail: below.slice(0, length),
-    footer: below.slice(length + 1),
+    detail: linesBelow.slice(0, length),
+    footer: linesBelow.slice(length + 1),
   }
 }
 
 /** The text of a receipt, its lines ended as the printer wants them. */
 export function fillReceipt(template: string, record: PrintRecord): string {
   const { header, detail, footer } = transTemplate(template)
-  const rows = (record.明细数据 ?? []).map((row, place) => ({ ...row, rownum: place + 1 }))
+  const rows = (record.明细数据 ?? []).map((row, index) => ({ ...row, rownum: index + 1 }))
   return [
     ...header.map((line) => doFillPrintData(record, line)),
     ...rows.flatMap((row) => detail.map((line) => doFillPrintData(row, line))),
@@ -44,14 +44,14 @@ export const doFillPrintData = (data: PrintRecord, line: string) =>
 
 /** A short value fills its columns; a long one keeps as many characters, be they wide or narrow. */
 export function createPrintString2(value: unknown, width: number): string {
-  const text = plain(String(value))
-  const room = width - strlen(text)
-  if (room > 0) return text + ' '.repeat(room)
+  const text = withoutCommands(String(value))
+  const freeColumns = width - strlen(text)
+  if (freeColumns > 0) return text + ' '.repeat(freeColumns)
   return width ? text.slice(0, width) : text
 }
 
 /** A value tells the printer nothing: only the template has marks such as `<BR>`, or lines of its own. */
-const plain = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
+const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** The columns that a text takes on paper: Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>

@@ -1,7 +1,7 @@
 import { showError } from '@/core/appDriver'
 import { takeLatest } from '@/core/asking'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
-import { wordsOf } from '@/core/http'
+import { messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'
 import { getWXThirdSign } from './weixinSignature'
 
@@ -19,7 +19,7 @@ export async function scanCode(): Promise<string | undefined> {
   try {
     return await scanBarCodeNew()
   } catch (error) {
-    void showError(wordsOf(error as Error))
+    void showError(messageOf(error as Error))
   }
 }
 
@@ -27,7 +27,7 @@ export async function scanCode(): Promise<string | undefined> {
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
 /** How long a slow phone takes to show the scanner, in milliseconds. */
-const OPENING = 2000
+const OPENING_TIMEOUT = 2000
 let isOpening = false
 
 /** Another tap before the scanner is seen would open a second one, which sees the same goods again. */
@@ -37,10 +37,10 @@ const scanInContainer = () =>
     if (!scanner) return resolve(undefined)
     if (isOpening) return
     isOpening = true
-    const opened = () => void (isOpening = false)
-    setTimeout(opened, OPENING)
+    const markOpened = () => void (isOpening = false)
+    setTimeout(markOpened, OPENING_TIMEOUT)
     scanner.open({ autorotation: true }, (event) => {
-      opened()
+      markOpened()
       if (!event) reject(new Error(''))
       else if (event.eventType === 'success') resolve(event.content)
     })
@@ -53,10 +53,10 @@ const scanInWeiXin = () =>
       sdk.scanQRCode({
         needResult: 1,
         scanType: ['qrCode', 'barCode'],
-        success: ({ resultStr }) => resultStr && resolve(codeIn(resultStr)),
+        success: ({ resultStr }) => resultStr && resolve(extractCode(resultStr)),
       }),
     ).catch(reject)
   })
 
 /** WeChat puts the kind of code and a comma before a barcode. */
-const codeIn = (result: string) => result.split(',')[1] ?? result
+const extractCode = (result: string) => result.split(',')[1] ?? result

@@ -2,11 +2,11 @@ import { debug, isApp, isWXMini, isWXWeb } from '@/core/comDriver'
 import { SHARE_WX_QQ, SHARE_WX_SESSION, SHARE_WX_TIMELINE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
-import { weiXinSdk } from '@/core/platform/weixin'
+import { loadWeiXinSdk } from '@/core/platform/weixin'
 import { WX_APP_KEY } from '@/core/settings'
 import { getWXThirdSign } from './weixinSignature'
 
-const failures: Record<number, string | undefined> = {
+const shareErrors: Record<number, string | undefined> = {
   [-1]: '未知错误',
   0: '分享成功',
   1: 'apiKey非法',
@@ -35,7 +35,7 @@ export async function wxThirdShare(
     const sdk = await getWXThirdSign()
     sdk.onMenuShareAppMessage({ title, desc, link, imgUrl, success: debug, fail })
   } else if (isWXMini()) {
-    const sdk = await weiXinSdk()
+    const sdk = await loadWeiXinSdk()
     sdk?.miniProgram.postMessage({ data: { title, desc, link, imgUrl, param } })
   }
 }
@@ -50,7 +50,7 @@ async function shareToWeiXin(type: number, title: string, description: string, c
   const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
   const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
   void weixin!.shareWebpage(page).then(({ status, code }) => {
-    const failure = status ? undefined : failures[code ?? -1]
+    const failure = status ? undefined : shareErrors[code ?? -1]
     if (failure) void lxapp.showError(failure)
   })
 }

@@ -1,8 +1,8 @@
 import { showError } from '@/core/appDriver'
 import { debug, getCleanUrl } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { inTime } from '@/core/platform/atMost'
-import { weiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
+import { failAfterTimeout } from '@/core/platform/atMost'
+import { loadWeiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 
 const interfaces = [
@@ -20,18 +20,18 @@ const interfaces = [
 ]
 
 /** How long a signature may take, and WeChat to accept it. */
-const PATIENCE = 10_000
+const SIGNATURE_TIMEOUT = 10_000
 export const SDK_MISSING = '微信接口加载失败！'
 
-let signed: Promise<WeiXinSdk> | undefined
+let signedSdk: Promise<WeiXinSdk> | undefined
 
 /** The WeChat SDK, made usable for this page by the server's signature. A failure is tried anew. */
 export function getWXThirdSign(): Promise<WeiXinSdk> {
-  signed ??= sign().catch((error: unknown) => {
-    signed = undefined
+  signedSdk ??= signPage().catch((error: unknown) => {
+    signedSdk = undefined
     throw error
   })
-  return signed
+  return signedSdk
 }
 
 /** As above; a failure is shown, too. */
@@ -45,15 +45,15 @@ export async function getWxSign() {
   }
 }
 
-async function sign(): Promise<WeiXinSdk> {
-  const sdk = await weiXinSdk()
+async function signPage(): Promise<WeiXinSdk> {
+  const sdk = await loadWeiXinSdk()
   if (!sdk) throw new Error(SDK_MISSING)
-  const asked = kvsGetWxSign({ url: getCleanUrl(location.href) })
-  const signature = await inTime(asked, PATIENCE, SDK_MISSING)
+  const request = kvsGetWxSign({ url: getCleanUrl(location.href) })
+  const signature = await failAfterTimeout(request, SIGNATURE_TIMEOUT, SDK_MISSING)
   const ready = new Promise<WeiXinSdk>((resolve, reject) => {
     sdk.ready(() => resolve(sdk))
     sdk.error(({ errMsg }) => reject(new Error(errMsg)))
     sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: interfaces })
   })
-  return inTime(ready, PATIENCE, SDK_MISSING)
+  return failAfterTimeout(ready, SIGNATURE_TIMEOUT, SDK_MISSING)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { readAnswer } from './answer'
+import { parseResponse } from './answer'
 
-const read = (record: object) => readAnswer(JSON.stringify(record))
+const read = (record: object) => parseResponse(JSON.stringify(record))
 
 test.each([
   ['no store and no SKUs', { stock_id: '0', useprop: '0' }, { stock_id: 0, useprop: 0 }],

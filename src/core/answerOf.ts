@@ -5,20 +5,20 @@ import { SignedOut } from './http'
 import { lxapp } from './lxapp'
 
 /** What a command has made, as far as that can be found out; `true` where nothing can be named. */
-export type Found<Made> = Made | boolean | 'unsure' | undefined
+export type LookupResult<Result> = Result | boolean | 'unsure' | undefined
 
 /** How often it is looked whether a command was carried out whose answer has not come yet. */
-const AGAIN = 15_000
+const LOOKUP_INTERVAL = 15_000
 
 /** Who is signed in, and at which company; nothing while nobody is. */
-export const whoIsHere = () => (lxapp.operator?.id ? getCookieKey() : '')
+export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
 /** Waits until a person is signed in here again; for nobody at once. */
-export async function untilBack(person: string) {
-  while (person && person !== whoIsHere()) await nextSignIn()
+export async function waitUntilSignedIn(userKey: string) {
+  while (userKey && userKey !== currentUserKey()) await nextUserCheck()
 }
 
-const nextSignIn = () =>
+const nextUserCheck = () =>
   new Promise<void>((resolve) => {
     const id = createID('b')
     lxapp.event.add(id, (event) => {
@@ -33,29 +33,29 @@ const nextSignIn = () =>
  * while they are not signed in here nobody looks for it, and nobody hears how it has ended. Only that the sign-in has
  * expired is told at once.
  */
-export async function answerOf<Made>(
-  sending: Promise<Made>,
-  find: () => Promise<Found<Made>>,
-): Promise<Made> {
-  let sender = whoIsHere()
-  let hasEnded = false
+export async function awaitResult<Result>(
+  request: Promise<Result>,
+  findResult: () => Promise<LookupResult<Result>>,
+): Promise<Result> {
+  let sender = currentUserKey()
+  let isSettled = false
 
-  async function lookAgain() {
+  async function lookUpRepeatedly() {
     for (;;) {
-      await sleep(AGAIN)
-      await untilBack(sender)
-      if (hasEnded) return sending
-      const found = await find().catch(() => undefined)
-      if (found && found !== 'unsure') return found as Made
+      await sleep(LOOKUP_INTERVAL)
+      await waitUntilSignedIn(sender)
+      if (isSettled) return request
+      const found = await findResult().catch(() => undefined)
+      if (found && found !== 'unsure') return found as Result
     }
   }
   try {
-    return await Promise.race([sending, lookAgain()])
+    return await Promise.race([request, lookUpRepeatedly()])
   } catch (error) {
-    if (error instanceof SignedOut && !whoIsHere()) sender = ''
+    if (error instanceof SignedOut && !currentUserKey()) sender = ''
     throw error
   } finally {
-    hasEnded = true
-    await untilBack(sender)
+    isSettled = true
+    await waitUntilSignedIn(sender)
   }
 }

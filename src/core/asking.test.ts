@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { askEach, forgetAsked, takeLatest } from './asking'
+import { forEachConcurrently, ignorePending, takeLatest } from './asking'
 
 function later() {
   let resolve: (answer: string) => void = () => {}
@@ -24,7 +24,7 @@ test('what is no longer wanted is dropped', async () => {
   const { promise, resolve } = later()
   const [place, take] = [{}, vi.fn()]
   const taken = takeLatest(place, promise, take)
-  forgetAsked(place)
+  ignorePending(place)
   resolve('late')
   await taken
   expect(take).not.toHaveBeenCalled()
@@ -40,6 +40,6 @@ test('many things are asked for a few at a time, each once', async () => {
     await Promise.resolve()
     open--
   }
-  await askEach(items, ask, 2)
+  await forEachConcurrently(items, ask, 2)
   expect([asked, most]).toEqual([items, 2])
 })

@@ -1,4 +1,4 @@
-import { readAnswer } from './answer'
+import { parseResponse } from './answer'
 import { isObject } from './comDriver'
 
 /** What the operator reads when a request fails on its way. */
@@ -16,7 +16,7 @@ export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut)
 
 /** What the operator reads of a failure. A fault in the program has no words for people. */
-export const wordsOf = ({ name = 'Error', message }: Partial<Error>): string =>
+export const messageOf = ({ name = 'Error', message }: Partial<Error>): string =>
   (name === 'Error' ? message : UNREADABLE) ?? ''
 
 /**
@@ -46,26 +46,26 @@ export async function httpRequest(url: string, data: unknown = {}): Promise<obje
   const body = JSON.stringify(data)
   const request = new AbortController()
   const stopTimeout = abortAfter(RESPONSE_TIMEOUT + body.length * UPLOAD_TIME, request)
-  let reply: Response
+  let response: Response
   try {
-    reply = await fetch(url, { method: 'POST', body, signal: request.signal })
+    response = await fetch(url, { method: 'POST', body, signal: request.signal })
   } catch {
     throw new NoAnswer(UNREACHABLE)
   }
   stopTimeout()
   abortAfter(DOWNLOAD_TIMEOUT, request)
-  const answer = await reply
+  const record = await response
     .text()
-    .then(readAnswer)
+    .then(parseResponse)
     .catch(() => undefined)
-  if (!isObject(answer)) throw new NoAnswer(UNREADABLE)
-  return answer
+  if (!isObject(record)) throw new NoAnswer(UNREADABLE)
+  return record
 }
 
 /** Posts a form with files; only its arrival counts. */
 export async function httpUpload(url: string, form: FormData): Promise<void> {
-  const reply = await fetch(url, { method: 'POST', body: form }).catch(() => {
+  const response = await fetch(url, { method: 'POST', body: form }).catch(() => {
     throw new NoAnswer(UNREACHABLE)
   })
-  if (reply.status !== 200) throw new Error(`上传失败（${reply.status}）`)
+  if (response.status !== 200) throw new Error(`上传失败（${response.status}）`)
 }

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { sleep } from './comDriver'
-import { inTurn } from './inTurn'
+import { withTabLock } from './inTurn'
 
 test('one comes after the other, also where one fails, and none waits for ever', async () => {
   vi.useFakeTimers()
   const done: string[] = []
   const begin = (name: string, what: string, seconds: number) =>
-    inTurn(name, async () => {
+    withTabLock(name, async () => {
       await sleep(seconds * 1000)
       done.push(what)
       if (what === 'fails') throw new Error(what)

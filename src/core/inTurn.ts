@@ -1,24 +1,26 @@
 import { sleep } from './comDriver'
 
 /** Nobody waits for longer: a tab that the phone has put to sleep keeps its turn. */
-const PATIENCE = 60_000
+const LOCK_TIMEOUT = 60_000
 
-const turns = new Map<string, Promise<unknown>>()
+const lastActions = new Map<string, Promise<unknown>>()
 
 /** One after the other in this tab, for browsers without locks. */
-function request<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
-  const turn = (turns.get(name) ?? Promise.resolve()).then(act)
-  turns.set(
+function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
+  const result = (lastActions.get(name) ?? Promise.resolve()).then(action)
+  lastActions.set(
     name,
-    turn.catch(() => {}),
+    result.catch(() => {}),
   )
-  return turn
+  return result
 }
 
 /** Does one thing after the other under a name, in all tabs. */
-export function inTurn<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
-  let begun: Promise<Result> | undefined
-  const begin = () => (begun ??= act())
-  const turn = navigator.locks ? navigator.locks.request(name, begin) : request(name, begin)
-  return Promise.race([turn, sleep(PATIENCE).then(begin)])
+export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
+  let running: Promise<Result> | undefined
+  const startOnce = () => (running ??= action())
+  const locked = navigator.locks
+    ? navigator.locks.request(name, startOnce)
+    : lockInThisTab(name, startOnce)
+  return Promise.race([locked, sleep(LOCK_TIMEOUT).then(startOnce)])
 }

@@ -7,10 +7,11 @@
 export interface Pages {}
 
 export type PageName = keyof Pages
-type Told<Page, Member extends string> = Page extends Record<Member, infer Value> ? Value : object
-export type KeysOf<Name extends PageName> = Told<Pages[Name], 'param'>
-export type ParamOf<Name extends PageName> = KeysOf<Name> & Told<Pages[Name], 'form'>
-export type ResultOf<Name extends PageName> = Told<Pages[Name], 'result'>
+type MemberOf<Page, Member extends string> =
+  Page extends Record<Member, infer Value> ? Value : object
+export type ComponentParamOf<Name extends PageName> = MemberOf<Pages[Name], 'param'>
+export type ParamOf<Name extends PageName> = ComponentParamOf<Name> & MemberOf<Pages[Name], 'form'>
+export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
 /** What an opener hands to a page; further keys belong to the page itself. */
 export interface PageParam {

@@ -22,7 +22,7 @@ export interface JobTicket {
 }
 
 /** The answer to `checkAsyncAction`; once done, `result` is the whole reply of the job. */
-export interface JobReply extends ServerResult<ServerResult> {
+export interface JobResponse extends ServerResult<ServerResult> {
   state?: number
 }
 

@@ -8,7 +8,7 @@ import { container } from './platform/container'
 import {
   JOB_RUNNING,
   SIGN_IN_EXPIRED,
-  type JobReply,
+  type JobResponse,
   type JobTicket,
   type ServerParam,
   type ServerResult,
@@ -49,45 +49,45 @@ export function call<T>(method: string, data?: unknown): Promise<T> {
  * The `result` of a reply, or a failure with the server's message. An expired sign-in signs the
  * operator out, unless the one that the request was sent with (`token`) has ended already.
  */
-export async function checkResult<T>(reply: ServerResult<T>, token = storedToken()): Promise<T> {
-  if (S2I(reply.error_code) === SIGN_IN_EXPIRED) {
+export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
+  if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
     if (token === storedToken()) await signOut()
     throw new SignedOut()
   }
-  const result = resultOf(reply)
-  return isTicket(result) ? finishJob<T>(result.key, token) : result
+  const result = resultOf(response)
+  return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
 }
 
 /** What a reply brings, or a failure in the words of who sent it. */
-export function resultOf<T>(reply: ServerResult<T>): T {
-  if (!succeeded(reply)) throw failureOf(reply)
-  return reply.result as T
+export function resultOf<T>(response: ServerResult<T>): T {
+  if (!isSuccess(response)) throw errorOf(response)
+  return response.result as T
 }
 
-const succeeded = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
+const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
 /** The server's own words; a record without a code or a word is no answer of its own. */
-export function failureOf({ error_code, msg }: ServerResult) {
+export function errorOf({ error_code, msg }: ServerResult) {
   if (typeof msg === 'string' && msg) return new Error(msg)
   return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
 }
-const isTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
+const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
 /**
  * Asks after a server job until it is done: every second, every two once the server has seen it run. It
  * goes by the sign-in that the job was started with, whoever is signed in by then.
  */
-async function finishJob<T>(key: string, token: string | null): Promise<T> {
-  for (let wait = 1000; ;) {
-    await sleep(wait)
+async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
+  for (let interval = 1000; ;) {
+    await sleep(interval)
     const param = { ...createParam('checkAsyncAction', { key }), token }
-    const reply: JobReply = await request(SERVER.url, param)
-    const code = S2I(reply.error_code)
+    const response: JobResponse = await request(SERVER.url, param)
+    const code = S2I(response.error_code)
     if (code === JOB_RUNNING) continue
     // The job itself may go on to its end, or have reached it.
-    if (code !== 0) throw new NoAnswer(failureOf(reply).message)
-    if (S2I(reply.state) === ASYNC_ACTION_STATE_RECEIVE)
-      return checkResult<T>((reply.result ?? {}) as ServerResult<T>, token)
-    wait = 2000
+    if (code !== 0) throw new NoAnswer(errorOf(response).message)
+    if (S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE)
+      return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
+    interval = 2000
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newSince, says, shrunkBy, tells } from './says'
+import { addedEntries, matches, isReducedBy, contains } from './says'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -11,7 +11,7 @@ test.each<[what: string, found: object, same: boolean]>([
   ['with a row more', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
   ['without its rows', { ...sent, rows: [] }, false],
 ])('a record that was sent is found %s', (_, found, same) => {
-  expect(says(found, sent, ['id', 'code'])).toBe(same)
+  expect(matches(found, sent, ['id', 'code'])).toBe(same)
 })
 
 test.each<[what: string, found: object, same: boolean]>([
@@ -19,16 +19,16 @@ test.each<[what: string, found: object, same: boolean]>([
   ['that tells more of what was left empty', { ...sent, memo: '老客户' }, false],
   ['with a row more', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
 ])('what was sent is found in a record %s', (_, found, same) => {
-  expect(tells(found, sent)).toBe(same)
+  expect(contains(found, sent)).toBe(same)
 })
 
 test('texts that look like one number are not the same', () => {
-  expect(says({ code: '7' }, { code: '007' })).toBe(false)
+  expect(matches({ code: '7' }, { code: '007' })).toBe(false)
 })
 
 test('what was there before is not new', () => {
-  expect(newSince([{ id: 1 }, { id: '2' }], [{ id: 2 }, { id: 3 }])).toEqual([{ id: 3 }])
-  expect(newSince(undefined, undefined)).toEqual([])
+  expect(addedEntries([{ id: 1 }, { id: '2' }], [{ id: 2 }, { id: 3 }])).toEqual([{ id: 3 }])
+  expect(addedEntries(undefined, undefined)).toEqual([])
 })
 
 test.each<[string, number[], boolean | 'unsure']>([
@@ -37,5 +37,5 @@ test.each<[string, number[], boolean | 'unsure']>([
   ['less', [0.2, 4], false],
   ['more', [0.1, 3], 'unsure'],
 ])('what was left has shrunk by %s', (_, now, isDone) => {
-  expect(shrunkBy([0.1, 2], [0.3, 5], now)).toBe(isDone)
+  expect(isReducedBy([0.1, 2], [0.3, 5], now)).toBe(isDone)
 })

@@ -13,11 +13,11 @@ export interface DemoAccount {
 
 /** Accounts to try the client with, by app; the sign-in page offers them where there are any. */
 export const DEMO_ACCOUNTS: Record<number, DemoAccount | undefined> = {
-  22: demoAccount(env.VITE_DEMO_22),
-  23: demoAccount(env.VITE_DEMO_23),
+  22: parseDemoAccount(env.VITE_DEMO_22),
+  23: parseDemoAccount(env.VITE_DEMO_23),
 }
 
-function demoAccount(setting?: string): DemoAccount | undefined {
+function parseDemoAccount(setting?: string): DemoAccount | undefined {
   const [name, password] = setting?.split(':') ?? []
   return name && password ? { name, password } : undefined
 }
@@ -35,7 +35,7 @@ export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
 export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''
 
 /** Base addresses of the service's other clients, for links that are shared. */
-export const SIBLINGS = {
+export const OTHER_CLIENTS = {
   web: env.VITE_WEB_CLIENT_URL ?? '',
   center: env.VITE_TENANT_CENTER_URL ?? '',
   order: env.VITE_ORDER_CLIENT_URL ?? '',

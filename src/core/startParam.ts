@@ -1,7 +1,7 @@
 import { urlParam } from './comDriver'
 
 /** Page parameters that steer a form or carry live objects; a link must not set them. */
-const steering = new Set([
+const reservedKeys = new Set([
   'id',
   'formID',
   'callback',
@@ -23,4 +23,4 @@ const steering = new Set([
 
 /** The start parameters that the first page and the start page get. */
 export const startParam = (): Record<string, string | undefined> =>
-  Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !steering.has(key)))
+  Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !reservedKeys.has(key)))

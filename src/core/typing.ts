@@ -1,36 +1,36 @@
 /** A tap that gave a field the focus ends within so many milliseconds; the next one places the caret. */
-const TAP = 500
+const TAP_DURATION = 500
 
 /** Selects what a field holds that gets the focus: what is typed takes its place. */
 export function selectAll({ target }: Event) {
   const field = target as HTMLInputElement
   field.select()
-  setTimeout(selectAtClick(field), TAP)
+  setTimeout(reselectAfterClick(field), TAP_DURATION)
 }
 
 /**
  * Selects it again at the next click, unless something is typed before: a browser puts the caret where the finger was.
  * Answers how to call that off.
  */
-export function selectAtClick(field: HTMLInputElement) {
-  const again = () => {
+export function reselectAfterClick(field: HTMLInputElement) {
+  const reselect = () => {
     const { value } = field
     setTimeout(() => {
-      const isLost = field.selectionStart === field.selectionEnd
-      if (isLost && field.value === value) field.select()
+      const isDeselected = field.selectionStart === field.selectionEnd
+      if (isDeselected && field.value === value) field.select()
     })
   }
-  const end = () => {
-    field.removeEventListener('click', again)
-    field.removeEventListener('input', end)
+  const cancel = () => {
+    field.removeEventListener('click', reselect)
+    field.removeEventListener('input', cancel)
   }
-  field.addEventListener('click', again, { once: true })
-  field.addEventListener('input', end)
-  return end
+  field.addEventListener('click', reselect, { once: true })
+  field.addEventListener('input', cancel)
+  return cancel
 }
 
 /** Whether what a field holds is to be replaced by what is typed next. */
-export const isSelected = (field: HTMLInputElement) =>
+export const isAllSelected = (field: HTMLInputElement) =>
   !!field.value &&
   field === document.activeElement &&
   field.selectionEnd! - field.selectionStart! === field.value.length

@@ -1,18 +1,18 @@
 import { createID } from '@/core/comDriver'
 import { CACHE_STATE_EMPTY } from '@/core/constants'
 
-export interface CacheParam<Held> {
+export interface CacheParam<Cached> {
   /** The basic type whose records are held. */
   id: number
   state: number
-  datas: Map<string, Held>
+  datas: Map<string, Cached>
   channels: Map<string, Listener>
 }
 
 type Listener = (name: string, param?: { id: unknown }) => void
 
 /** Records by id, and listeners that hear of every change. */
-export class BaseCache<Held, P extends CacheParam<Held> = CacheParam<Held>> {
+export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>> {
   param: P
 
   constructor(param: Partial<P> = {}) {
@@ -29,9 +29,9 @@ export class BaseCache<Held, P extends CacheParam<Held> = CacheParam<Held>> {
   }
 
   /** Reads a record, or stores one when it is given. */
-  value(id: unknown, ...record: [Held?]): Held | undefined {
+  value(id: unknown, ...record: [Cached?]): Cached | undefined {
     if (record.length) {
-      this.datas.set(String(id), record[0] as Held)
+      this.datas.set(String(id), record[0] as Cached)
       this.notice('change', { id })
     }
     return this.datas.get(String(id))

@@ -1,4 +1,4 @@
-import { askEach } from '@/core/asking'
+import { forEachConcurrently } from '@/core/asking'
 import { S2I, S2S, copy, error } from '@/core/comDriver'
 import {
   BASIC_LIST_UPDATE,
@@ -9,27 +9,27 @@ import {
   KVS_BASICTYPE_WARE,
   SEARCH_BY_ID,
 } from '@/core/constants'
-import { atMost } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/atMost'
 import { partnerKinds } from '@/trade'
 import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
 
 /** A record as it is held; `simplemode` marks a short one, as lists of all records bring them. */
-type Held = Basic & { simplemode?: number; value?: string }
+type CachedRecord = Basic & { simplemode?: number; value?: string }
 
-interface BasicCacheParam extends CacheParam<Held> {
+interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
   /** The highest update flag read; -1 when nothing has been. */
   updateflag: number
   subtype?: number
 }
 
-const PAGE = 200
+const PAGE_SIZE = 200
 
-const searched = ['name', 'code', 'pinyin']
-const searchedOfWares = [
-  ...searched,
+const searchFields = ['name', 'code', 'pinyin']
+const wareSearchFields = [
+  ...searchFields,
   'standard',
   'waretype',
   'area',
@@ -39,39 +39,39 @@ const searchedOfWares = [
 ]
 
 /** How long a record may be held before what depends on it asks for it anew, in milliseconds. */
-const FRESH = 5 * 60_000
+const MAX_AGE = 5 * 60_000
 
 /** Basic records of one type, read from the server when they are first asked for. */
-export class BasicCache extends BaseCache<Held, BasicCacheParam> {
+export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** When each record was read. */
   _readAt = new Map<string, number>()
-  _reading = new Map<string, Promise<Held | undefined>>()
+  _reading = new Map<string, Promise<CachedRecord | undefined>>()
 
   getDefaultParam(): Partial<BasicCacheParam> {
     return { updateflag: -1 }
   }
 
   /** A copy of the record, empty when the server has none. `fullmode` does with no short one. */
-  async getData(id: unknown, fullmode = false): Promise<Partial<Held>> {
+  async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const held = this.value(id)
     if (held && !(fullmode && held.simplemode)) return copy(held)
     return copy((await this._read(id)) ?? held ?? {})
   }
 
-  setData(id: unknown, record: Held) {
+  setData(id: unknown, record: CachedRecord) {
     this._readAt.set(String(id), Date.now())
     this.value(id, record)
   }
 
   /** Reads the record from the server, once for all who ask for it at the same time. */
-  _read(id: unknown): Promise<Held | undefined> {
+  _read(id: unknown): Promise<CachedRecord | undefined> {
     const key = String(id)
     const isWanted = () => this._reading.get(key) === reading
-    const reading: Promise<Held | undefined> =
+    const reading: Promise<CachedRecord | undefined> =
       this._reading.get(key) ??
       searchBasic(this.param.id, SEARCH_BY_ID, id as number)
         .then((found) => {
-          const basic = found?.basic as Held | undefined
+          const basic = found?.basic as CachedRecord | undefined
           if (basic?.id && isWanted()) this.setData(id, basic)
           return basic?.id ? basic : undefined
         })
@@ -85,8 +85,8 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
    * ones serve.
    */
   async renew(ids: unknown[]) {
-    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > FRESH)
-    await atMost(askEach(old, (id) => this._read(id).catch(() => undefined)))
+    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > MAX_AGE)
+    await withTimeout(forEachConcurrently(old, (id) => this._read(id).catch(() => undefined)))
   }
 
   /** Something has changed these records: they count as held for long, and an answer on its way is not kept. */
@@ -108,12 +108,12 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
   }
 
   /** The held records that contain a text, those of one kind of partner when `basictype` says so. */
-  search(text: string, options: { maxlength?: number; basictype?: number } = {}): Held[] {
+  search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
-    const found: Held[] = []
+    const found: CachedRecord[] = []
     if (!sought) return found
     const { id } = this.param
-    const fields = id === KVS_BASICTYPE_WARE ? searchedOfWares : searched
+    const fields = id === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
     const kinds = id === KVS_BASICTYPE_CLIENT ? partnerKinds[options.basictype ?? 0] : undefined
 
     for (const record of this.datas.values()) {
@@ -159,7 +159,7 @@ export class BasicCache extends BaseCache<Held, BasicCacheParam> {
         subtype,
         updateflag,
         pageid,
-        pagesize: PAGE,
+        pagesize: PAGE_SIZE,
       })
       for (const record of detail) {
         if (record.id) this.value(record.id, { ...record, simplemode: 1 })

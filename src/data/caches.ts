@@ -30,7 +30,7 @@ declare module '@/core/lxapp' {
   }
 }
 
-const names: [id: number, name: string][] = [
+const cacheNames: [id: number, name: string][] = [
   [KVS_BASICTYPE_ASSIGN, '分类'],
   [KVS_BASICTYPE_WARE, '商品信息'],
   [KVS_BASICTYPE_AREA, '地区信息'],
@@ -52,7 +52,9 @@ export const quickBillTypes = [
 ]
 
 export function createCaches() {
-  lxapp.cache = Object.fromEntries(names.map(([id, name]) => [id, new BasicCache({ id, name })]))
+  lxapp.cache = Object.fromEntries(
+    cacheNames.map(([id, name]) => [id, new BasicCache({ id, name })]),
+  )
   loadBillCache()
 }
 
@@ -75,7 +77,7 @@ export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
 /** Records that something has changed are read anew when prices or balances depend on them. */
-export const outdateRecords = (basictype: number, ids: unknown[]) =>
+export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.outdate(ids)
 
 export function clearCaches() {
@@ -84,11 +86,11 @@ export function clearCaches() {
 
 /** Refreshes all caches one after the other, or with `init` fills the empty ones. */
 export async function loadCaches(showMessage = true, init = false) {
-  const say = (message: string) => showMessage && lxapp.showLoading(message)
+  const showProgress = (message: string) => showMessage && lxapp.showLoading(message)
   try {
-    say('加载基本信息中，请稍后...')
+    showProgress('加载基本信息中，请稍后...')
     for (const cache of basicCaches()) {
-      say(`加载${cache.param.name}中，请稍后...`)
+      showProgress(`加载${cache.param.name}中，请稍后...`)
       const { state } = cache.param
       if (state === CACHE_STATE_LOADING || (init && state !== CACHE_STATE_EMPTY)) return
       await (init ? cache.load() : cache.refresh()).catch((failure) =>
@@ -103,15 +105,15 @@ export async function loadCaches(showMessage = true, init = false) {
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
 /** What each operator has picked for the next bill of a type. A bill that is still being saved for one goes on with theirs. */
-const picked = new Map<string, LxApp['billCache']>()
+const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
-const billCachesOf = (owner: string) =>
+const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
 /** Brings what the signed-in operator had picked; where nobody is signed in there is nothing. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
-  if (!owner || !picked.has(owner)) picked.set(owner, billCachesOf(owner))
-  lxapp.billCache = picked.get(owner)!
+  if (!owner || !billCachesByOwner.has(owner)) billCachesByOwner.set(owner, createBillCaches(owner))
+  lxapp.billCache = billCachesByOwner.get(owner)!
   for (const cache of Object.values(lxapp.billCache)) cache?.load()
 }

@@ -47,7 +47,7 @@ export interface OrderedWare {
 }
 
 /** What is ordered of some goods: their ticked lines. */
-export const orderedOf = (
+export const selectedGoods = (
   goods: {
     ware: OrderedWare['ware']
     props: (OrderedWare['props'][0] & { selected: unknown })[]
@@ -67,14 +67,14 @@ export const orderedOf = (
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
 const sameId = (a: unknown, b: unknown) => String(a) === String(b)
-const keyOf = (prop?: { prop_value_id?: string }) => S2S(prop?.prop_value_id)
+const skuIdOf = (prop?: { prop_value_id?: string }) => S2S(prop?.prop_value_id)
 
 const totalsOf = (parts: Totals[]): Totals => {
   const sum = (name: keyof Totals) => parts.reduce((total, part) => total + part[name], 0)
   return { quantity: sum('quantity'), sumto: sum('sumto'), retailsumto: sum('retailsumto') }
 }
 
-const price = (line: CartProp) =>
+const updateLineTotals = (line: CartProp) =>
   Object.assign(line, {
     sumto: line.quantity * S2F(line.price),
     retailsumto: line.quantity * S2F(line.retailprice),
@@ -92,9 +92,9 @@ export class Cart {
   _keep?: () => void
   _onChange = new Map<string, (items?: unknown) => void>()
 
-  constructor(keep?: () => void) {
+  constructor(store?: () => void) {
     const self = reactive(this) as this
-    self._keep = keep
+    self._keep = store
     return self
   }
 
@@ -122,8 +122,8 @@ export class Cart {
   }
 
   /** Makes a change, keeps the cart as it then is and tells the listeners. */
-  change(make: () => void, items?: unknown) {
-    make()
+  change(edit: () => void, items?: unknown) {
+    edit()
     this._keep?.()
     this.doOnChange(items)
   }
@@ -177,12 +177,12 @@ export class Cart {
     const items = this.data.filter(({ ware }) => sameId(ware.id, id))
     if (prop_value_id === undefined) return totalsOf(items).quantity
     const lines = items.flatMap(({ props }) => props)
-    return totalsOf(lines.filter((line) => keyOf(line) === prop_value_id)).quantity
+    return totalsOf(lines.filter((line) => skuIdOf(line) === prop_value_id)).quantity
   }
 
   line(id: number | string, prop_value_id?: string) {
     const item = this.data.find(({ ware }) => sameId(ware.id, id))
-    return item?.props.find((line) => keyOf(line) === S2S(prop_value_id))
+    return item?.props.find((line) => skuIdOf(line) === S2S(prop_value_id))
   }
 
   propCount() {
@@ -210,10 +210,10 @@ export class Cart {
         this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
         item = this.data.at(-1)!
       }
-      const place = item.props.findIndex((line) => keyOf(line) === keyOf(prop))
-      const old = item.props[place]?.quantity ?? 0
+      const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(prop))
+      const old = item.props[index]?.quantity ?? 0
       const line: CartProp = {
-        prop_value_id: keyOf(prop),
+        prop_value_id: skuIdOf(prop),
         prop_value_name: S2S(prop.prop_value_name),
         unitno: S2I(prop.unitno),
         unitrate: S2F(prop.unitrate) || 1,
@@ -231,7 +231,11 @@ export class Cart {
       const change = S2F(prop.quantity)
       line.quantity = getCartQuantity(old, line.unitrate, isSet, change, minorder, handorder)
       line.price = getCartPrice(line)
-      item.props.splice(place < 0 ? item.props.length : place, place < 0 ? 0 : 1, price(line))
+      item.props.splice(
+        index < 0 ? item.props.length : index,
+        index < 0 ? 0 : 1,
+        updateLineTotals(line),
+      )
       changed.push(item)
     }
     this._filter((line) => line.quantity > 0, changed)
@@ -240,7 +244,8 @@ export class Cart {
   doSelect(target: CartTarget, selected: boolean) {
     const chosen = (item: CartItem, line: CartProp) =>
       !target ||
-      (sameId(item.ware.id, target.ware.id) && (!target.prop || keyOf(target.prop) === keyOf(line)))
+      (sameId(item.ware.id, target.ware.id) &&
+        (!target.prop || skuIdOf(target.prop) === skuIdOf(line)))
     for (const item of this.data) {
       for (const line of item.props) if (chosen(item, line)) line.selected = selected ? 1 : 0
       item.selected = allSelected(item)
@@ -248,7 +253,7 @@ export class Cart {
   }
 
   doUpdateData() {
-    this.data.flatMap(({ props }) => props).forEach(price)
+    this.data.flatMap(({ props }) => props).forEach(updateLineTotals)
     this._filter((line) => line.quantity > 0)
   }
 
@@ -268,9 +273,9 @@ export class Cart {
   }
 
   /** Drops the other lines of these wares, and those that have none left; then sums up. */
-  _filter(stays: (line: CartProp) => boolean, wares = this.data) {
+  _filter(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
-      if (!item.props.every(stays)) item.props = item.props.filter(stays)
+      if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })
     }
     // What has stayed as it was is not drawn again.

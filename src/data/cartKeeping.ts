@@ -1,13 +1,13 @@
-import { showError, signedIn } from '@/core/appDriver'
+import { showError, ensureSignedIn } from '@/core/appDriver'
 import { createID, getCookie, randString, setCookie } from '@/core/comDriver'
 import { EVENT_BILL_CHANGE } from '@/core/constants'
-import { NoAnswer, wordsOf } from '@/core/http'
-import { inTurn } from '@/core/inTurn'
+import { NoAnswer, messageOf } from '@/core/http'
+import { withTabLock } from '@/core/inTurn'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
-import { addedUp } from './addedUp'
-import { Cart, orderedOf } from './cart'
+import { changesToMerge } from './addedUp'
+import { Cart, selectedGoods } from './cart'
 import { SentOrders, type SentOrder } from './sentOrders'
 
 /** A cart as the device keeps it, with its name on the server. */
@@ -23,10 +23,10 @@ interface KeptCart {
 /** How soon a change is sent, and what nobody has answered is tried again. */
 const SYNC_DELAY = 2000
 const VERSION = '1.01'
-const OWNER = 'cart_owner'
+const OWNER_KEY = 'cart_owner'
 const NOBODY = 0
 
-const placeOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
+const storageKeyOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
 
 /**
  * Keeps the client's own cart. It belongs to a company and one of its operators; what is put into it signed out
@@ -46,7 +46,7 @@ export class CartKeeping {
   _timer?: ReturnType<typeof setTimeout>
 
   get place() {
-    return placeOf(this.company, this.operator)
+    return storageKeyOf(this.company, this.operator)
   }
 
   /** What was ordered of this cart. */
@@ -56,7 +56,7 @@ export class CartKeeping {
 
   /** Begins with the cart of who was signed in here last. */
   start() {
-    const [company, operator] = (getCookie(OWNER) as number[] | null) ?? [
+    const [company, operator] = (getCookie(OWNER_KEY) as number[] | null) ?? [
       lxapp.tenant_app_id,
       NOBODY,
     ]
@@ -67,7 +67,7 @@ export class CartKeeping {
     clearTimeout(this._timer)
     this.company = company
     this.operator = operator
-    setCookie(OWNER, operator ? [company, operator] : null)
+    setCookie(OWNER_KEY, operator ? [company, operator] : null)
     this._take(this.keptBy(company, operator))
   }
 
@@ -94,47 +94,47 @@ export class CartKeeping {
 
   /** What the device keeps of somebody's cart. */
   keptBy(company: number, operator: number) {
-    return getCookie(placeOf(company, operator)) as KeptCart | null
+    return getCookie(storageKeyOf(company, operator)) as KeptCart | null
   }
 
   /** The user check has told who is signed in, and what the server keeps of their cart. */
-  enter(company: number, operator: number, copy?: StoredCart) {
+  enter(company: number, operator: number, serverCart?: StoredCart) {
     const { place, cart } = this
-    const isTaken = operator && !this.operator && [company, 0].includes(this.company)
-    const picked = isTaken ? cart.plain() : []
-    const isNew = place !== placeOf(company, operator)
-    if (isNew) this.use(company, operator)
+    const addsDeviceCart = operator && !this.operator && [company, 0].includes(this.company)
+    const deviceItems = addsDeviceCart ? cart.plain() : []
+    const isOtherCart = place !== storageKeyOf(company, operator)
+    if (isOtherCart) this.use(company, operator)
     // Lines that were ordered have left it. Those of an order without an answer leave it when that is found.
-    const isKnown = this.held && !this.orders.hasLost && Array.isArray(copy?.data)
-    if (isKnown) {
-      cart.reset(copy!.data)
+    const usesServerCart = this.held && !this.orders.hasLost && Array.isArray(serverCart?.data)
+    if (usesServerCart) {
+      cart.reset(serverCart!.data)
       this._keep()
     }
-    if (picked.length) {
-      cart.set(addedUp(cart, picked))
+    if (deviceItems.length) {
+      cart.set(changesToMerge(cart, deviceItems))
       setCookie(place, null)
     }
     // An order is made of what this sign-in has stored.
-    if (isKnown ? isNew : cart.data.length) this.held = false
+    if (usesServerCart ? isOtherCart : cart.data.length) this.held = false
     if (!this.held || this.orders.hasLost) void this.sync()
   }
 
   /** What would be ordered, and whose it is, to be compared. */
   get ticked() {
-    const lines = orderedOf(this.cart.plain()).flatMap(({ ware, props }) =>
+    const lines = selectedGoods(this.cart.plain()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
     )
     return [this.place, ...lines.sort()].join(';')
   }
 
   /** One thing at a time is done with a cart, in all tabs. Who has waited for that may have left. */
-  inTurn<Result>(act: () => Promise<Result>): Promise<Result> {
+  inTurn<Result>(action: () => Promise<Result>): Promise<Result> {
     const { place } = this
-    return inTurn(place, async () => {
+    return withTabLock(place, async () => {
       this.checkOwner(place)
       // A tab that was asleep has heard nothing of what others have changed.
       this.load()
-      return act()
+      return action()
     })
   }
 
@@ -158,7 +158,7 @@ export class CartKeeping {
     } catch (error) {
       // Where nobody waits for it, it is tried until somebody answers.
       if (!isAwaited && (error instanceof NoAnswer || this.orders.hasLost)) this._syncSoon()
-      else void showError(wordsOf(error as Error))
+      else void showError(messageOf(error as Error))
       return false
     }
   }
@@ -199,12 +199,12 @@ export class CartKeeping {
   }
 
   async store() {
-    const { key, change, ticked } = this
+    const { key, change, ticked: selection } = this
     const { quantity, sumto, retailsumto } = this.cart
     const data = this.cart.plain()
     const time = Date.now()
     await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
-    this.stored = ticked
+    this.stored = selection
     if (change !== this.change) return
     this.held = true
     this._keep()
@@ -218,8 +218,8 @@ export class CartKeeping {
 
   _keep() {
     this.change = createID()
-    const { key, held, change, cart } = this
-    setCookie(this.place, { key, data: cart.plain(), held, change } satisfies KeptCart)
+    const { key, held: isUploaded, change, cart } = this
+    setCookie(this.place, { key, data: cart.plain(), held: isUploaded, change } satisfies KeptCart)
   }
 }
 
@@ -230,7 +230,7 @@ export const cartKeeping = new CartKeeping()
  * who is then signed in as it stands.
  */
 export async function checkout(): Promise<boolean> {
-  if (!(await signedIn())) return false
+  if (!(await ensureSignedIn())) return false
   // It may be changed while it is sent.
   do {
     if (!(await cartKeeping.upload())) return false

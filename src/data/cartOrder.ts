@@ -1,16 +1,16 @@
-import { answerOf } from '@/core/answerOf'
+import { awaitResult } from '@/core/answerOf'
 import { createID } from '@/core/comDriver'
 import { NoAnswer, SignedOut } from '@/core/http'
-import { atMost } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/atMost'
 import type { ClientLinker } from '@/core/session'
 import { plqClientSaveOrder } from '@/server'
 import type { ClientOrder, OrderSettle } from '@/server/contract'
-import { orderedOf } from './cart'
+import { selectedGoods } from './cart'
 import { cartKeeping } from './cartKeeping'
-import { isOrderOf, recordOf } from './orderRecord'
-import { lastOrders, type SentOrder } from './sentOrders'
+import { matchesRecord, orderRecordOf } from './orderRecord'
+import { loadRecentOrders, type SentOrder } from './sentOrders'
 
-const newestOrder = async () => Math.max(0, ...(await lastOrders()).map(({ id }) => id))
+const loadNewestOrderId = async () => Math.max(0, ...(await loadRecentOrders()).map(({ id }) => id))
 
 /** An order of the cart, from the page that shows it. However often it is sent, it is made once. */
 export class CartOrder {
@@ -18,7 +18,7 @@ export class CartOrder {
   page = createID()
   _isOpen = true
   /** What the customer has ordered by now is not taken for what is sent later. */
-  _before = newestOrder().catch(() => undefined)
+  _before = loadNewestOrderId().catch(() => undefined)
 
   /** Takes what the server had stored when the page asked for what it shows. */
   constructor(readonly stored: string) {}
@@ -30,18 +30,20 @@ export class CartOrder {
 
   /** Orders what the page shows, unless an earlier try has ordered: that is late where it says something else. */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
-    const shown = { record: recordOf(goods, order), address, goods: orderedOf(goods) }
+    const shown = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
     const made = await cartKeeping.inTurn(
       async () => (await this._earlier()) ?? this._send(order, shown),
     )
-    const isSame = isOrderOf(made.record, shown.record) && made.address.id === address.id
+    const isSame = matchesRecord(made.record, shown.record) && made.address.id === address.id
     return { id: made.id!, billsumto: made.record.billsumto, isLate: !isSame }
   }
 
   /** The order of an earlier try. It may have been found from another page or tab. */
   async _earlier() {
     const found = await cartKeeping.findLost()
-    return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.page)
+    return (
+      found ?? cartKeeping.orders.list.find(({ id, page: pageId }) => id && pageId === this.page)
+    )
   }
 
   async _send(
@@ -49,7 +51,7 @@ export class CartOrder {
     shown: Pick<SentOrder, 'record' | 'address' | 'goods'>,
   ): Promise<SentOrder> {
     const { orders, place } = cartKeeping
-    const before = (await atMost(this._before)) ?? (await newestOrder())
+    const before = (await withTimeout(this._before)) ?? (await loadNewestOrderId())
     if (this.stored !== cartKeeping.ticked) throw new Error('购物车已变更，请重新确认！')
     if (cartKeeping.stored !== cartKeeping.ticked) await cartKeeping.store()
     // Who has left while it waited has given it up.
@@ -58,10 +60,10 @@ export class CartOrder {
 
     const sent: SentOrder = { ...shown, time: Date.now(), page: this.page, before }
     orders.note(sent)
-    const answer = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
-    const found = answerOf<SentOrder>(answer, () => orders.findLost())
+    const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
+    const result = awaitResult<SentOrder>(request, () => orders.findLost())
     // The turn ends with the answer, also where who has sent this is not here to hear it.
-    const made = await Promise.race([found, answer]).catch(async (error: Error) => {
+    const made = await Promise.race([result, request]).catch(async (error: Error) => {
       if (error instanceof SignedOut) {
         orders.drop(sent)
         throw error

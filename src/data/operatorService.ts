@@ -3,7 +3,7 @@ import { EVENT_NEW_DAY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { applySettings, askUser } from './session'
 
-const PERIOD = 2 * 60 * 1000
+const CHECK_INTERVAL = 2 * 60 * 1000
 
 const today = () => formatDate(new Date())
 
@@ -13,7 +13,7 @@ const today = () => formatDate(new Date())
  */
 export class OperatorService {
   running = false
-  handle = setInterval(() => void this.check(), PERIOD)
+  handle = setInterval(() => void this.check(), CHECK_INTERVAL)
   /** When the last check has succeeded. */
   checked = Date.now()
   /** The day that was told last. */
@@ -26,7 +26,7 @@ export class OperatorService {
 
   /** A phone that slept has not asked, and may be awake before its network is. */
   async wake() {
-    const isLate = Date.now() - this.checked > PERIOD || this.day !== today()
+    const isLate = Date.now() - this.checked > CHECK_INTERVAL || this.day !== today()
     if (isLate && !document.hidden) await this.check()
   }
 
@@ -48,9 +48,9 @@ export class OperatorService {
 
   /** Told by a check and not by a clock: a phone wakes before its network does. It waits for who looks at the client. */
   tellDay() {
-    const day = today()
-    if (document.hidden || day === this.day) return
-    this.day = day
+    const lastDay = today()
+    if (document.hidden || lastDay === this.day) return
+    this.day = lastDay
     void lxapp.event.run(EVENT_NEW_DAY)
   }
 }

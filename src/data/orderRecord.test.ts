@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill, OrderSettle } from '@/server/contract'
-import { goesTo, isOrderOf, recordOf } from './orderRecord'
+import { isSentTo, matchesRecord, orderRecordOf } from './orderRecord'
 
 const line = { prop_value_name: '红', unitname: '', quantity: 2, selected: 1 }
 const ordered = [
@@ -8,7 +8,7 @@ const ordered = [
   { ware: { name: '绿茶', unitname: '箱' }, props: [{ ...line, quantity: 1 }] },
 ] as unknown as OrderSettle['data']
 const address = { id: 7, linkman: '张三', tel: '139', province: '福建省', address: '东街 1 号' }
-const sent = recordOf(ordered, { deliverymode: 0, memo: '', sumto: 12 })
+const sent = orderRecordOf(ordered, { deliverymode: 0, memo: '', sumto: 12 })
 
 const row = { id: 9, ware: { id: 3, name: '红茶' }, prop_value_name: '红', unitname: '瓶' }
 const red = { ...row, quantity: 2, price: 6 }
@@ -33,5 +33,5 @@ test.each<[what: string, other: object, same: boolean]>([
   ['another total', { billsumto: 17 }, false],
 ])('an order that says %s is taken for what was sent: %o', (_, other, same) => {
   const order = { ...made, ...other } as unknown as CustomerBill
-  expect(isOrderOf(order, sent) && goesTo(order, address)).toBe(same)
+  expect(matchesRecord(order, sent) && isSentTo(order, address)).toBe(same)
 })

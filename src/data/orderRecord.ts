@@ -1,4 +1,4 @@
-import { tells } from '@/core/says'
+import { contains } from '@/core/says'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 
@@ -13,7 +13,7 @@ export const asBillRows = (goods: OrderSettle['data']) =>
   )
 
 /** What the record of an order says of what was sent, but for where it goes. */
-export const recordOf = (
+export const orderRecordOf = (
   goods: OrderSettle['data'],
   { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
 ) => ({
@@ -26,17 +26,17 @@ export const recordOf = (
   ...{ deliverymode, memo, billsumto: sumto },
 })
 
-export type OrderRecord = ReturnType<typeof recordOf>
+export type OrderRecord = ReturnType<typeof orderRecordOf>
 
 /** Whether an order says what was sent. Its lines come as the server likes. */
-export const isOrderOf = (order: OrderRecord, { detail, ...head }: OrderRecord) =>
-  tells(order, head) &&
+export const matchesRecord = (order: OrderRecord, { detail, ...head }: OrderRecord) =>
+  contains(order, head) &&
   order.detail.length === detail.length &&
-  detail.every((line) => order.detail.some((row) => tells(row, line)))
+  detail.every((line) => order.detail.some((row) => contains(row, line)))
 
 /** Whether an order goes to an address as that reads. */
-export const goesTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
-  tells(order, {
+export const isSentTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
+  contains(order, {
     receivelinkman: address.linkman,
     receivetel: address.tel,
     receiveprovince: address.province,

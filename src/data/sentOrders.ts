@@ -3,7 +3,7 @@ import type { ClientLinker } from '@/core/session'
 import { askSource } from '@/server'
 import { askAddresses } from './addresses'
 import type { OrderedWare } from './cart'
-import { goesTo, isOrderOf, type OrderRecord } from './orderRecord'
+import { isSentTo, matchesRecord, type OrderRecord } from './orderRecord'
 
 /** An order that has gone out. */
 export interface SentOrder {
@@ -23,16 +23,16 @@ export interface SentOrder {
 }
 
 /** So many are kept. Those that were made are not taken for others, and tell their page so. */
-const KEPT = 20
+const MAX_STORED = 20
 /** A request can be on its way for minutes, also when the client that has sent it is gone. */
-const PATIENCE = 10 * 60 * 1000
+const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
 /** The last moment that a date can name: the phone's own clock may be days behind. */
-const EVER = 2 ** 31 - 1
+const LATEST_DATE = 2 ** 31 - 1
 
 /** The last orders of the customer, the newest first; who is new may have no list of them. */
-export async function lastOrders() {
-  const page = { startdate: 0, enddate: EVER, pageid: 0, pagesize: 30 }
+export async function loadRecentOrders() {
+  const page = { startdate: 0, enddate: LATEST_DATE, pageid: 0, pagesize: 30 }
   return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
@@ -62,23 +62,25 @@ export class SentOrders {
   /** One of the lost orders that was made after all: the customer has a new order that says all of it. */
   async findLost(): Promise<SentOrder | undefined> {
     if (!this.hasLost) return
-    for (const { id, billtype } of await lastOrders()) {
+    for (const { id, billtype } of await loadRecentOrders()) {
       const { list } = this
-      const lost = list.filter((order) => !order.id && order.before < id)
-      if (!lost.length || list.some((order) => order.id === id)) continue
+      const candidates = list.filter((order) => !order.id && order.before < id)
+      if (!candidates.length || list.some((order) => order.id === id)) continue
       const bill = await askSource('bill', { billtype, billid: id })
-      for (const order of lost.filter(({ record }) => isOrderOf(bill, record))) {
+      for (const order of candidates.filter(({ record }) => matchesRecord(bill, record))) {
         const { address } = order
         // It may have been put right on another phone meanwhile.
-        const today = async () => (await askAddresses()).find((entry) => entry.id === address.id)
-        if (goesTo(bill, address) || goesTo(bill, await today())) return { ...order, id }
+        const currentAddress = async () =>
+          (await askAddresses()).find((entry) => entry.id === address.id)
+        if (isSentTo(bill, address) || isSentTo(bill, await currentAddress()))
+          return { ...order, id }
       }
     }
     // What is that old won't be made any more.
-    this._keep(this.list.filter(({ id, time }) => id || time > Date.now() - PATIENCE))
+    this._keep(this.list.filter(({ id, time }) => id || time > Date.now() - UNCONFIRMED_TIMEOUT))
   }
 
   _keep(list: SentOrder[]) {
-    setCookie(this.key, list.slice(-KEPT))
+    setCookie(this.key, list.slice(-MAX_STORED))
   }
 }

@@ -1,4 +1,4 @@
-import { getCookieKey, isForCustomers } from '@/core/appDriver'
+import { getCookieKey, isCustomerApp } from '@/core/appDriver'
 import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
@@ -12,17 +12,17 @@ import { checkSignIn } from './checkSignIn'
  */
 
 /** The account and its company: tells one person from another before the server has answered who it is. */
-export const signedInAs = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
+export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
 /** Keeps a sign-in on this device. Nobody counts as signed in until the user check has told who it is. */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
-  if (isOfOtherShop(tenant_app_id)) throw new Error(NOT_HERE)
+  if (isOtherCompany(tenant_app_id)) throw new Error(APP_NOT_ENABLED)
   setCookie('name', name)
   setCookie('password', password)
   setCookie('token', token)
   setCookie('tenant_app_id', tenant_app_id)
   Object.assign(lxapp, { account: name, tenant_app_id })
-  forget()
+  clearSession()
   await secretsSaved()
 }
 
@@ -31,19 +31,19 @@ export async function askUser(): Promise<CheckUserResult> {
   const { key, held, change } = cartKeeping
   const user = (await checkSignIn(key)) ?? {}
   // The sign-in may have been kept by an older client, or answered without a company.
-  if (user.tenant_operator && isOfOtherShop(user.tenant_app?.id)) {
+  if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
     leave()
-    throw new Error(NOT_HERE)
+    throw new Error(APP_NOT_ENABLED)
   }
-  const own = cartKeeping.keptBy(...ownerIn(user))
+  const ownCart = cartKeeping.keptBy(...cartOwnerOf(user))
   // Who has just signed in may have ordered since they were last here.
-  if (own?.held && own.key !== key)
-    return { ...user, cartdata: (await checkSignIn(own.key))?.cartdata }
-  return held && own?.change === change ? user : { ...user, cartdata: undefined }
+  if (ownCart?.held && ownCart.key !== key)
+    return { ...user, cartdata: (await checkSignIn(ownCart.key))?.cartdata }
+  return held && ownCart?.change === change ? user : { ...user, cartdata: undefined }
 }
 
 /** The company and the operator that a user check tells of. */
-const ownerIn = ({ tenant_app, tenant_operator }: CheckUserResult) =>
+const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
 /** Takes over what the user check tells; it names nobody where nobody is signed in. */
@@ -55,9 +55,9 @@ export function enter(user: CheckUserResult) {
   lxapp.tenant_app = tenant_app ?? {}
   if (tenant_app?.id) lxapp.tenant_app_id = tenant_app.id
   applySettings(user)
-  setCookie(getCookieKey() + 'main_actions', listOf(user.m_main_config))
+  setCookie(getCookieKey() + 'main_actions', parseTileIds(user.m_main_config))
   loadBillCache()
-  cartKeeping.enter(...ownerIn(user), user.cartdata)
+  cartKeeping.enter(...cartOwnerOf(user), user.cartdata)
 }
 
 /** Takes over what the company has set, and what the operator may do there. It can change while they work. */
@@ -76,29 +76,29 @@ export function applySettings(user: CheckUserResult) {
 }
 
 /** The company that the address asks for; 0 where it leaves that open. */
-const companyAsked = () => S2I(urlParam().tenant_app_id)
+const companyInUrl = () => S2I(urlParam().tenant_app_id)
 
-const NOT_HERE = '该账号没有开通此应用'
+const APP_NOT_ENABLED = '该账号没有开通此应用'
 
 /** Whether the sign-in of a customer is for another company than the address asks for. */
-const isOfOtherShop = (company?: number) =>
-  isForCustomers() && !!companyAsked() && !!company && S2I(company) !== companyAsked()
+const isOtherCompany = (company?: number) =>
+  isCustomerApp() && !!companyInUrl() && !!company && S2I(company) !== companyInUrl()
 
 /** Ends the sign-in on this device. */
 export function leave() {
   setCookie('token', null)
   setCookie('tenant_app_id', null)
-  lxapp.tenant_app_id = companyAsked()
-  forget()
+  lxapp.tenant_app_id = companyInUrl()
+  clearSession()
 }
 
 /** Another company of theirs may take whom this one refuses: the next sign-in names none. */
 export function forgetCompany() {
-  lxapp.tenant_app_id = companyAsked()
+  lxapp.tenant_app_id = companyInUrl()
   lxapp.account = lxapp.account.split('@')[0]
 }
 
-function forget() {
+function clearSession() {
   lxapp.isLogin = false
   lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined
   lxapp.system = lxapp.bank = lxapp.promote = lxapp.limit = undefined
@@ -108,7 +108,7 @@ function forget() {
 }
 
 /** The server keeps the chosen tiles as a list or as its JSON text. */
-function listOf(config: CheckUserResult['m_main_config']): number[] | null {
+function parseTileIds(config: CheckUserResult['m_main_config']): number[] | null {
   if (typeof config !== 'string') return config ?? null
   try {
     const list: unknown = JSON.parse(config)

@@ -1,4 +1,4 @@
-import { isForCustomers } from '@/core/appDriver'
+import { isCustomerApp } from '@/core/appDriver'
 import { S2I } from '@/core/comDriver'
 import type { PageParam } from '@/core/pages'
 import type { PageForm } from '@/framework'
@@ -10,21 +10,21 @@ import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
 /** The application's own forms that nobody needs at once. */
-const forms = new Map<unknown, new (param: PageParam) => PageForm>([
+const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],
   ['regist', RegistForm],
 ])
 
 /** No address leads staff to a page of the customers. */
-const isForOthers = ({ isStart, page = '' }: PageParam) =>
-  isStart && !isForCustomers() && Object.hasOwn(customerPages, page)
+const isCustomerPageForStaff = ({ isStart, page = '' }: PageParam) =>
+  isStart && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
 /** The form of any page but those of the start; nothing for one that does not exist. */
 export function createForm(param: PageParam) {
-  if (isForOthers(param)) return
+  if (isCustomerPageForStaff(param)) return
   if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))
   if (param.dyncMode) return createComponentPage(param)
-  const Form = forms.get(param.page)
+  const Form = otherForms.get(param.page)
   return Form && new Form(param)
 }

@@ -1,6 +1,6 @@
 import type { PageParam, PageResult } from '@/core/pages'
-import { tapCounts } from '@/core/appDriver'
-import { loadFurther, type PageForm } from '@/framework'
+import { isTapStillValid } from '@/core/appDriver'
+import { loadFurtherPages, type PageForm } from '@/framework'
 import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
@@ -14,21 +14,21 @@ const firstForms = new Map<unknown, new (param: PageParam) => PageForm>([
 type CreateForm = (param: PageParam) => PageForm | undefined
 
 /** Makes the form of any other page; nothing for one that does not exist. */
-let createForm: CreateForm | undefined
-export const registerForms = (create: CreateForm) => void (createForm = create)
+let createOtherForm: CreateForm | undefined
+export const registerFormCreator = (create: CreateForm) => void (createOtherForm = create)
 
 /** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  const First = param.dyncMode ? undefined : firstForms.get(param.page)
-  if (!First && !createForm) {
+  const FirstForm = param.dyncMode ? undefined : firstForms.get(param.page)
+  if (!FirstForm && !createOtherForm) {
     try {
-      if (!(await tapCounts(loadFurther()))) return
+      if (!(await isTapStillValid(loadFurtherPages()))) return
     } catch (error) {
       return void showError((error as Error).message)
     }
   }
   // Once its code is here a page stands on the stack at once, for whoever taps again.
-  const form = First ? new First(param) : createForm!(param)
+  const form = FirstForm ? new FirstForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)
   return form?.gone
 }

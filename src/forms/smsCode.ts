@@ -3,7 +3,7 @@ import type { Form } from '@/framework'
 import { sendSmsCode } from '@/server'
 
 const CAPTION = '获取验证码'
-const PAUSE = 60
+const RESEND_INTERVAL = 60
 
 /** Sends codes by SMS, one a minute; its button counts the seconds down. */
 export class SmsCode {
@@ -18,15 +18,15 @@ export class SmsCode {
     if (this._left) return
     await this.form.submit(async () => {
       await sendSmsCode(mobile)
-      if (this.form.isOpen) this.codeSended(PAUSE)
+      if (this.form.isOpen) this.codeSended(RESEND_INTERVAL)
     })
   }
 
   /** One second of the countdown. */
-  codeSended(left: number) {
-    this._left = left
-    this.codeCaption = left || CAPTION
-    if (left) this._timer = setTimeout(() => this.codeSended(left - 1), 1000)
+  codeSended(secondsLeft: number) {
+    this._left = secondsLeft
+    this.codeCaption = secondsLeft || CAPTION
+    if (secondsLeft) this._timer = setTimeout(() => this.codeSended(secondsLeft - 1), 1000)
   }
 
   clearTimer() {

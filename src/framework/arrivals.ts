@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
-import { askEach } from '@/core/asking'
-import { wordsOf } from '@/core/http'
-import { atMost } from '@/core/platform/atMost'
+import { forEachConcurrently } from '@/core/asking'
+import { messageOf } from '@/core/http'
+import { withTimeout } from '@/core/platform/atMost'
 
 /** Something on its way into a page: a scanned code, a ware, a picture. */
 export interface Arrival {
@@ -15,7 +15,7 @@ export interface Arrival {
 type Fault = string | void
 
 /** How long something is looked up before it is told as missing. */
-const PATIENCE = 15_000
+const LOOKUP_TIMEOUT = 15_000
 
 /** What is on its way into a page, and what could not be had, until it is fetched again or dropped. */
 export class Arrivals {
@@ -39,15 +39,15 @@ export class Arrivals {
   expect<Found>(
     name: string,
     find: () => Promise<Found>,
-    take: (found: Found) => Fault | Promise<Fault>,
-    patience = PATIENCE,
+    accept: (found: Found) => Fault | Promise<Fault>,
+    timeout = LOOKUP_TIMEOUT,
   ): Promise<void> {
     const fetch = async () => {
-      const answer = await atMost(
+      const result = await withTimeout(
         find().then((found) => ({ found })),
-        patience,
+        timeout,
       )
-      return answer ? take(answer.found) : '服务器没有回应'
+      return result ? accept(result.found) : '服务器没有回应'
     }
     return this.follow(() => this._fetch({ name, fetch }))
   }
@@ -56,7 +56,7 @@ export class Arrivals {
     this.list = [arrival, ...this.list]
     const fault = await arrival.fetch().catch(
       // A sign-in that has expired says nothing itself.
-      (error: Error) => wordsOf(error) || '登录已过期',
+      (error: Error) => messageOf(error) || '登录已过期',
     )
     if (!fault) return this.drop(arrival)
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
@@ -80,8 +80,10 @@ export class Arrivals {
 
   /** Fetches everything again that could not be had, in its order. */
   retry() {
-    const missed = this.missed.reverse()
+    const failed = this.missed.reverse()
     this.list = this.coming
-    return this.follow(() => askEach(missed, ({ name, fetch }) => this._fetch({ name, fetch })))
+    return this.follow(() =>
+      forEachConcurrently(failed, ({ name, fetch }) => this._fetch({ name, fetch })),
+    )
   }
 }

@@ -77,11 +77,11 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
    * of a command that was under way when it was left.
    */
   trueClose(result?: PageResult): true {
-    const closing = this.isOpen
-    if (closing) this._end()
+    const wasOpen = this.isOpen
+    if (wasOpen) this._end()
     if (this._answered) return true
-    if (result?.success || (closing && !this.busy)) this._answer(result)
-    else if (closing) this._owesAnswer = true
+    if (result?.success || (wasOpen && !this.busy)) this._answer(result)
+    else if (wasOpen) this._owesAnswer = true
     return true
   }
 
@@ -123,9 +123,9 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this._settle(result)
     try {
       if (this.param.auto_call_back) this.param.callback?.(result)
-    } catch (failure) {
+    } catch (thrown) {
       // What the opener does with the answer is no failure of this form.
-      error(failure)
+      error(thrown)
     }
   }
 

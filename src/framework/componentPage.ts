@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { createID } from '@/core/comDriver'
 import ComponentPage from './ComponentPage.vue'
 import { PageForm } from './pageForm'
-import { getFurtherPage, getPageDescription, type PageDescription } from './pageTable'
+import { getExtraPage, getPageDescription, type PageDescription } from './pageTable'
 
 /** A page made of the components that the page table lists for it. */
 export class ComponentPageForm extends PageForm {
@@ -24,7 +24,7 @@ export class ComponentPageForm extends PageForm {
 
 /** What a page is made of; nothing when the table has no such page. */
 const describePage = (param: { page?: string }, name = param.page ?? '') =>
-  getPageDescription(name, param) ?? getFurtherPage(name, param)
+  getPageDescription(name, param) ?? getExtraPage(name, param)
 
 export const hasPage = (page: string) => !!describePage({ page })
 

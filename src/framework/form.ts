@@ -1,8 +1,8 @@
 import { markRaw } from 'vue'
-import { untilBack, whoIsHere } from '@/core/answerOf'
+import { waitUntilSignedIn, currentUserKey } from '@/core/answerOf'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
-import { NoAnswer, SignedOut, wordsOf } from '@/core/http'
+import { NoAnswer, SignedOut, messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
@@ -22,10 +22,10 @@ import {
 } from './dialogs'
 import { LostCommands, PAGE_CLOSED } from './lostCommands'
 import { isCovered } from './pageStack'
-import type { CodeTaker } from './scanner'
+import type { ScanReceiver } from './scanner'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
-const TOO_LATE = '正在提交'
+const REJECTED_WHILE_FINISHING = '正在提交'
 
 /** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
 export class Form extends BaseForm {
@@ -37,7 +37,7 @@ export class Form extends BaseForm {
   /** What is on its way into the page. */
   arrivals = new Arrivals()
   /** There once the page takes what is scanned. */
-  codes?: CodeTaker
+  codes?: ScanReceiver
   /** A command is about to close the page: nothing new is taken in. */
   finishing = false
   _commanding = false
@@ -78,20 +78,20 @@ export class Form extends BaseForm {
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
-  async loadData(isAsked?: boolean) {
+  async loadData(showsErrors?: boolean) {
     await super.loadData()
-    if (this.useComponent) await this.loadComponentData(undefined, isAsked)
+    if (this.useComponent) await this.loadComponentData(undefined, showsErrors)
   }
 
   /**
    * Loads and shows the data of all sourced components in one request, or of the one named. What nobody has asked for
    * fails without a word.
    */
-  async loadComponentData(componentID?: string, isAsked?: boolean) {
+  async loadComponentData(componentID?: string, showsErrors?: boolean) {
     const root = this.getComponentRoot()
     const request = this.getComponentParam(componentID)
-    const reply = await this.getComponentData(request, isAsked)
-    this.showComponentData(reply, root, request)
+    const response = await this.getComponentData(request, showsErrors)
+    this.showComponentData(response, root, request)
   }
 
   getComponentParam(componentID?: string): PageDataRequest {
@@ -107,7 +107,7 @@ export class Form extends BaseForm {
 
   async getComponentData(
     request: PageDataRequest,
-    isAsked = true,
+    showsErrors = true,
   ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
     // Over another page it would be read as a failure of that. This one offers another try when it is seen.
@@ -115,24 +115,24 @@ export class Form extends BaseForm {
     return this.read(
       () => getPageData(request),
       '',
-      () => isAsked && this.isOpen && !wasCovered && !this.covered,
+      () => showsErrors && this.isOpen && !wasCovered && !this.covered,
     )
   }
 
   /** Components without a data source hear of every load; those with one only when they were asked for. */
   showComponentData(
-    reply?: PageDataReply,
+    response?: PageDataReply,
     root = this.getComponentRoot(),
     request?: PageDataRequest,
   ) {
     for (const { componentID, serverMethod, hooks } of this.screens(root)) {
-      const answer = reply?.components?.[componentID]
-      const asked = request?.components[componentID]
+      const result = response?.components?.[componentID]
+      const entry = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      if (!asked || asked !== this._asked.get(componentID)) continue
+      if (!entry || entry !== this._asked.get(componentID)) continue
       this.unloaded.delete(componentID)
-      if (answer) hooks.showData?.(answer.data ?? undefined, asked)
-      else if (hooks.loadFailed) hooks.loadFailed(asked)
+      if (result) hooks.showData?.(result.data ?? undefined, entry)
+      else if (hooks.loadFailed) hooks.loadFailed(entry)
       else this.unloaded.add(componentID)
     }
   }
@@ -140,8 +140,8 @@ export class Form extends BaseForm {
   /** Passes a form event to all components; the list of their answers in page order. */
   sendEvent(name: string, param: FormEventParam = {}): unknown[] {
     return this.screens().flatMap(({ hooks }) => {
-      const answer = hooks.receiveEvent?.(name, param)
-      return answer ? [answer.data] : []
+      const response = hooks.receiveEvent?.(name, param)
+      return response ? [response.data] : []
     })
   }
 
@@ -183,24 +183,24 @@ export class Form extends BaseForm {
   async read<Result>(
     run: () => Promise<Result>,
     message?: string,
-    isTold = () => this.isOpen,
+    showsError = () => this.isOpen,
   ): Promise<Result | undefined> {
     try {
       return await this.load(run, message)
     } catch (error) {
-      if (isTold()) this.showError(wordsOf(error as Error))
+      if (showsError()) this.showError(messageOf(error as Error))
     }
   }
 
   /** A command that talks to the server: under a loading toast, its failure told in words. */
   submit(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
-    const sender = whoIsHere()
+    const userKey = currentUserKey()
     return this.command(async () => {
       try {
         await this.load(run, loading)
       } catch (error) {
         // Who has left the page and signed out reads it when they are back; that the sign-in has expired at once.
-        if (!this.isOpen && !(error instanceof SignedOut)) await untilBack(sender)
+        if (!this.isOpen && !(error instanceof SignedOut)) await waitUntilSignedIn(userKey)
         this.tellFailure(error as Error)
       }
     }, loading)
@@ -211,11 +211,11 @@ export class Form extends BaseForm {
    * what was typed there is gone, and nobody would see that it was not saved.
    */
   tellFailure(error: Error) {
-    if (this.isOpen || !this.title) return this.showError(wordsOf(error))
-    const words = error instanceof SignedOut ? '登录已失效，请重新登录！' : wordsOf(error)
+    if (this.isOpen || !this.title) return this.showError(messageOf(error))
+    const message = error instanceof SignedOut ? '登录已失效，请重新登录！' : messageOf(error)
     if (error instanceof NoAnswer)
       void showAlert(`${this.title}提交后没有收到答复，可能已成功，请先查看！`)
-    else if (words) void showAlert(`${this.title}提交失败：${words}`)
+    else if (message) void showAlert(`${this.title}提交失败：${message}`)
   }
 
   /**
@@ -225,14 +225,14 @@ export class Form extends BaseForm {
   expect<Found>(
     name: string,
     find: () => Promise<Found>,
-    take: (found: Found) => string | void | Promise<string | void>,
-    patience?: number,
+    accept: (found: Found) => string | void | Promise<string | void>,
+    timeout?: number,
   ) {
     return this.arrivals.expect(
       name,
       find,
-      (found) => (this.isOpen ? take(found) : undefined),
-      patience,
+      (found) => (this.isOpen ? accept(found) : undefined),
+      timeout,
     )
   }
 
@@ -248,14 +248,14 @@ export class Form extends BaseForm {
   scan<Found>(
     code: string,
     find: () => Promise<Found>,
-    take: (found: Found) => string | void | Promise<string | void>,
+    accept: (found: Found) => string | void | Promise<string | void>,
   ) {
-    const look = async () => {
-      if (this.finishing) throw new Error(TOO_LATE)
+    const findUnlessLeaving = async () => {
+      if (this.finishing) throw new Error(REJECTED_WHILE_FINISHING)
       if (this.covered) throw new Error('扫码时打开了其他页面')
       return find()
     }
-    return this.expect(`条码 ${code}`, look, take)
+    return this.expect(`条码 ${code}`, findUnlessLeaving, accept)
   }
 
   /**
@@ -265,14 +265,14 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
-      const { missed } = this.arrivals
+      const { missed: failedBefore } = this.arrivals
       try {
         await this.arrivals.settled()
         // What is scanned from now on does not stop it, but the next one.
-        const isMissing = (arrival: Arrival) =>
-          arrival.fault !== TOO_LATE || missed.includes(arrival)
-        const { length } = this.arrivals.list.filter(isMissing)
-        if (length) this.showTip(`${length}项未加入，请重试或忽略！`)
+        const blocksFinish = (arrival: Arrival) =>
+          arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
+        const { length: blocking } = this.arrivals.list.filter(blocksFinish)
+        if (blocking) this.showTip(`${blocking}项未加入，请重试或忽略！`)
         else if (this.isOpen) await run()
         // Who has left while it waited has given it up.
         else throw new Error(PAGE_CLOSED)
@@ -320,14 +320,14 @@ export class Form extends BaseForm {
   /** Asks in the middle of a command, whose loading toast makes way for that. */
   async askMidway(message: string) {
     this.hideLoading()
-    const answer = await this.showAsk(message)
-    if (answer) this.showLoading(PLEASE_WAIT)
-    return answer
+    const isConfirmed = await this.showAsk(message)
+    if (isConfirmed) this.showLoading(PLEASE_WAIT)
+    return isConfirmed
   }
   /** Whether a command may replace what was written meanwhile. Who has left can't be asked, and hears why it has failed. */
-  mayReplace(why: string) {
-    if (!this.isOpen) throw new Error(`${why}！`)
-    return this.askMidway(`${why}，是否覆盖？`)
+  mayReplace(reason: string) {
+    if (!this.isOpen) throw new Error(`${reason}！`)
+    return this.askMidway(`${reason}，是否覆盖？`)
   }
   showInput(text: string) {
     return showInput(text)

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { awaitReturn } from './goingBack'
+import { watchPageRestore } from './goingBack'
 
 test('what was typed stands in its field when one goes back to the page', () => {
   document.body.innerHTML = '<input autocomplete="off" />'
   const field = document.querySelector('input')!
-  awaitReturn()
+  watchPageRestore()
   field.value = '150'
   dispatchEvent(new Event('pagehide'))
   // So iPhones bring the field back.

@@ -1,6 +1,6 @@
 import { S2S, getCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { isOutdated } from '@/core/platform/keyStore'
+import { isSignInOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
 /** iPhones set fields without autocompletion back to their defaults: so these are what was typed. */
@@ -10,16 +10,16 @@ function keepTyped() {
 }
 
 /** Takes over what the device keeps by now; of who has left, or is another by now, nothing may be left. */
-async function catchUp({ persisted }: PageTransitionEvent) {
+async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return
   cartKeeping.load()
   loadBillCache()
-  const isOther = S2S(getCookie('name')) !== lxapp.account
-  if (isOther || (await isOutdated())) location.reload()
+  const isOtherAccount = S2S(getCookie('name')) !== lxapp.account
+  if (isOtherAccount || (await isSignInOutdated())) location.reload()
 }
 
 /** A page that one goes back to in the browser stands as it was left, and has heard nothing since. */
-export function awaitReturn() {
+export function watchPageRestore() {
   addEventListener('pagehide', keepTyped)
-  addEventListener('pageshow', catchUp)
+  addEventListener('pageshow', refreshRestoredPage)
 }

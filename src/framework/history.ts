@@ -7,57 +7,57 @@ const depthOf = (state: unknown) => Number((state as { depth?: number } | null)?
  *
  * Answers the function to call whenever the list has changed.
  */
-export function mirrorHistory(depth: () => number, leaveTo: (depth: number) => void) {
+export function mirrorHistory(depth: () => number, closePagesAbove: (depth: number) => void) {
   if (!history.state) history.replaceState({ depth: 0 }, '')
-  let at = depthOf(history.state)
+  let currentDepth = depthOf(history.state)
   /** Where back was pressed, until the history has followed. */
-  let pressedAt = 0
+  let depthAtBackKey = 0
   /** The steps that are under way. */
-  let moving = 0
-  let patience: ReturnType<typeof setTimeout>
-  let planned = false
+  let pendingSteps = 0
+  let popstateTimer: ReturnType<typeof setTimeout>
+  let isScheduled = false
 
-  function follow() {
-    planned = false
-    if (moving) return
+  function adjustHistory() {
+    isScheduled = false
+    if (pendingSteps) return
     const wanted = depth()
     // Where a press closed less than a page, the entry that it left is taken again: browsers skip those that a page
     // adds without a tap, and the next press would leave the client.
-    moving = Math.min(wanted, Math.max(at, pressedAt)) - at
+    pendingSteps = Math.min(wanted, Math.max(currentDepth, depthAtBackKey)) - currentDepth
     // Where nothing lies ahead, no `popstate` comes.
-    if (moving > 0) patience = setTimeout(arrive, 1000)
-    if (moving) return history.go(moving)
-    while (at < wanted) history.pushState({ depth: ++at }, '')
-    pressedAt = 0
+    if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
+    if (pendingSteps) return history.go(pendingSteps)
+    while (currentDepth < wanted) history.pushState({ depth: ++currentDepth }, '')
+    depthAtBackKey = 0
   }
 
   // A page that closes and opens the next one in the same moment needs no step at all.
-  function plan() {
-    if (!planned) queueMicrotask(follow)
-    planned = true
+  function scheduleAdjustment() {
+    if (!isScheduled) queueMicrotask(adjustHistory)
+    isScheduled = true
   }
 
-  function arrive() {
-    clearTimeout(patience)
-    moving = pressedAt = 0
-    plan()
+  function endMove() {
+    clearTimeout(popstateTimer)
+    pendingSteps = depthAtBackKey = 0
+    scheduleAdjustment()
   }
 
   addEventListener('popstate', ({ state }) => {
     if (!state) {
-      history.replaceState({ depth: at + moving }, '')
+      history.replaceState({ depth: currentDepth + pendingSteps }, '')
       // A changed hash has added the entry: that is nobody's way back. One that the page has gone to is the first of a
       // client before an update, which left it without a state.
-      if (!moving) return
+      if (!pendingSteps) return
     }
-    const from = at
-    at = depthOf(history.state)
+    const depthBefore = currentDepth
+    currentDepth = depthOf(history.state)
     // Back may be pressed while the history goes forward again.
-    const isOurs = (at - from) * moving > 0
-    arrive()
-    if (isOurs) return
-    pressedAt = from
-    if (at < Math.min(from, depth())) leaveTo(at)
+    const isOwnMove = (currentDepth - depthBefore) * pendingSteps > 0
+    endMove()
+    if (isOwnMove) return
+    depthAtBackKey = depthBefore
+    if (currentDepth < Math.min(depthBefore, depth())) closePagesAbove(currentDepth)
   })
-  return plan
+  return scheduleAdjustment
 }

@@ -1,11 +1,17 @@
 export { askIn, COMMUNICATING, dropQuestion, PLEASE_WAIT } from './dialogs'
 export { Form } from './form'
-export { look, PAGE_CLOSED, SENT_BEFORE, type Command, type Outcome } from './lostCommands'
+export {
+  lookUpOutcome,
+  PAGE_CLOSED,
+  EARLIER_VERSION_SAVED,
+  type Command,
+  type Outcome,
+} from './lostCommands'
 export { PageForm, ParentForm } from './pageForm'
-export { registerScreens, screenOf } from './registry'
+export { registerComponents, componentByTag } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
-export { SavedThing, type Thing } from './savedThing'
+export { SavedThing, type RecordToSave } from './savedThing'
 export {
   formKey,
   screenKey,
@@ -15,7 +21,7 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
-export { askingNow, noteAdded, Outdated, type Dated } from './turns'
+export { rememberRequestTime, noteChange, Outdated, type Timestamped } from './turns'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
-export { loadFurther, registerFurther } from './waitForFurther'
+export { loadFurtherPages, registerFurtherPages } from './waitForFurther'

@@ -3,10 +3,10 @@ import { Event } from '@/core/event'
 import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { newSince } from '@/core/says'
+import { addedEntries } from '@/core/says'
 import { showConfirmDialog } from 'vant'
 import { Form } from './form'
-import { askingNow, Outdated } from './turns'
+import { rememberRequestTime, Outdated } from './turns'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
 vi.mock('vant', () => ({
@@ -67,7 +67,7 @@ function save(text: string, way = answered, more = {}) {
       sends.push(text)
       return way(text)
     },
-    find: async () => newSince(before, notes).find((note) => note.text === text)?.id,
+    find: async () => addedEntries(before, notes).find((note) => note.text === text)?.id,
     ...more,
   })
 }
@@ -227,7 +227,7 @@ test('who signs in meanwhile does not wait for what somebody else has sent', asy
 
 test('nothing is sent from figures that are older than what was added last', async () => {
   const from = (figures: object) => ({ about: 'note 3', figures })
-  const read = () => from(askingNow()({}))
+  const read = () => from(rememberRequestTime()({}))
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
   await expect(save('a', answered, there)).rejects.toThrow(Outdated)
@@ -239,7 +239,7 @@ test('nothing is sent from figures that are older than what was added last', asy
 })
 
 test('a lost try is forgotten once there are new figures: what others have added looks just like it', async () => {
-  const read = () => ({ about: 'note 4', figures: askingNow()({}) })
+  const read = () => ({ about: 'note 4', figures: rememberRequestTime()({}) })
   await expect(save('a', neverArrives, read())).rejects.toBe(lost)
   write('a')
   expect(await save('a', answered, read())).toEqual({ outcome: 'done', made: 3 })

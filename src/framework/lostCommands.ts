@@ -1,7 +1,14 @@
-import { answerOf, type Found } from '@/core/answerOf'
-import { isRefusal, NoAnswer, UNREADABLE, wordsOf } from '@/core/http'
+import { awaitResult, type LookupResult } from '@/core/answerOf'
+import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from './form'
-import { areOld, lastAdded, noteAdded, Outdated, takeTurn, type Dated } from './turns'
+import {
+  isOutdated,
+  lastChange,
+  noteChange,
+  Outdated,
+  runExclusively,
+  type Timestamped,
+} from './turns'
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
@@ -10,7 +17,7 @@ export interface Command<Made> {
   /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
   about?: string
   /** What it was chosen from: it does not go out where something was added since that was asked for. */
-  figures?: Dated
+  figures?: Timestamped
   /** What goes out, where it can be changed before the next try. */
   sent?: unknown
   /** Answers what was made, and does no more: what follows a success stands behind `sendOnce`. */
@@ -19,7 +26,7 @@ export interface Command<Made> {
    * Looks for what is new since and says all that was sent. Left out where there is nothing to be found: the command
    * adds nothing by itself, and may be sent twice.
    */
-  find?: () => Promise<Found<Made>>
+  find?: () => Promise<LookupResult<Made>>
 }
 
 /**
@@ -28,8 +35,8 @@ export interface Command<Made> {
 export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome: 'unsure' }
 
 /** A command without an answer. */
-interface Lost<Made = unknown> extends Command<Made> {
-  find: () => Promise<Found<Made>>
+interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
+  find: () => Promise<LookupResult<Made>>
   /** When it may have been added. */
   added: number
 }
@@ -38,76 +45,86 @@ interface Lost<Made = unknown> extends Command<Made> {
 export const PAGE_CLOSED = '页面已关闭！'
 
 /** What the operator reads of an outcome that is 'late'. */
-export const SENT_BEFORE = '上次提交已成功，之后的修改未保存！'
+export const EARLIER_VERSION_SAVED = '上次提交已成功，之后的修改未保存！'
 
 /** What a look brings. Who may not look can't know. */
-export const look = <Made>(find: () => Promise<Found<Made>>): Promise<Found<Made>> =>
+export const lookUpOutcome = <Made>(
+  find: () => Promise<LookupResult<Made>>,
+): Promise<LookupResult<Made>> =>
   find().catch((error: Error) => {
     if (error instanceof NoAnswer || !error.message) throw error
     return 'unsure'
   })
 
 /** What is refused may have been done by a try before, which has come late: answers what that has made. */
-export async function madeBefore<Made>(refusal: Error, find: () => Promise<Found<Made>>) {
-  const found = await look(find).catch(() => 'unsure' as const)
+export async function resultOfEarlierAttempt<Made>(
+  refusal: Error,
+  find: () => Promise<LookupResult<Made>>,
+) {
+  const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
   // Nobody may take it for not done.
-  if (found === 'unsure') throw new NoAnswer(wordsOf(refusal))
+  if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
 }
 
-const isSame = (sent: unknown, other: unknown) => JSON.stringify(sent) === JSON.stringify(other)
+const isSame = (content: unknown, other: unknown) =>
+  JSON.stringify(content) === JSON.stringify(other)
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
 export class LostCommands {
-  _lost = new Map<string, Lost>()
+  _lost = new Map<string, UnconfirmedCommand>()
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
 
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { about = '', kind = about, figures } = command
-    return takeTurn(about, async () => {
-      const last = this._lost.get(kind) as Lost<Made> | undefined
+    return runExclusively(about, async () => {
+      const earlier = this._lost.get(kind) as UnconfirmedCommand<Made> | undefined
       // It can be told from what others add as long as nothing was added or read since.
-      const isKnown = last?.added === lastAdded(about) && last.figures === figures
-      if (!isKnown && figures && areOld(figures, about)) throw new Outdated()
-      const ended = await (isKnown ? this._sendAgain(command, last) : this._send(command))
+      const canBeFound = earlier?.added === lastChange(about) && earlier.figures === figures
+      if (!canBeFound && figures && isOutdated(figures, about)) throw new Outdated()
+      const outcome = await (canBeFound ? this._sendAgain(command, earlier) : this._send(command))
       this._lost.delete(kind)
-      return ended
+      return outcome
     })
   }
 
   /** Sends a command unless the try before was done, or the operator leaves it at that. */
-  async _sendAgain<Made>(command: Command<Made>, lost: Lost<Made>): Promise<Outcome<Made>> {
-    const endWith = (made: Made): Outcome<Made> => {
-      return { outcome: isSame(lost.sent, command.sent) ? 'done' : 'late', made }
+  async _sendAgain<Made>(
+    command: Command<Made>,
+    earlier: UnconfirmedCommand<Made>,
+  ): Promise<Outcome<Made>> {
+    const outcomeWith = (made: Made): Outcome<Made> => {
+      return { outcome: isSame(earlier.sent, command.sent) ? 'done' : 'late', made }
     }
-    const found = await this.lookFor(lost.find)
+    const found = await this.lookFor(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
-    if (found && found !== 'again') return endWith(found as Made)
+    if (found && found !== 'again') return outcomeWith(found as Made)
     // Who has left meanwhile has given it up.
     if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
     try {
       return await this._send(command)
     } catch (error) {
       if (!isRefusal(error)) throw error
-      return endWith(await madeBefore(error as Error, lost.find))
+      return outcomeWith(await resultOfEarlierAttempt(error as Error, earlier.find))
     }
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { about = '', kind = about, send, find } = command
-    const before = lastAdded(about)
+    const lastKnownChange = lastChange(about)
     /** An earlier payment online that ends meanwhile looks just like this one. */
-    const isAlone = () => lastAdded(about) === before
+    const isTargetUnchanged = () => lastChange(about) === lastKnownChange
     try {
-      const made = await answerOf(send(), async () => !!find && isAlone() && find())
-      if (find) noteAdded(about)
+      const made = await awaitResult(send(), async () => !!find && isTargetUnchanged() && find())
+      if (find) noteChange(about)
       return { outcome: 'done', made }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
-        if (isAlone()) this._lost.set(kind, { ...command, find, added: noteAdded(about) })
-        else noteAdded(about)
+        if (isTargetUnchanged())
+          this._lost.set(kind, { ...command, find, added: noteChange(about) })
+        else noteChange(about)
       }
       throw error
     }
@@ -117,8 +134,10 @@ export class LostCommands {
    * What a command has made whose answer was lost. Where that can't be said the operator decides: 'again' when it is
    * to be sent again, 'unsure' when it is left at that.
    */
-  async lookFor<Made>(find: () => Promise<Found<Made>>): Promise<Found<Made> | 'again'> {
-    const found = await look(find)
+  async lookFor<Made>(
+    find: () => Promise<LookupResult<Made>>,
+  ): Promise<LookupResult<Made> | 'again'> {
+    const found = await lookUpOutcome(find)
     if (found !== 'unsure') return found
     // Who has left can't be asked, and hears that it is not known.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)

@@ -17,14 +17,14 @@ import type { PageControlConfig, WebPageConfig } from '@/server/contract'
 import type { ComponentDescription } from './pageTable'
 
 /** The component that draws a block of a page design. */
-const blocks: Record<string, string | undefined> = {
+const blockTags: Record<string, string | undefined> = {
   [PAGE_CONTROL_AD]: 'lx-ad',
   [PAGE_CONTROL_TEXT_IMAGE]: 'lx-text-image',
   [PAGE_CONTROL_NOTICE_BAR]: 'lx-notice-bar',
   [PAGE_CONTROL_WARE_CHART]: 'lx-ware-chart',
 }
 
-const buttons: Record<string, object | undefined> = {
+const headerButtons: Record<string, object | undefined> = {
   [PAGE_CONTROL_HEADER_BUTTON_CLOSE]: { icon: 'back', action: 'cancel', param: {} },
   [PAGE_CONTROL_HEADER_BUTTON_CART]: { icon: 'cart', action: 'cart' },
   [PAGE_CONTROL_HEADER_BUTTON_SERACH]: { icon: 'search', action: 'searchChange' },
@@ -32,7 +32,7 @@ const buttons: Record<string, object | undefined> = {
   [PAGE_CONTROL_HEADER_BUTTON_CLEAR_CART]: { icon: 'reset', action: 'reset' },
 }
 
-const buttonOf = (config?: { type: string }) => buttons[config?.type ?? '']
+const buttonOf = (config?: { type: string }) => headerButtons[config?.type ?? '']
 
 function titleOf(
   page: WebPageConfig,
@@ -64,7 +64,7 @@ const headerOf = (page: WebPageConfig, config: PageControlConfig): ComponentDesc
 export const createControls = (page: WebPageConfig): ComponentDescription[] =>
   (page.content?.controls ?? []).flatMap((config) => {
     if (config.type === PAGE_CONTROL_HEADER) return headerOf(page, config)
-    const type = blocks[config.type]
+    const type = blockTags[config.type]
     return type ? { param: { ...config, type } } : []
   })
 

@@ -1,10 +1,10 @@
 import { shallowReactive } from 'vue'
-import { moveOn } from '@/core/appDriver'
+import { cancelWaitingTaps } from '@/core/appDriver'
 import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
-import { hasSheet, leaveSheet, watchSheets } from './sheets'
-import { pageComes } from './taps'
+import { hasSheet, closeTopSheet, watchSheets } from './sheets'
+import { notePageChange } from './taps'
 
 /** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
@@ -15,7 +15,7 @@ export const isOnTop = (form: unknown) => openPages.at(-1) === form
 /** Whether another page lies over it. */
 export const isCovered = (form: unknown) => openPages.slice(0, -1).some((page) => page === form)
 
-let follow = () => {}
+let updateHistory = () => {}
 
 /** Leaves the pages above one, the highest first. */
 export function leavePages(lowest = 0) {
@@ -23,33 +23,33 @@ export function leavePages(lowest = 0) {
 }
 
 /** What a step back undoes before it leaves the page: what lies over it, then a step within it. */
-const stepBack = () => leaveSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
+const undoWithinPage = () => closeTopSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
 
 /** Starts with the first page; after a reload the history goes back to where it began. */
 export function startHistory() {
-  follow = mirrorHistory(
+  updateHistory = mirrorHistory(
     // What lies over the first page takes a step, too: else back would lead out of the client.
     () => (openPages.length > 1 ? openPages.length - 1 : +hasSheet()),
-    (depth) => stepBack() || leavePages(depth),
+    (depth) => undoWithinPage() || leavePages(depth),
   )
-  watchSheets(follow)
-  follow()
+  watchSheets(updateHistory)
+  updateHistory()
 }
 
 export function addPage(form: PageForm) {
   openPages.push(form)
-  moveOn()
-  pageComes(true)
-  follow()
+  cancelWaitingTaps()
+  notePageChange(true)
+  updateHistory()
 }
 
 export function removePage(form: PageForm) {
-  const place = openPages.indexOf(form)
-  if (place < 0) return
-  openPages.splice(place, 1)
-  moveOn()
-  if (place === openPages.length) pageComes()
-  follow()
+  const index = openPages.indexOf(form)
+  if (index < 0) return
+  openPages.splice(index, 1)
+  cancelWaitingTaps()
+  if (index === openPages.length) notePageChange()
+  updateHistory()
 }
 
 export const mainView: PageView = {
@@ -58,7 +58,7 @@ export const mainView: PageView = {
   },
   back() {
     const { length } = openPages
-    if (stepBack()) return true
+    if (undoWithinPage()) return true
     leavePages(Math.max(length - 2, 0))
     return length > 1
   },

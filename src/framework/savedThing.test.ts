@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Event } from '@/core/event'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { SavedThing, type Thing } from './savedThing'
+import { SavedThing, type RecordToSave } from './savedThing'
 
 const lost = new NoAnswer('网络连接失败')
 const refused = new Error('拒绝')
@@ -51,7 +51,7 @@ function openNote() {
   let key = there === undefined ? '' : 'note1'
   const saved = new SavedThing<string>({ lookFor, mayReplace } as never, key)
   if (there !== undefined) saved.see(there)
-  const thing = (text: string, way: Way): Thing<string> => ({
+  const thing = (text: string, way: Way): RecordToSave<string> => ({
     name: '便条',
     key: () => key,
     content: () => text,

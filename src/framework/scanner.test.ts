@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openPages } from './pageStack'
-import { readScanner } from './scanner'
+import { listenForScanner } from './scanner'
 
 const place = (tag: string, mark?: string) => {
   const element = document.body.appendChild(document.createElement(tag))
@@ -14,7 +14,7 @@ const taken = vi.fn()
 let now = 0
 
 beforeAll(() => {
-  readScanner()
+  listenForScanner()
   document.body.addEventListener('keydown', (event) => {
     if (event.key === 'Enter') pressed(event)
   })

@@ -1,6 +1,12 @@
-import { selectAll, selectAtClick } from '@/core/typing'
+import { selectAll, reselectAfterClick } from '@/core/typing'
 import { openPages } from './pageStack'
-import { PAUSE, keyOf, readTyped, type TypedCode, type TypedKey } from './typedCode'
+import {
+  NEXT_KEY_TIMEOUT,
+  typedKey,
+  findTypedCode,
+  type TypedCode,
+  type TypedKey,
+} from './typedCode'
 
 /*
  * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
@@ -9,7 +15,7 @@ import { PAUSE, keyOf, readTyped, type TypedCode, type TypedKey } from './typedC
  */
 
 /** What a page does with scanned codes. */
-export interface CodeTaker {
+export interface ScanReceiver {
   /**
    * Gets also those that are scanned while another page lies over it, and what a hand has typed outside of all
    * fields.
@@ -20,160 +26,166 @@ export interface CodeTaker {
 }
 
 /** Some scanners end a code twice, sooner than people do. */
-const TWICE = 100
+const REPEATED_ENTER_TIMEOUT = 100
 /** So long a hand may take for the next digit of an amount. */
-const HAND = 1000
+const NEXT_DIGIT_TIMEOUT = 1000
 
 /** What is being typed. */
-let typed: TypedKey[] = []
-let last = 0
+let typedKeys: TypedKey[] = []
+let lastKeyTime = 0
 /** When something typed has ended. */
-let ended = -TWICE
+let lastCodeTime = -REPEATED_ENTER_TIMEOUT
 /** When an amount has got its last digit, and is not done yet. */
-let counted = -HAND
+let lastDigitTime = -NEXT_DIGIT_TIMEOUT
 /** The last code that has stayed in a field. The next of its kind may be put under it. */
-let kept = ''
+let lastKeptCode = ''
 /** The search that was used last. */
-let search: HTMLInputElement | undefined
+let lastSearchField: HTMLInputElement | undefined
 
-const isField = (place: Element) =>
-  place.matches('input:not([type=checkbox]):not([type=radio]), textarea')
+const isTextField = (field: Element) =>
+  field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
 /** A field that is marked so keeps no code. */
-const isCodeFree = (place: HTMLElement) => 'codefree' in place.dataset
-const isSearch = (place: HTMLInputElement) => place.type === 'search'
-const isSeen = (place?: HTMLElement) => !!place?.getClientRects().length
+const rejectsCodes = (field: HTMLElement) => 'codefree' in field.dataset
+const isSearchField = (field: HTMLInputElement) => field.type === 'search'
+const isVisible = (element?: HTMLElement) => !!element?.getClientRects().length
 
 const isTyping = (now = performance.now()) =>
-  (typed.length && now - last < PAUSE) ||
-  (now - counted < HAND && document.activeElement?.matches('[data-codefree]'))
+  (typedKeys.length && now - lastKeyTime < NEXT_KEY_TIMEOUT) ||
+  (now - lastDigitTime < NEXT_DIGIT_TIMEOUT && document.activeElement?.matches('[data-codefree]'))
 
 /** Until no code is under way, and nobody types an amount: half of either may stand there. */
-export async function typingEnded() {
+export async function waitUntilTypingEnds() {
   while (isTyping()) await new Promise((go) => setTimeout(go, 20))
 }
 
-function write(place: HTMLInputElement, text: string) {
-  place.value = text
-  place.dispatchEvent(new Event('input'))
+function setFieldText(field: HTMLInputElement, text: string) {
+  field.value = text
+  field.dispatchEvent(new Event('input'))
 }
 
 /** Puts back what stood in the fields before a code; in an amount the next key takes its place. */
-function putBack({ before }: TypedCode) {
-  for (const [place, text] of before) {
-    if (!isField(place)) continue
-    write(place, text)
+function restoreFields({ before }: TypedCode) {
+  for (const [field, text] of before) {
+    if (!isTextField(field)) continue
+    setFieldText(field, text)
     // In others this would take the focus.
-    if (!isCodeFree(place) || place !== document.activeElement) continue
-    place.select()
-    selectAtClick(place)
+    if (!rejectsCodes(field) || field !== document.activeElement) continue
+    field.select()
+    reselectAfterClick(field)
   }
 }
 
 /** Without words it is a number, or the name of one. */
-const HAS_WORDS = /\p{Script=Han}/u
+const CHINESE_TEXT = /\p{Script=Han}/u
 /** Words that ask for a number. */
-const AWAITS_NUMBER = /[号码:：]\s*$/
+const NUMBER_LABEL = /[号码:：]\s*$/
 
 /** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
-function stays({ text, before }: TypedCode, place: HTMLInputElement) {
-  if (before.size > 1 || !isField(place) || isCodeFree(place) || isSearch(place)) return false
-  const words = before.get(place)!
-  const isListed = kept.length === text.length && words.trimEnd().endsWith(kept)
-  const isAsked = AWAITS_NUMBER.test(words) || isListed
-  const isForBill = /^\d{8,14}$/.test(text) && HAS_WORDS.test(words) && !isAsked
+function staysInField({ text, before }: TypedCode, field: HTMLInputElement) {
+  if (before.size > 1 || !isTextField(field) || rejectsCodes(field) || isSearchField(field))
+    return false
+  const textBefore = before.get(field)!
+  const continuesList =
+    lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
+  const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
+  const isForBill = /^\d{8,14}$/.test(text) && CHINESE_TEXT.test(textBefore) && !expectsNumber
   return !isForBill || !openPages.at(-1)?.codes
 }
 
-const taker = () => [...openPages].reverse().find(({ codes }) => codes)?.codes
+const topReceiver = () => [...openPages].reverse().find(({ codes }) => codes)?.codes
 
 /** The search that was used last; where no page takes codes any that is seen will do. */
-function findSearch() {
-  if (isSeen(search)) return search
+function findSearchField() {
+  if (isVisible(lastSearchField)) return lastSearchField
   const all = document.querySelectorAll<HTMLInputElement>('input[type=search]')
-  return taker() ? undefined : [...all].find(isSeen)
+  return topReceiver() ? undefined : [...all].find(isVisible)
 }
 
-function deliver(code: string) {
-  const place = findSearch()
-  if (!place) return taker()?.take(code, true)
-  write(place, code)
-  place.form?.dispatchEvent(new Event('submit', { cancelable: true }))
+function deliverCode(code: string) {
+  const field = findSearchField()
+  if (!field) return topReceiver()?.take(code, true)
+  setFieldText(field, code)
+  field.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
 /** Does in a field what Enter does, for a scanner that has pressed Tab. */
-function pressEnter(place: HTMLInputElement) {
+function pressEnter(field: HTMLInputElement) {
   // It is not the second one of the code before.
-  ended = -TWICE
+  lastCodeTime = -REPEATED_ENTER_TIMEOUT
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
-  const isLeft = place.dispatchEvent(new KeyboardEvent('keydown', enter))
-  if (isLeft && place.matches('textarea')) write(place, `${place.value}\n`)
+  const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
+  if (isUnhandled && field.matches('textarea')) setFieldText(field, `${field.value}\n`)
 }
 
 /** Deals with what was typed. Answers whether the key that ends it does nothing more. */
-function settle(code: TypedCode, { key }: KeyboardEvent, place: HTMLInputElement) {
+function processCode(code: TypedCode, { key }: KeyboardEvent, field: HTMLInputElement) {
   if (!code.isScanned) {
-    if (isField(place)) return false
-    taker()?.take(code.text, false)
-  } else if (stays(code, place)) {
-    kept = code.text
+    if (isTextField(field)) return false
+    topReceiver()?.take(code.text, false)
+  } else if (staysInField(code, field)) {
+    lastKeptCode = code.text
     // Who signs in tabs on, however quickly.
-    if (key !== 'Tab' || place.form) return false
-    pressEnter(place)
+    if (key !== 'Tab' || field.form) return false
+    pressEnter(field)
   } else {
-    putBack(code)
-    deliver(code.text)
+    restoreFields(code)
+    deliverCode(code.text)
   }
   return true
 }
 
-function end(event: KeyboardEvent, place: HTMLInputElement) {
-  const code = typed.length ? readTyped(typed, event.timeStamp - last) : undefined
-  typed = []
-  counted = -HAND
-  const isOurs = code ? settle(code, event, place) : event.timeStamp - ended < TWICE
-  if (code) ended = event.timeStamp
-  if (!isOurs) return
+function endCode(event: KeyboardEvent, field: HTMLInputElement) {
+  const code = typedKeys.length
+    ? findTypedCode(typedKeys, event.timeStamp - lastKeyTime)
+    : undefined
+  typedKeys = []
+  lastDigitTime = -NEXT_DIGIT_TIMEOUT
+  const isConsumed = code
+    ? processCode(code, event, field)
+    : event.timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
+  if (code) lastCodeTime = event.timeStamp
+  if (!isConsumed) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
 
-function hear(event: KeyboardEvent) {
-  const key = keyOf(event)
-  const isTyped = key.length === 1
+function onKeydown(event: KeyboardEvent) {
+  const key = typedKey(event)
+  const isCharacter = key.length === 1
   // The Shift of a capital letter ends no code.
-  if (!isTyped && key !== 'Enter') return
+  if (!isCharacter && key !== 'Enter') return
   const { timeStamp, repeat: isHeld } = event
-  const place = event.target as HTMLInputElement
-  if (timeStamp - last > PAUSE) typed = []
+  const field = event.target as HTMLInputElement
+  if (timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // The space bar presses a button; no code begins with it.
-  if (!typed.length && key === ' ') return
-  if (!isTyped) end(event, place)
+  if (!typedKeys.length && key === ' ') return
+  if (!isCharacter) endCode(event, field)
   else {
-    if (!isField(place)) {
-      if (typed.length) event.preventDefault()
+    if (!isTextField(field)) {
+      if (typedKeys.length) event.preventDefault()
       else openPages.at(-1)?.codes?.focus?.()
     }
-    typed.push({ key, after: timeStamp - last, place, text: place.value, isHeld })
+    typedKeys.push({ key, after: timeStamp - lastKeyTime, place: field, text: field.value, isHeld })
   }
-  last = timeStamp
+  lastKeyTime = timeStamp
 }
 
 /** Remembers a search that is used. A code that is typed into it takes the place of the last one. */
-function useSearch(event: Event) {
-  const place = event.target as HTMLInputElement
-  if (!isSearch(place)) return
-  search = place
-  if (/^\d+$/.test(place.value)) selectAll(event)
+function rememberSearchField(event: Event) {
+  const field = event.target as HTMLInputElement
+  if (!isSearchField(field)) return
+  lastSearchField = field
+  if (/^\d+$/.test(field.value)) selectAll(event)
 }
 
 /** Phones tell of no key, but of what it has typed. */
-function count({ target, isTrusted }: Event) {
-  if (isTrusted && isCodeFree(target as HTMLElement)) counted = performance.now()
+function noteAmountInput({ target, isTrusted }: Event) {
+  if (isTrusted && rejectsCodes(target as HTMLElement)) lastDigitTime = performance.now()
 }
 
 /** Listens from now on. */
-export function readScanner() {
-  document.addEventListener('keydown', hear, true)
-  document.addEventListener('input', count)
-  document.addEventListener('focusin', useSearch)
+export function listenForScanner() {
+  document.addEventListener('keydown', onKeydown, true)
+  document.addEventListener('input', noteAmountInput)
+  document.addEventListener('focusin', rememberSearchField)
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { leaveSheet } from './sheets'
+import { closeTopSheet } from './sheets'
 
 const beside = vi.fn()
 const no = vi.fn()
@@ -21,7 +21,7 @@ afterEach(() => document.body.replaceChildren())
 test('of several sheets the topmost is left, wherever it stands in the document', () => {
   show(2003)
   show(2001)
-  expect(leaveSheet()).toBe(true)
+  expect(closeTopSheet()).toBe(true)
   expect(beside.mock.calls).toEqual([[2003]])
 })
 
@@ -30,14 +30,14 @@ test('a dialog is declined, one that only tells something is read', () => {
     '<button class="van-dialog__cancel">取消</button><button class="van-dialog__confirm">'
   const question = show(2005, 'van-dialog', buttons)
   question.querySelector('button')!.onclick = no
-  leaveSheet()
+  closeTopSheet()
   expect(no).toHaveBeenCalledOnce()
   expect(beside).not.toHaveBeenCalled()
 
   const told = show(2006, 'van-dialog', '<button class="van-dialog__confirm">确认</button>')
   const read = vi.fn()
   told.querySelector('button')!.onclick = read
-  leaveSheet()
+  closeTopSheet()
   expect(read).toHaveBeenCalledOnce()
 })
 
@@ -45,5 +45,5 @@ test('a toast is no sheet, nor is one that is going or has gone', () => {
   show(2007, 'van-toast')
   show(2007, 'van-dialog van-dialog-bounce-leave-active', '<button class="van-dialog__cancel">')
   vi.spyOn(show(2008), 'getClientRects').mockReturnValue([] as never)
-  expect(leaveSheet()).toBe(false)
+  expect(closeTopSheet()).toBe(false)
 })

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { pageComes, stopStrayTaps } from './taps'
+import { notePageChange, stopStrayTaps } from './taps'
 
 const [plus, other] = [0, 1].map(() => document.createElement('button'))
 const heard = vi.fn()
@@ -56,13 +56,13 @@ test('who drums on a button is heard once; a key of the keyboard always', () => 
 test('a page that has just come up hears nothing, however long it took to draw, and however late the phone tells of the tap', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.spyOn(performance, 'now').mockImplementation(() => now)
-  pageComes()
+  notePageChange()
   vi.runAllTimers()
   expect(tap(other, 250)).toBe(0)
   expect(tap(other, 300)).toBe(1)
 
   heard.mockClear()
-  pageComes(true)
+  notePageChange(true)
   expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
   // Whoever taps the same place again has not seen it yet.
@@ -71,7 +71,7 @@ test('a page that has just come up hears nothing, however long it took to draw, 
 
   now += 1000
   send('pointerdown', other)
-  pageComes()
+  notePageChange()
   vi.runAllTimers()
   now += 1000
   send('click', other)

@@ -1,6 +1,6 @@
 /** How soon, in milliseconds, and how near, in pixels, a tap is still taken for the one before. */
-const SOON = 300
-const NEAR = 24
+const REPEAT_TIMEOUT = 300
+const REPEAT_DISTANCE = 24
 
 interface Tap {
   /** The id of its pointer. */
@@ -15,25 +15,25 @@ interface Tap {
 }
 
 /** When the page that is seen came up, and when it had been drawn. */
-let came = -SOON
-let drawn = -SOON
+let pageOpenedAt = -REPEAT_TIMEOUT
+let pageDrawnAt = -REPEAT_TIMEOUT
 
 /** Another page comes up: who taps soon after that, before it is drawn, or had begun to, means the one before. */
-export function pageComes(isNew = false) {
-  came = performance.now()
+export function notePageChange(isNew = false) {
+  pageOpenedAt = performance.now()
   if (!isNew) return
-  drawn = Infinity
-  setTimeout(() => (drawn = performance.now()))
+  pageDrawnAt = Infinity
+  setTimeout(() => (pageDrawnAt = performance.now()))
 }
 
 /**
  * A tap that comes so soon after another at the same place, or after a page that came up between them, was meant for
  * what stood there before: only where both hit the same digits, or the same plus, does it count.
  */
-const repeats = (tap: Tap, before?: Tap) =>
+const isRepeated = (tap: Tap, before?: Tap) =>
   !!before &&
-  tap.time - Math.max(before.time, drawn) < SOON &&
-  Math.hypot(tap.x - before.x, tap.y - before.y) < NEAR &&
+  tap.time - Math.max(before.time, pageDrawnAt) < REPEAT_TIMEOUT &&
+  Math.hypot(tap.x - before.x, tap.y - before.y) < REPEAT_DISTANCE &&
   !(tap.repeat && tap.repeat === before.repeat)
 
 const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
@@ -45,7 +45,7 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
 })
 
 /** Some phones do not tell which finger clicks: there it is the last one that counts and has not clicked yet. */
-const clicks = (tap: Tap, finger?: number) =>
+const causedClick = (tap: Tap, finger?: number) =>
   finger === undefined ? !tap.isStray && !tap.hasClicked : tap.finger === finger
 
 /**
@@ -56,30 +56,31 @@ export function stopStrayTaps() {
   /** The latest first, back to the one that clicked last. */
   let taps: Tap[] = []
 
-  const stop = (event: Event, tap?: Tap) => {
-    if (tap && !tap.isStray && tap.time >= Math.max(came + SOON, drawn)) return
+  const stopIfStray = (event: Event, tap?: Tap) => {
+    if (tap && !tap.isStray && tap.time >= Math.max(pageOpenedAt + REPEAT_TIMEOUT, pageDrawnAt))
+      return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
-  const begin = (event: PointerEvent) => {
+  const onPointerdown = (event: PointerEvent) => {
     const tap = tapOf(event)
-    tap.isStray = repeats(tap, taps[0])
+    tap.isStray = isRepeated(tap, taps[0])
     taps.unshift(tap)
-    stop(event, tap)
+    stopIfStray(event, tap)
   }
-  const end = (event: PointerEvent) => {
+  const onClick = (event: PointerEvent) => {
     // A click without a finger comes from a key, a label or a script.
     if (!event.detail) return
-    const tap = taps.find((entry) => clicks(entry, event.pointerId)) ?? taps[0]
-    stop(event, tap)
+    const tap = taps.find((entry) => causedClick(entry, event.pointerId)) ?? taps[0]
+    stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
     taps = taps.slice(0, taps.indexOf(tap) + 1)
   }
-  const scroll = ({ pointerId }: PointerEvent) => {
+  const onPointercancel = ({ pointerId }: PointerEvent) => {
     taps = taps.filter(({ finger }) => finger !== pointerId)
   }
-  document.addEventListener('pointerdown', begin, true)
-  document.addEventListener('click', end, true)
-  document.addEventListener('pointercancel', scroll, true)
+  document.addEventListener('pointerdown', onPointerdown, true)
+  document.addEventListener('click', onClick, true)
+  document.addEventListener('pointercancel', onPointercancel, true)
 }

@@ -1,10 +1,11 @@
-import { whoIsHere } from '@/core/answerOf'
+import { currentUserKey } from '@/core/answerOf'
 
 /**
  * Whose turn it is to add to a thing, an order for example, and whether what a page has read of it still holds. Each
  * person has turns of their own, and they outlive the page.
  */
-const placeOf = (about: string) => (about && whoIsHere() ? `${whoIsHere()} ${about}` : '')
+const targetKey = (target: string) =>
+  target && currentUserKey() ? `${currentUserKey()} ${target}` : ''
 
 /** Nothing was sent: something was added since the page has read what it shows, which it has to read anew. */
 export class Outdated extends Error {
@@ -13,46 +14,50 @@ export class Outdated extends Error {
   }
 }
 
-const underway = new Map<string, Promise<unknown>>()
+const runningCommands = new Map<string, Promise<unknown>>()
 
 /** Runs what adds to a thing, or looks for what was added, while nothing else does. */
-export async function takeTurn<Result>(about: string, run: () => Promise<Result>): Promise<Result> {
-  const place = placeOf(about)
-  const other = underway.get(place)
-  if (other) {
-    await other.catch(() => {})
+export async function runExclusively<Result>(
+  target: string,
+  run: () => Promise<Result>,
+): Promise<Result> {
+  const key = targetKey(target)
+  const running = runningCommands.get(key)
+  if (running) {
+    await running.catch(() => {})
     // Its own page has told how it ended, and what was chosen here may be just that.
     throw new Outdated('')
   }
-  const turn = run()
-  if (place) underway.set(place, turn)
-  return turn.finally(() => underway.delete(place))
+  const result = run()
+  if (key) runningCommands.set(key, result)
+  return result.finally(() => runningCommands.delete(key))
 }
 
 /** Counts what was added to anything: the time by which figures are dated. */
-let now = 0
-const added = new Map<string, number>()
+let changeCount = 0
+const lastChanges = new Map<string, number>()
 
 /** Something was added to a thing, or may have been. Answers when. */
-export function noteAdded(about: string) {
-  const place = placeOf(about)
-  if (place) added.set(place, ++now)
-  return lastAdded(about)
+export function noteChange(target: string) {
+  const key = targetKey(target)
+  if (key) lastChanges.set(key, ++changeCount)
+  return lastChange(target)
 }
 
-export const lastAdded = (about: string) => added.get(placeOf(about)) ?? 0
+export const lastChange = (target: string) => lastChanges.get(targetKey(target)) ?? 0
 
-const date = Symbol('date')
+const requestedAt = Symbol('date')
 
 /** Figures that say by when they were asked for. */
-export type Dated<Figures = object> = Figures & { [date]: number }
+export type Timestamped<Figures = object> = Figures & { [requestedAt]: number }
 
 /** Called as figures are asked for; what it answers dates them so once they have come. */
-export function askingNow() {
-  const asked = { [date]: now }
-  return <Figures extends object>(figures: Figures): Dated<Figures> => Object.assign(figures, asked)
+export function rememberRequestTime() {
+  const timestamp = { [requestedAt]: changeCount }
+  return <Figures extends object>(data: Figures): Timestamped<Figures> =>
+    Object.assign(data, timestamp)
 }
 
 /** Whether something was added since figures were asked for. Those without a date are older than all. */
-export const areOld = (figures: Partial<Dated>, about: string) =>
-  (figures[date] ?? 0) < lastAdded(about)
+export const isOutdated = (data: Partial<Timestamped>, target: string) =>
+  (data[requestedAt] ?? 0) < lastChange(target)

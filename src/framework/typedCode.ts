@@ -1,18 +1,18 @@
 import { isComposing } from '@/core/typing'
 
 /** Some scanners wait within a code, but never for so many milliseconds. */
-export const PAUSE = 300
+export const NEXT_KEY_TIMEOUT = 300
 /** An amount is shorter than a code, or takes people longer for most keys, Enter among them. */
-const SHORTEST = 6
-const PACE = 45
+const MIN_CODE_LENGTH = 6
+const MAX_SCANNER_GAP = 45
 /** The length of a barcode. */
-const BARCODE = 13
+const BARCODE_LENGTH = 13
 
 /**
  * What a key types, "Enter" also for the Tab that ends some codes. Nothing for a shortcut, which is the browser's, and for
  * a part of a word that an input method makes.
  */
-export function keyOf(event: KeyboardEvent) {
+export function typedKey(event: KeyboardEvent) {
   const { key = '', ctrlKey, metaKey } = event
   if (ctrlKey || metaKey || isComposing(event)) return ''
   return key === 'Tab' ? 'Enter' : key
@@ -36,23 +36,25 @@ export interface TypedCode {
   before: Map<HTMLInputElement, string>
 }
 
-function read(keys: TypedKey[], ended: number): TypedCode {
-  const gaps = [...keys.slice(1).map(({ after }) => after), ended]
-  const slow = gaps.filter((gap) => gap > PACE).length
+function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
+  const gaps = [...keys.slice(1).map(({ after }) => after), enterGap]
+  const slow = gaps.filter((gap) => gap > MAX_SCANNER_GAP).length
   const isQuick = slow * 6 <= gaps.length && !keys.some(({ isHeld }) => isHeld)
   return {
     text: keys.map(({ key }) => key).join(''),
-    isScanned: keys.length >= SHORTEST && isQuick,
+    isScanned: keys.length >= MIN_CODE_LENGTH && isQuick,
     // Of each place the first one counts.
     before: new Map([...keys].reverse().map(({ place, text }) => [place, text])),
   }
 }
 
 /** Reads what was typed until Enter came. A hand may have typed an amount right before a barcode: that is none of it. */
-export function readTyped(keys: TypedKey[], ended: number) {
-  const pauses = keys.flatMap(({ after }, index) => (index && after > PACE ? [index] : []))
+export function findTypedCode(keys: TypedKey[], enterGap: number) {
+  const pauses = keys.flatMap(({ after }, index) =>
+    index && after > MAX_SCANNER_GAP ? [index] : [],
+  )
   // A scanner may wait as well: one pause tells no hand, and what follows its own is shorter.
-  const start = pauses.slice(1).filter((index) => keys.length - index >= BARCODE)
-  const code = read(keys.slice(start.at(-1)), ended)
-  return code.isScanned ? code : read(keys, ended)
+  const codeStarts = pauses.slice(1).filter((index) => keys.length - index >= BARCODE_LENGTH)
+  const code = readKeys(keys.slice(codeStarts.at(-1)), enterGap)
+  return code.isScanned ? code : readKeys(keys, enterGap)
 }

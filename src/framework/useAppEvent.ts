@@ -7,7 +7,7 @@ import { formKey } from './screen'
 export function useAppEvent(run: () => unknown, ...events: number[]) {
   const id = createID('e')
   const form = inject(formKey, undefined)
-  const isHeard = (event: number) => events.includes(event) && (!form || form.isOpen)
-  lxapp.event.add(id, (event) => (isHeard(event) ? run() : undefined))
+  const isRelevant = (event: number) => events.includes(event) && (!form || form.isOpen)
+  lxapp.event.add(id, (event) => (isRelevant(event) ? run() : undefined))
   onBeforeUnmount(() => lxapp.event.delete(id))
 }

@@ -1,25 +1,26 @@
-import { offerFreshStart } from '@/core/late'
-import { atMost } from '@/core/platform/atMost'
+import { offerReload } from '@/core/late'
+import { withTimeout } from '@/core/platform/atMost'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
 /** On a weak signal all of it takes nearly a minute, and a fresh start begins with nothing again. */
-const PATIENCE = 60_000
+const DOWNLOAD_TIMEOUT = 60_000
 
-let load: () => Promise<unknown>
+let download: () => Promise<unknown>
 
 /** Start-up says where all that follows the first page comes from. */
-export const registerFurther = (find: typeof load) => void (load = find)
+export const registerFurtherPages = (find: typeof download) => void (download = find)
 
-const wait = async () => (await atMost(load(), PATIENCE)) ?? offerFreshStart('页面加载失败')
+const downloadOrOfferReload = async () =>
+  (await withTimeout(download(), DOWNLOAD_TIMEOUT)) ?? offerReload('页面加载失败')
 
-let waiting: Promise<unknown> | undefined
+let running: Promise<unknown> | undefined
 
 /** Waits for it, and shows that. A failure has words, and the next call tries again. */
-export function loadFurther() {
+export function loadFurtherPages() {
   // Whoever asks meanwhile sees it, too: other messages may have come since.
-  showLoading(PLEASE_WAIT, load)
-  return (waiting ??= wait().finally(() => {
-    waiting = undefined
-    hideLoading(load)
+  showLoading(PLEASE_WAIT, download)
+  return (running ??= downloadOrOfferReload().finally(() => {
+    running = undefined
+    hideLoading(download)
   }))
 }

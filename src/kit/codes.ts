@@ -1,21 +1,23 @@
-import { late } from '@/core/late'
+import { lazyModule } from '@/core/late'
 
 /** Both drawing packages load with the first code that is drawn. Style sheets say how large a code is shown. */
-const loadPackages = late(() => import('./codePackages'))
+const loadPackages = lazyModule(() => import('./codePackages'))
 
 /** Dots of the drawing for each pixel that it is shown at: phones have up to three. */
-const DENSITY = 3
+const DOTS_PER_PIXEL = 3
 
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
   const { toCanvas } = await loadPackages()
-  await toCanvas(canvas, text, { width: width * DENSITY, margin: 1 })
+  await toCanvas(canvas, text, { width: width * DOTS_PER_PIXEL, margin: 1 })
   canvas.removeAttribute('style')
 }
 
 export async function drawBarcode(element: SVGElement, text: string) {
   const { drawBars } = await loadPackages()
-  const [format, signs] = /^[ -~]+$/.test(text) ? ['CODE128', text] : ['CODE128B', signsOf(text)]
-  drawBars(element, signs, { format, height: 60, margin: 0, displayValue: false })
+  const [format, content] = /^[ -~]+$/.test(text)
+    ? ['CODE128', text]
+    : ['CODE128B', encodeForCode128(text)]
+  drawBars(element, content, { format, height: 60, margin: 0, displayValue: false })
   // Bars may be drawn as wide and as high as there is room.
   element.removeAttribute('width')
   element.removeAttribute('height')
@@ -27,13 +29,13 @@ const UPPER_HALF = '\u00CD'
 const CONTROL_SIGN = '\u00CB'
 
 /** Linear codes know 256 signs: any text fits into them as its UTF-8 bytes. */
-function signsOf(text: string) {
+function encodeForCode128(text: string) {
   const signs = Array.from(new TextEncoder().encode(text), (byte) => {
-    const sign = byte % 128
+    const character = byte % 128
     return [
       byte < 128 ? '' : UPPER_HALF,
-      sign < 32 ? CONTROL_SIGN : '',
-      String.fromCharCode(sign < 32 ? sign + 96 : sign),
+      character < 32 ? CONTROL_SIGN : '',
+      String.fromCharCode(character < 32 ? character + 96 : character),
     ]
   })
   return signs.flat().join('')

@@ -1,4 +1,4 @@
-import { ask, showPage } from '@/core/appDriver'
+import { openPage, showPage } from '@/core/appDriver'
 import type { PageParam } from '@/core/pages'
 import type { Form } from '@/framework'
 
@@ -10,7 +10,7 @@ export interface HeaderButton {
 }
 
 /** What the icon of a header button says aloud. */
-const labels: Record<string, string | undefined> = {
+const iconLabels: Record<string, string | undefined> = {
   add: '新增',
   back: '返回',
   cart: '购物车',
@@ -29,10 +29,10 @@ const labels: Record<string, string | undefined> = {
   system: '设置',
 }
 
-export const labelOf = ({ icon = '', caption }: HeaderButton) => caption ?? labels[icon]
+export const buttonLabel = ({ icon = '', caption }: HeaderButton) => caption ?? iconLabels[icon]
 
 /** Actions that the components of the page answer as a form event. */
-const events: Record<string, string> = {
+const componentEvents: Record<string, string> = {
   param: 'showParam',
   add: 'showAdd',
   save: 'showSave',
@@ -45,18 +45,18 @@ function goBack(form: Form, group: string) {
   if (!form.sendEvent('showBack', { group }).length) form.trueClose()
 }
 
-type Member = (this: Form) => unknown
+type FormMethod = (this: Form) => unknown
 
 /** An operation of the form itself; what every object has does not count. */
-function memberOf(form: Form, name: string): Member | undefined {
+function formMethod(form: Form, name: string): FormMethod | undefined {
   const member =
     name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
-  return typeof member === 'function' ? (member as Member) : undefined
+  return typeof member === 'function' ? (member as FormMethod) : undefined
 }
 
 /** Calls the form's operation of that name, or tells the components of the page. */
-export function callForm(form: Form, name: string, group = '') {
-  const member = memberOf(form, name)
+export function callFormOrComponents(form: Form, name: string, group = '') {
+  const member = formMethod(form, name)
   if (member) void member.call(form)
   else form.sendEvent(name, { group })
 }
@@ -66,8 +66,9 @@ export function runHeaderAction(form: Form, { action, param }: HeaderButton, gro
   if (!action) return
   if (action === 'cancel') form.trueClose()
   else if (action === 'back') goBack(form, group)
-  else if (Object.hasOwn(events, action)) form.sendEvent(events[action], { group })
+  else if (Object.hasOwn(componentEvents, action))
+    form.sendEvent(componentEvents[action], { group })
   else if (action === 'page') void showPage({ ...param })
-  else if (action === 'cart') void ask('cartView')
-  else callForm(form, action, group)
+  else if (action === 'cart') void openPage('cartView')
+  else callFormOrComponents(form, action, group)
 }

@@ -9,10 +9,10 @@ export const stepQuantity = (quantity: unknown, by: number) =>
  * What a key of the number keypad makes of the text in a field: a number with two decimals at most. A digit takes
  * the place of a text that was `given`, not typed.
  */
-export function typeKey(text: string, key: string, given = false): string {
+export function applyKey(text: string, key: string, isPreset = false): string {
   if (key === 'delete') return text.slice(0, -1)
   if (key === '.') return text.includes('.') ? text : `${text || 0}.`
   if (!/^\d$/.test(key)) return text
-  if (given || text === '0') return key
+  if (isPreset || text === '0') return key
   return /\.\d\d$/.test(text) ? text : text + key
 }

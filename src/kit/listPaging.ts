@@ -5,7 +5,7 @@ import type { PageDataEntry } from '@/framework'
 import type { ClassRow, ListData } from '@/server/contract'
 
 /** How long after a page the next one may be asked for. */
-const NEXT_PAGE_AFTER = 1000
+const NEXT_PAGE_INTERVAL = 1000
 
 export interface ListPage<Row> {
   rows: Row[]
@@ -90,10 +90,10 @@ export class ListPaging<Row = unknown> {
     this.failed = true
   }
 
-  _allowNext(more: boolean) {
+  _allowNext(hasMore: boolean) {
     clearTimeout(this._timer)
     this.finished = true
-    if (more) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_AFTER)
+    if (hasMore) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
   /** From here on the first page is asked for. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { whenNear } from './nearEnd'
+import { callWhenNear } from './nearEnd'
 
 let tell: (...near: boolean[]) => void
 const come = vi.fn()
@@ -20,7 +20,7 @@ test.each([
   ['is still there after a failure', true, [[true]], 0],
   ['comes there again after a failure', true, [[true], [false, true]], 1],
 ])('the end of a list %s', (_, again, changes, times) => {
-  whenNear(document.body, null, come, { again })
+  callWhenNear(document.body, null, come, { again })
   for (const told of changes) tell(...told)
   expect(come).toHaveBeenCalledTimes(times)
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { numberText } from './number'
+import { normalizeNumber } from './number'
 
 test.each([
   ['12.50', '12.50'],
@@ -14,5 +14,5 @@ test.each([
   ['¥5', undefined],
   ['12元', undefined],
 ])('"%s" typed as a number is "%s"', (typed, text) => {
-  expect(numberText(typed)).toBe(text)
+  expect(normalizeNumber(typed)).toBe(text)
 })

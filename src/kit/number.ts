@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { isComposing } from '@/core/typing'
 
 /** What was typed into a field for a number, with full-width digits as digits; nothing when it is none. */
-export function numberText(typed: string): string | undefined {
+export function normalizeNumber(typed: string): string | undefined {
   const text = typed.normalize('NFKC').replace('。', '.').trim()
   return /^-?\d*\.?\d*$/.test(text) ? text : undefined
 }
@@ -13,19 +13,19 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
     input.dataset.codefree = ''
-    let before = ''
-    const keep = (event: Event) => {
-      if (!isComposing(event)) before = input.value
+    let previousValue = ''
+    const rememberValue = (event: Event) => {
+      if (!isComposing(event)) previousValue = input.value
     }
-    input.addEventListener('beforeinput', keep)
-    input.addEventListener('compositionstart', keep)
+    input.addEventListener('beforeinput', rememberValue)
+    input.addEventListener('compositionstart', rememberValue)
     // The capturing listener comes before that of the model.
-    const check = (event: Event) => {
+    const rejectNonNumber = (event: Event) => {
       if (isComposing(event)) return
-      const text = numberText(input.value)
+      const text = normalizeNumber(input.value)
       if (text === undefined) lxapp.showTip('请输入数字！')
-      if (text !== input.value) input.value = text ?? before
+      if (text !== input.value) input.value = text ?? previousValue
     }
-    input.addEventListener('input', check, true)
+    input.addEventListener('input', rejectNonNumber, true)
   },
 }

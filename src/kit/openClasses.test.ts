@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ClassRow } from '@/server/contract'
-import { openClasses } from './openClasses'
+import { visibleClasses } from './openClasses'
 
 const rows = [
   { id: 1, parent_id: 0, path: '1', name: 'A' },
@@ -17,12 +17,12 @@ test.each([
   ['the lowest: its way up', 4, [1, 2, 4, 5], [1, 2, 4]],
   ['an unknown class: as all', 9, [1, 5], []],
 ])('%s', (_, selected, drawn, active) => {
-  const open = openClasses(rows, selected)
+  const open = visibleClasses(rows, selected)
   expect(open.drawn.map((row) => row.id)).toEqual(drawn)
   expect(open.active.map((row) => row.id)).toEqual(active)
 })
 
 test('a server may leave out a 0 and the way to a class', () => {
   const told = [{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3 }] as ClassRow[]
-  expect(openClasses(told, 1).drawn.map((row) => row.id)).toEqual([1, 2, 3])
+  expect(visibleClasses(told, 1).drawn.map((row) => row.id)).toEqual([1, 2, 3])
 })

@@ -1,16 +1,16 @@
 import type { ClassRow } from '@/server/contract'
 
 /** The rows to draw while `selected` is chosen (0 = all), and those that lie open on the way to it. */
-export function openClasses(rows: ClassRow[], selected: number) {
-  const chosen = rows.find((row) => row.id === selected)
-  const way = new Set(chosen?.path?.split(',').map(Number))
+export function visibleClasses(rows: ClassRow[], selected: number) {
+  const selectedClass = rows.find((row) => row.id === selected)
+  const selectedPath = new Set(selectedClass?.path?.split(',').map(Number))
 
-  const drawn = rows.filter(
+  const visible = rows.filter(
     (row) =>
       !row.parent_id ||
-      way.has(row.id) ||
-      (chosen && [chosen.parent_id, chosen.id].includes(row.parent_id)),
+      selectedPath.has(row.id) ||
+      (selectedClass && [selectedClass.parent_id, selectedClass.id].includes(row.parent_id)),
   )
-  const active = drawn.filter((row) => row.parent_id || way.has(row.id))
-  return { drawn, active }
+  const active = visible.filter((row) => row.parent_id || selectedPath.has(row.id))
+  return { drawn: visible, active }
 }

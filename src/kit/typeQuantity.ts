@@ -1,5 +1,5 @@
-import { askIn, screenOf } from '@/framework'
+import { askIn, componentByTag } from '@/framework'
 
 /** Lets the operator type a quantity and answers its text. The sheet for it follows the first page. */
-export const typeQuantity = (caption: string, text = '') =>
-  askIn<string>(screenOf('quantity-sheet')!, { caption, text })
+export const askQuantity = (caption: string, text = '') =>
+  askIn<string>(componentByTag('quantity-sheet')!, { caption, text })

@@ -1,23 +1,29 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { command, positional, shapes } from './catalogue'
+import { command, positionalMethod, shapes } from './catalogue'
 
 /** Methods for people without a sign-in travel in a smaller envelope, without token or device. */
-const open = shapes(async <Result>(method: string, data: unknown) =>
+const methodWithoutSignIn = shapes(async <Result>(method: string, data: unknown) =>
   checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
 ).positional
 
 export const sendSmsCode = command.positional('sendSmsCode', 'mobile')
-export const tenantOperatorCheck = open('tenantOperatorCheck', 'mobile', 'code')
-export const tenantOperatorReg = open('tenantOperatorReg', 'mobile', 'code', 'username', 'password')
-export const tenantOperatorTenantList = positional(
+export const tenantOperatorCheck = methodWithoutSignIn('tenantOperatorCheck', 'mobile', 'code')
+export const tenantOperatorReg = methodWithoutSignIn(
+  'tenantOperatorReg',
+  'mobile',
+  'code',
+  'username',
+  'password',
+)
+export const tenantOperatorTenantList = positionalMethod(
   'tenantOperatorTenantList',
   'token',
   'tenant_operator_id',
 )
-export const tenantOperatorInvite = open('tenantOperatorInvite', 'token', 'inviteno')
-export const tenantOperatorCreateApp = open(
+export const tenantOperatorInvite = methodWithoutSignIn('tenantOperatorInvite', 'token', 'inviteno')
+export const tenantOperatorCreateApp = methodWithoutSignIn(
   'tenantOperatorCreateApp',
   'token',
   'tenant_operator_id',
@@ -29,7 +35,7 @@ export const tenantOperatorCreateApp = open(
   'cityid',
   'areaid',
 )
-export const tenantOperatorTenantReg = open(
+export const tenantOperatorTenantReg = methodWithoutSignIn(
   'tenantOperatorTenantReg',
   'token',
   'tenantname',
@@ -38,4 +44,9 @@ export const tenantOperatorTenantReg = open(
   'cityid',
   'areaid',
 )
-export const tenantOperatorForgetPwd = open('tenantOperatorForgetPwd', 'mobile', 'code', 'password')
+export const tenantOperatorForgetPwd = methodWithoutSignIn(
+  'tenantOperatorForgetPwd',
+  'mobile',
+  'code',
+  'password',
+)

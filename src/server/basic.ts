@@ -10,15 +10,15 @@ import {
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_CARD_TYPE,
 } from '@/core/constants'
-import { command, positional, record } from './catalogue'
+import { command, positionalMethod, recordMethod } from './catalogue'
 import type { Basic, BasicListOptions } from './contract'
 
-const askBasicList = record('getBasicList')
+const requestBasicList = recordMethod('getBasicList')
 
 /** Records of one basic type; card types come with a flag for each of their rights. */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
-  const result = await askBasicList(Object.assign(param, { basictype, type }))
-  if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(flagRights)
+  const result = await requestBasicList(Object.assign(param, { basictype, type }))
+  if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(addRightFlags)
   return result
 }
 
@@ -31,7 +31,7 @@ const rightFlags: Record<number, string | undefined> = {
   [CARD_TYPE_RIGHT_CONSUME_GROOM_POINT]: 'rightconsumegroompoint',
 }
 
-function flagRights(cardType: Basic) {
+function addRightFlags(cardType: Basic) {
   const rights = (cardType.right ??= []) as { righttype: number }[]
   for (const { righttype } of rights) {
     const flag = rightFlags[righttype]
@@ -43,24 +43,24 @@ function flagRights(cardType: Basic) {
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 
-const askListPlug = positional('getListPlug', 'actionid')
+const requestListPlug = positionalMethod('getListPlug', 'actionid')
 export async function getListPlug(actionid: number) {
-  const result = await askListPlug(actionid)
+  const result = await requestListPlug(actionid)
   if (result?.assign) result.assign = sortAssign(result.assign)
   return result
 }
 
-const askBasic = record('searchBasic')
+const requestBasic = recordMethod('searchBasic')
 /** The record that a code, name, barcode or id belongs to. */
 export const searchBasic = (
   basictype: number,
   searchtype: number,
   searchstr: string | number,
   param: object = {},
-) => askBasic(Object.assign(param, { basictype, searchtype, searchstr }))
+) => requestBasic(Object.assign(param, { basictype, searchtype, searchstr }))
 
-const askBasicEdit = record('getBasicEdit')
-export const getBasicEdit = (param: object = {}) => askBasicEdit(param)
+const requestBasicEdit = recordMethod('getBasicEdit')
+export const getBasicEdit = (param: object = {}) => requestBasicEdit(param)
 export const saveBasic = command.record('saveBasic')
 export const deleteBasic = command.positional('deleteBasic', 'basictype', 'basicid')
 export const changeBasicState = command.positional(
@@ -85,9 +85,9 @@ export const importBasic = command.positional(
   'file',
   'synctype',
 )
-export const getImportResult = positional('getImportResult', 'logid')
-export const getUploadParam = positional('getUploadParam')
-export const getAlbumList = positional('getAlbumList')
+export const getImportResult = positionalMethod('getImportResult', 'logid')
+export const getUploadParam = positionalMethod('getUploadParam')
+export const getAlbumList = positionalMethod('getAlbumList')
 
 export const saveStore = command.positional(
   'saveStore',
@@ -100,12 +100,12 @@ export const saveStore = command.positional(
 export const saveTenant = command.record('saveTenant')
 export const saveTenantApp = command.record('saveTenantApp')
 
-export const getAccountList = positional('getAccountList', 'accounttype')
+export const getAccountList = positionalMethod('getAccountList', 'accounttype')
 export const updateAccountInit = command.positional('updateAccountInit', 'account_id', 'sumto00')
 
 export const removeAccountName = command.positional('removeAccountName', 'client_id')
 export const activateAccountName = command.positional('activateAccountName', 'client_id')
-export const getClientByAccountName = positional('getClientByAccountName', 'accountname')
+export const getClientByAccountName = positionalMethod('getClientByAccountName', 'accountname')
 export const updateClientInit = command.positional(
   'updateClientInit',
   'client_id',
@@ -116,7 +116,7 @@ export const updateClientInit = command.positional(
   'balancesumto00',
 )
 
-export const getFreightList = positional('getFreightList', 'mode')
-export const getFreightEdit = positional('getFreightEdit', 'id')
+export const getFreightList = positionalMethod('getFreightList', 'mode')
+export const getFreightEdit = positionalMethod('getFreightEdit', 'id')
 export const saveFreights = command.record('saveFreights')
 export const deleteFreight = command.positional('deleteFreight', 'id')

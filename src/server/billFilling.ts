@@ -1,5 +1,5 @@
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
-import { askEach } from '@/core/asking'
+import { forEachConcurrently } from '@/core/asking'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ACCOUNT,
@@ -14,10 +14,10 @@ import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
 /** A bill or a row of one: whatever ids it has are looked up in the caches of basic records. */
-type Filled = Record<string, unknown>
+type RecordWithIds = Record<string, unknown>
 
 /** The records that stand beside the ids of a bill's header. */
-export const headerRecords: Record<string, number> = {
+export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -32,11 +32,11 @@ export const headerRecords: Record<string, number> = {
 }
 
 /** Rows carry whole wares and accounts, and the names of everything else. */
-export const rowRecords: Record<string, number> = {
+export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-export const rowNames: Record<string, number> = {
+export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
   stock_out: KVS_BASICTYPE_STOCK,
@@ -45,22 +45,22 @@ export const rowNames: Record<string, number> = {
   provider: KVS_BASICTYPE_CLIENT,
 }
 
-const look = async (basictype: number, id: unknown) =>
+const loadRecord = async (basictype: number, id: unknown) =>
   ((await lxapp.cache[basictype]?.getData(id, true)) ?? {}) as Basic
 
-export const nameOf = async (basictype: number, id: unknown) =>
+export const loadRecordName = async (basictype: number, id: unknown) =>
   S2S(((await lxapp.cache[basictype]?.getData(id)) as Basic | undefined)?.name)
 
 /** The records that a bill or row names, each with its basic type. */
-export const idsOf = (record: Filled, kinds: Record<string, number>) =>
-  Object.entries(kinds)
+export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
+  Object.entries(types)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))
 
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
-  const record = bill as Filled | undefined
-  for (const { field, basictype, id } of record ? idsOf(record, headerRecords) : [])
-    record![field] = await look(basictype, id)
+  const record = bill as RecordWithIds | undefined
+  for (const { field, basictype, id } of record ? referencesIn(record, headerRecordTypes) : [])
+    record![field] = await loadRecord(basictype, id)
   return bill
 }
 
@@ -72,18 +72,18 @@ export async function fillBillDetails<Row extends object>(
 }
 
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
-  const record = row as Filled | undefined
+  const record = row as RecordWithIds | undefined
   if (!record) return
-  for (const { field, basictype, id } of idsOf(record, rowRecords))
-    record[field] = await look(basictype, id)
+  for (const { field, basictype, id } of referencesIn(record, rowRecordTypes))
+    record[field] = await loadRecord(basictype, id)
   if (S2I(record.ware_id)) {
     const ware = record.ware as Ware
     record.unitname = getWareUnitName(ware, record.unitno)
     record.originunitname = getWareUnitName(ware, record.originunitno)
     record.prop_value_name = getWarePropValueName(ware, record.prop_value_id)
   }
-  for (const { field, basictype, id } of idsOf(record, rowNames))
-    record[`${field}_name`] = S2S((await look(basictype, id)).name)
+  for (const { field, basictype, id } of referencesIn(record, rowNameTypes))
+    record[`${field}_name`] = S2S((await loadRecord(basictype, id)).name)
   return row
 }
 
@@ -91,17 +91,18 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
  * Brings the records that a bill names into the caches, several at a time: one after the other a long
  * bill would take many seconds on a weak network. What fails here is asked for again by the filling.
  */
-export async function fetchAhead(...bills: ({ detail?: object[] } | undefined)[]) {
-  const wanted = new Map<string, { basictype: number; id: unknown }>()
-  const want = (record: Filled, kinds: Record<string, number>) => {
-    for (const { basictype, id } of idsOf(record, kinds))
-      wanted.set(`${basictype},${String(id)}`, { basictype, id })
+export async function preloadRecords(...bills: ({ detail?: object[] } | undefined)[]) {
+  const references = new Map<string, { basictype: number; id: unknown }>()
+  const addReferences = (record: RecordWithIds, types: Record<string, number>) => {
+    for (const { basictype, id } of referencesIn(record, types))
+      references.set(`${basictype},${String(id)}`, { basictype, id })
   }
   for (const bill of bills) {
-    want((bill ?? {}) as Filled, headerRecords)
-    for (const row of bill?.detail ?? []) want(row as Filled, { ...rowRecords, ...rowNames })
+    addReferences((bill ?? {}) as RecordWithIds, headerRecordTypes)
+    for (const row of bill?.detail ?? [])
+      addReferences(row as RecordWithIds, { ...rowRecordTypes, ...rowNameTypes })
   }
-  await askEach([...wanted.values()], ({ basictype, id }) =>
-    look(basictype, id).catch(() => undefined),
+  await forEachConcurrently([...references.values()], ({ basictype, id }) =>
+    loadRecord(basictype, id).catch(() => undefined),
   )
 }

@@ -2,19 +2,19 @@ import { formatBills } from '@/trade'
 import { stampToDateTime } from '@/core/comDriver'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { fetchAhead, fillBill, fillBillDetails, nameOf } from './billFilling'
-import { command, positional, record, recordOf } from './catalogue'
-import type { WarePlace } from './contract'
+import { preloadRecords, fillBill, fillBillDetails, loadRecordName } from './billFilling'
+import { command, positionalMethod, recordMethod, requireRecord } from './catalogue'
+import type { WareLocation } from './contract'
 
-const askBillEdit = record('getBillEdit')
+const requestBillEdit = recordMethod('getBillEdit')
 
 /** A bill to edit, with the records and names behind its ids; `billid` 0 gives a new one. */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
-  const result = await askBillEdit(Object.assign(param, { simplemode: 1 }))
-  const bill = recordOf(param.billid, result?.bill)
+  const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
+  const bill = requireRecord(param.billid, result?.bill)
   const { checked, out = [] } = bill
   await Promise.all([
-    fetchAhead(bill, { detail: checked }, ...out),
+    preloadRecords(bill, { detail: checked }, ...out),
     // What its partner pays and owes may have changed since the last bill.
     bill.client_id && lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([bill.client_id]),
   ])
@@ -32,10 +32,16 @@ export const kvsaSaveBill = command.record('kvsaSaveBill')
 export const kvsaChangeBillState = command.positional('kvsaChangeBillState', 'id', 'billstate')
 export const kvsaDeleteBill = command.positional('kvsaDeleteBill', 'id')
 export const billDelete = command.positional('billDelete', 'bill_id')
-export const getBillData = positional('getBillData', 'billid')
-export const getBillAccountDetail = positional('getBillAccountDetail', 'billid')
-export const getNumber = positional('getNumber', 'type', 'date')
-export const getNextBill = positional('getNextBill', 'billtype', 'billid', 'next', 'otherbill')
+export const getBillData = positionalMethod('getBillData', 'billid')
+export const getBillAccountDetail = positionalMethod('getBillAccountDetail', 'billid')
+export const getNumber = positionalMethod('getNumber', 'type', 'date')
+export const getNextBill = positionalMethod(
+  'getNextBill',
+  'billtype',
+  'billid',
+  'next',
+  'otherbill',
+)
 
 export const changeBillTag = command.positional(
   'changeBillTag',
@@ -47,12 +53,12 @@ const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode
 export const addBillPrintCount = (billid: number) => setPrintCount(billid, 0, 1)
 export const clearBillPrintCount = (billid: number) => setPrintCount(billid, 1, 0)
 
-const askStockQuantity = record('getBillStockQuantity')
-export const getBillStockQuantity = (place: WarePlace) => askStockQuantity(place)
-export const getBillPrice = record('getBillPrice')
-export const getBillTrack = record('getBillTrack')
+const requestStockQuantity = recordMethod('getBillStockQuantity')
+export const getBillStockQuantity = (place: WareLocation) => requestStockQuantity(place)
+export const getBillPrice = recordMethod('getBillPrice')
+export const getBillTrack = recordMethod('getBillTrack')
 
-const askBatches = positional(
+const requestBatches = positionalMethod(
   'getStockWareBatch',
   'ware_id',
   'prop_value_id',
@@ -66,20 +72,22 @@ export async function getStockWareBatch(
   stock_id?: number,
   position_id?: number,
 ) {
-  const rows = await askBatches(
+  const rows = await requestBatches(
     ware_id,
     prop_value_id,
     stock_id || undefined,
     position_id || undefined,
   )
   for (const row of rows) {
-    if (row.stock_id) row.stock_name = await nameOf(KVS_BASICTYPE_STOCK, row.stock_id)
-    if (row.position_id) row.position_name = await nameOf(KVS_BASICTYPE_POSITION, row.position_id)
-    if (row.provider_id) row.provider_name = await nameOf(KVS_BASICTYPE_CLIENT, row.provider_id)
+    if (row.stock_id) row.stock_name = await loadRecordName(KVS_BASICTYPE_STOCK, row.stock_id)
+    if (row.position_id)
+      row.position_name = await loadRecordName(KVS_BASICTYPE_POSITION, row.position_id)
+    if (row.provider_id)
+      row.provider_name = await loadRecordName(KVS_BASICTYPE_CLIENT, row.provider_id)
   }
   return rows
 }
-export const getStockWareSerial = positional(
+export const getStockWareSerial = positionalMethod(
   'getStockWareSerial',
   'ware_id',
   'prop_value_id',
@@ -88,15 +96,15 @@ export const getStockWareSerial = positional(
   'batch_id',
 )
 
-const named = <Param>(ask: (param: Param) => Promise<{ detail?: object[] }>) =>
+const withBillNames = <Param>(request: (param: Param) => Promise<{ detail?: object[] }>) =>
   async function list(param: Param) {
-    const result = await ask(param)
+    const result = await request(param)
     return { ...result, detail: formatBills(result.detail as object as Record<string, unknown>[]) }
   }
-export const getBillList = named(record('getBillList'))
-export const getCheckList = named(record('getCheckList'))
+export const getBillList = withBillNames(recordMethod('getBillList'))
+export const getCheckList = withBillNames(recordMethod('getCheckList'))
 
-const askSettleList = positional(
+const requestSettleList = positionalMethod(
   'getSettleList',
   'billtype',
   'pageid',
@@ -110,8 +118,8 @@ const askSettleList = positional(
   'billids',
 )
 /** The bills that can be settled, each with its date and time, or 0. */
-export async function getSettleList(...param: Parameters<typeof askSettleList>) {
-  const result = await askSettleList(...param)
+export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
+  const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({
     ...row,
     createtime: createtime ? stampToDateTime(createtime) : 0,

@@ -1,18 +1,22 @@
 import { getCardLog, getCashCouponLog, getPreferCouponLog, getSaveLog } from '@/trade'
-import { command, positional, record } from './catalogue'
+import { command, positionalMethod, recordMethod } from './catalogue'
 import type { DataOf } from './contract'
 
-const askCards = record('getCardData')
+const requestCards = recordMethod('getCardData')
 /** The member cards of a number or phone, or the one with an id; a bill takes only cards in use. */
 export const getCardData = (
   searchstr: string,
   card_id?: number | null,
   name?: string | null,
   checkstate = 0,
-) => askCards({ card_id, searchstr, name, checkstate })
-export const getSaveData = positional('getSaveData', 'searchstr', 'save_id')
-export const getCashCouponData = positional('getCashCouponData', 'searchstr', 'cash_coupon_id')
-export const getPreferCouponData = positional(
+) => requestCards({ card_id, searchstr, name, checkstate })
+export const getSaveData = positionalMethod('getSaveData', 'searchstr', 'save_id')
+export const getCashCouponData = positionalMethod(
+  'getCashCouponData',
+  'searchstr',
+  'cash_coupon_id',
+)
+export const getPreferCouponData = positionalMethod(
   'getPreferCouponData',
   'searchstr',
   'prefer_coupon_id',
@@ -30,26 +34,26 @@ type LogName =
   | 'getPreferCouponLogList'
 
 /** A log whose entries are named here. */
-const named = (method: LogName, name: typeof getSaveLog) => {
-  const ask = record(method)
+const withEntryNames = (method: LogName, name: typeof getSaveLog) => {
+  const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
-    const log = await ask(param)
+    const log = await request(param)
     log?.detail?.forEach(name)
     return log
   }
 }
-export const getCardLogList = named('getCardLogList', getCardLog)
-export const getCardPointChangeList = named('getCardPointChangeList', getCardLog)
-export const getCardSaveChangeList = named('getCardSaveChangeList', getCardLog)
-export const getSaveLogList = named('getSaveLogList', getSaveLog)
-export const getCashCouponLogList = named('getCashCouponLogList', getCashCouponLog)
-export const getPreferCouponLogList = named('getPreferCouponLogList', getPreferCouponLog)
-export const getCardAddList = record('getCardAddList')
+export const getCardLogList = withEntryNames('getCardLogList', getCardLog)
+export const getCardPointChangeList = withEntryNames('getCardPointChangeList', getCardLog)
+export const getCardSaveChangeList = withEntryNames('getCardSaveChangeList', getCardLog)
+export const getSaveLogList = withEntryNames('getSaveLogList', getSaveLog)
+export const getCashCouponLogList = withEntryNames('getCashCouponLogList', getCashCouponLog)
+export const getPreferCouponLogList = withEntryNames('getPreferCouponLogList', getPreferCouponLog)
+export const getCardAddList = recordMethod('getCardAddList')
 
-export const searchSave = positional('searchSave', 'name', 'password')
-export const searchCashCoupon = positional('searchCashCoupon', 'name')
-export const searchPreferCoupon = positional('searchPreferCoupon', 'name')
-export const getCardServices = positional('getCardServices', 'card_id', 'client_id')
+export const searchSave = positionalMethod('searchSave', 'name', 'password')
+export const searchCashCoupon = positionalMethod('searchCashCoupon', 'name')
+export const searchPreferCoupon = positionalMethod('searchPreferCoupon', 'name')
+export const getCardServices = positionalMethod('getCardServices', 'card_id', 'client_id')
 export const cardDelay = command.positional(
   'cardDelay',
   'card_id',
@@ -70,7 +74,7 @@ export const gatherMoney = command.record('gatherMoney')
 export const saveRecharge = command.record('saveRecharge')
 export const savePassword = command.record('savePassword')
 
-export const getVisitPreferCouponType = positional('getVisitPreferCouponType')
+export const getVisitPreferCouponType = positionalMethod('getVisitPreferCouponType')
 export const receiveVisitPreferCoupon = command.positional('receiveVisitPreferCoupon')
-export const getMemberList = positional('getMemberList')
-export const getCouponList = positional('getCouponList')
+export const getMemberList = positionalMethod('getMemberList')
+export const getCouponList = positionalMethod('getCouponList')

@@ -3,7 +3,7 @@ import { UNREADABLE } from '@/core/http'
 import { call as ask, command as tell } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
-type Call = <Result>(method: string, data: unknown) => Promise<Result>
+type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
 /** The values of some members of a record, in the order of their names. */
 type Values<Data, Names extends (keyof Data)[]> = {
@@ -11,12 +11,12 @@ type Values<Data, Names extends (keyof Data)[]> = {
 }
 
 /** The two ways in which a server method takes its data, over one kind of envelope. */
-export const shapes = (call: Call) => ({
+export const shapes = (send: Send) => ({
   /** The data is one record. */
   record:
     <Name extends MethodName>(method: Name) =>
     (data: DataOf<Name>) =>
-      call<ResultOf<Name>>(method, data),
+      send<ResultOf<Name>>(method, data),
 
   /** The members of the data are given one by one. */
   positional:
@@ -25,14 +25,14 @@ export const shapes = (call: Call) => ({
       ...names: Names
     ) =>
     (...values: Values<DataOf<Name>, Names>) =>
-      call<ResultOf<Name>>(
+      send<ResultOf<Name>>(
         method,
         Object.fromEntries(names.map((name, place) => [name, values[place]])),
       ),
 })
 
 /** Methods that ask for something. */
-export const { record, positional } = shapes(ask)
+export const { record: recordMethod, positional: positionalMethod } = shapes(ask)
 /** Methods that change something on the server. */
 export const command = shapes(tell)
 
@@ -44,7 +44,7 @@ export const lacksRecord = (id: unknown, record?: object) =>
   !!S2I(id) && !S2I((record as { id?: unknown } | undefined)?.id)
 
 /** The record of an answer that must have one. */
-export function recordOf<Record extends object>(id: unknown, record?: Record): Record {
+export function requireRecord<Record extends object>(id: unknown, record?: Record): Record {
   if (!record || lacksRecord(id, record)) throw new Error(UNREADABLE)
   return record
 }

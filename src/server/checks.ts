@@ -1,12 +1,12 @@
 import { formatWare } from '@/trade'
-import { command, record, recordOf } from './catalogue'
+import { command, recordMethod, requireRecord } from './catalogue'
 
-const askCheckEdit = record('getCheckEdit')
+const requestCheckEdit = recordMethod('getCheckEdit')
 
 /** A stock check to go on with, its goods ready for the screen; `billid` 0 gives a new one. */
-export async function getCheckEdit(param: Parameters<typeof askCheckEdit>[0]) {
-  const result = await askCheckEdit(param)
-  const { detail = [] } = recordOf(param.billid, result?.bill)
+export async function getCheckEdit(param: Parameters<typeof requestCheckEdit>[0]) {
+  const result = await requestCheckEdit(param)
+  const { detail = [] } = requireRecord(param.billid, result?.bill)
   for (const row of detail) row.ware = formatWare(row.ware ?? {})
   return result
 }

@@ -1,7 +1,7 @@
 import { lxapp } from '@/core/lxapp'
-import { command, record } from './catalogue'
+import { command, recordMethod } from './catalogue'
 
-const askCouponTypes = record('plqGetPreferTypeList')
+const requestCouponTypes = recordMethod('plqGetPreferTypeList')
 export const plqGetPreferTypeList = (state: number) =>
-  askCouponTypes({ state, tenant_app_id: lxapp.tenant_app_id })
+  requestCouponTypes({ state, tenant_app_id: lxapp.tenant_app_id })
 export const webGetPreferCoupon = command.positional('webGetPreferCoupon', 'prefer_coupon_type_id')

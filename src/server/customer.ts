@@ -2,15 +2,15 @@ import { S2I } from '@/core/comDriver'
 import { PAY_MODE_H5, PAY_MODE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { ClientLinker, Operator } from '@/core/session'
-import { command, positional, record } from './catalogue'
+import { command, positionalMethod, recordMethod } from './catalogue'
 import type { PayOrder } from './contract'
 
 // Delivery addresses: what the server has taken over, the list of the operator who changed it follows
 
-const sameId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
+const hasId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
 
-function setMain(id: number, { linker = [] }: Operator = {}) {
-  for (const address of linker) address.ismain = sameId(id)(address) ? 1 : 0
+function markMainAddress(id: number, { linker = [] }: Operator = {}) {
+  for (const address of linker) address.ismain = hasId(id)(address) ? 1 : 0
 }
 
 const saveAddress = command.record('plqSaveClientLinker')
@@ -34,19 +34,19 @@ export async function plqSaveClientLinker(
 
   const list = (operator.linker ??= [])
   // A new one may have come with a user check before its answer.
-  const place = list.findIndex(sameId(saved))
+  const place = list.findIndex(hasId(saved))
   const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
   if (place >= 0) list.splice(place, 1, entry)
   else if (!id) list.push(entry)
-  if (ismain) setMain(saved, operator)
+  if (ismain) markMainAddress(saved, operator)
   return saved
 }
 
-const makeMain = command.positional('plqIsMainClientLinker', 'id')
+const saveMainAddress = command.positional('plqIsMainClientLinker', 'id')
 export async function plqIsMainClientLinker(id: number) {
   const { operator } = lxapp
-  await makeMain(id)
-  setMain(id, operator)
+  await saveMainAddress(id)
+  markMainAddress(id, operator)
 }
 
 const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
@@ -54,15 +54,21 @@ export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
   const list = operator?.linker ?? []
-  const place = list.findIndex(sameId(id))
+  const place = list.findIndex(hasId(id))
   if (place >= 0) list.splice(place, 1)
 }
 
-export const getClientLinkerList = positional('getClientLinkerList', 'client_id')
+export const getClientLinkerList = positionalMethod('getClientLinkerList', 'client_id')
 
 // Freight and online payment
 
-export const calcExpress = positional('calcExpress', 'areacode', 'deliverymode', 'value', 'sumto')
+export const calcExpress = positionalMethod(
+  'calcExpress',
+  'areacode',
+  'deliverymode',
+  'value',
+  'sumto',
+)
 
 type Payment = Omit<PayOrder, 'mode'>
 const payOnPage = command.record('kvsPayOrder')
@@ -99,14 +105,18 @@ export const plqClientForgetPwd = command.positional(
 export const saveClientOpreator = command.record('saveClientOpreator')
 export const saveClientOpreatorHeader = command.record('saveClientOpreatorHeader')
 export const saveClientOpreatorPassword = command.record('saveClientOpreatorPassword')
-export const askBindClientOperator = positional('askBindClientOperator', 'mobile', 'client_id')
-export const plqGetGroomerInfo = positional('plqGetGroomerInfo', 'groomer_id', 'groomer_no')
+export const askBindClientOperator = positionalMethod(
+  'askBindClientOperator',
+  'mobile',
+  'client_id',
+)
+export const plqGetGroomerInfo = positionalMethod('plqGetGroomerInfo', 'groomer_id', 'groomer_no')
 
-const askApps = record('plqGetAppList')
+const requestApps = recordMethod('plqGetAppList')
 export const plqGetAppList = (tenant_id: number, tenant_app_id: number, app_no: string) =>
-  askApps({ tenant_id, tenant_app_id, app_id: lxapp.app_id, app_no })
-const askVips = record('plqGetVipList')
+  requestApps({ tenant_id, tenant_app_id, app_id: lxapp.app_id, app_no })
+const requestVips = recordMethod('plqGetVipList')
 export const plqGetVipList = (type: unknown, param: object = {}) =>
-  askVips(Object.assign(param, { type }))
-export const getPointDetail = record('getPointDetail')
-export const plqCustomerVerify = record('plqCustomerVerify')
+  requestVips(Object.assign(param, { type }))
+export const getPointDetail = recordMethod('getPointDetail')
+export const plqCustomerVerify = recordMethod('plqCustomerVerify')

@@ -1,9 +1,9 @@
-import { command, positional, record } from './catalogue'
+import { command, positionalMethod, recordMethod } from './catalogue'
 import type { OrderSendDetail } from './contract'
 
 // The shop's side
 
-const askOrderSend = command.positional(
+const sendOrderGoods = command.positional(
   'plqCenterOrderSend',
   'billid',
   'detail',
@@ -18,25 +18,25 @@ export const plqCenterOrderSend = (
   express_id = 0,
   express_no = '',
   memo?: string,
-) => askOrderSend(billid, detail, express_id, express_no, memo)
+) => sendOrderGoods(billid, detail, express_id, express_no, memo)
 
 export const plqCenterOutSend = command.positional('plqCenterOutSend', 'billid')
 export const plqCenterOutOver = command.positional('plqCenterOutOver', 'billid')
 export const plqCenterGatherOver = command.positional('plqCenterGatherOver', 'billid')
 export const plqCenterExtractCashOver = command.positional('plqCenterExtractCashOver', 'billid')
 export const plqCenterSaveGather = command.record('plqCenterSaveGather')
-export const plqCenterGetBillEdit = positional('plqCenterGetBillEdit', 'billtype', 'billid')
-export const plqCenterGetBillPayAction = positional('plqCenterGetBillPayAction', 'billid')
+export const plqCenterGetBillEdit = positionalMethod('plqCenterGetBillEdit', 'billtype', 'billid')
+export const plqCenterGetBillPayAction = positionalMethod('plqCenterGetBillPayAction', 'billid')
 
-const askFunds = record('plqCenterGetFundList')
+const requestFunds = recordMethod('plqCenterGetFundList')
 export const plqCenterGetFundList = (basictype: number, param: object = {}) =>
-  askFunds(Object.assign(param, { basictype }))
-const askBills = record('plqCenterGetBillList')
+  requestFunds(Object.assign(param, { basictype }))
+const requestBills = recordMethod('plqCenterGetBillList')
 export const plqCenterGetBillList = (basictype: number, param: object = {}) =>
-  askBills(Object.assign(param, { basictype }))
+  requestBills(Object.assign(param, { basictype }))
 
-export const plqGetStoreList = positional('plqGetStoreList', 'tenant_id', 'tenant_app_id')
-export const plqGetOrderPayList = record('plqGetOrderPayList')
+export const plqGetStoreList = positionalMethod('plqGetStoreList', 'tenant_id', 'tenant_app_id')
+export const plqGetOrderPayList = recordMethod('plqGetOrderPayList')
 
 // The customer's side
 

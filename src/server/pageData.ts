@@ -9,9 +9,9 @@ import {
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
-import { lacksRecord, record } from './catalogue'
+import { lacksRecord, recordMethod } from './catalogue'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
-import { addGain, customerLedger, per, turn } from './figures'
+import { addGain, fillCustomerBalance, divideOrZero, applySign } from './figures'
 
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
@@ -23,15 +23,15 @@ interface SourceData extends Row {
   data?: { ware?: Ware }[]
 }
 
-const askPageData = record('getPageData')
+const requestPageData = recordMethod('getPageData')
 
 /** Loads all data sources of a page and brings their answers into the form that screens read. */
 export async function getPageData(request: PageDataRequest) {
-  const reply = await askPageData(request)
+  const reply = await requestPageData(request)
   for (const [id, entry] of Object.entries(reply?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const missing = Object.hasOwn(recordMissing, source) && recordMissing[source]
+    const missing = Object.hasOwn(missingRecordChecks, source) && missingRecordChecks[source]
     if (missing && missing(request.components[id] ?? {}, data ?? {})) delete reply.components[id]
     else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
   }
@@ -50,7 +50,7 @@ export async function askSource<Name extends keyof Sources>(
 }
 
 /** Sources that are asked for one record, and whether their answer lacks it. */
-const recordMissing: Record<string, (asked: Row, data: SourceData) => boolean> = {
+const missingRecordChecks: Record<string, (asked: Row, data: SourceData) => boolean> = {
   basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
   wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
   bill: ({ billid }, bill) => lacksRecord(billid, bill),
@@ -59,12 +59,12 @@ const recordMissing: Record<string, (asked: Row, data: SourceData) => boolean> =
 
 const adjustments: Record<string, (data: SourceData) => void> = {
   warelist(data) {
-    orderClasses(data)
-    rowsOf(data).forEach(liftImage)
+    sortClasses(data)
+    rowsOf(data).forEach(setFirstImage)
   },
   stockcheck(data) {
-    orderClasses(data)
-    for (const { ware } of rowsOf(data)) if (ware) liftImage(ware as Row)
+    sortClasses(data)
+    for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
   },
   checklist(data) {
     for (const row of rowsOf(data)) {
@@ -75,10 +75,10 @@ const adjustments: Record<string, (data: SourceData) => void> = {
   billlist(data) {
     for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
   },
-  stockware: totalStock,
-  salelist: (data) => signStatistics(data, -1),
-  buylist: (data) => signStatistics(data, 1),
-  customerverify: ({ list }) => list && customerLedger(list),
+  stockware: addStockTotals,
+  salelist: (data) => completeStatistics(data, -1),
+  buylist: (data) => completeStatistics(data, 1),
+  customerverify: ({ list }) => list && fillCustomerBalance(list),
   ordersettle(data) {
     for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
   },
@@ -87,16 +87,16 @@ const adjustments: Record<string, (data: SourceData) => void> = {
 
 const rowsOf = ({ list }: SourceData) => list?.detail ?? []
 
-const orderClasses = (data: SourceData) => {
+const sortClasses = (data: SourceData) => {
   if (data.class) data.class = sortAssign(data.class)
 }
 
-function liftImage(ware: Row) {
+function setFirstImage(ware: Row) {
   const [first] = (ware.image as { imagepath: string }[] | undefined) ?? []
   if (first) ware.imagepath = first.imagepath
 }
 
-function totalStock({ list }: SourceData) {
+function addStockTotals({ list }: SourceData) {
   if (!list?.foot) return
   const { foot } = list
   const detail = list.detail ?? []
@@ -107,20 +107,20 @@ function totalStock({ list }: SourceData) {
       total + S2F(quantity) * S2F((ware as Row | undefined)?.retailprice),
     0,
   )
-  for (const row of detail) row.price = F2F(per(row.sumto, row.quantity), DECIMAL_PRICE)
+  for (const row of detail) row.price = F2F(divideOrZero(row.sumto, row.quantity), DECIMAL_PRICE)
 }
 
-function signStatistics({ list }: SourceData, sign: 1 | -1) {
+function completeStatistics({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
   if (list.foot) {
-    turn(list.foot, sign)
+    applySign(list.foot, sign)
     addGain(list.foot)
   }
   const foot = (list.foot ??= {})
   for (const row of list.detail ?? []) {
-    turn(row, sign)
+    applySign(row, sign)
     addGain(row, foot)
-    row.discountprice = per(row.discountsumto, row.quantity)
+    row.discountprice = divideOrZero(row.discountsumto, row.quantity)
     row.discount = S2F(row.sumto) && S2F(row.sumto) - S2F(row.discountsumto)
   }
 }

@@ -1,12 +1,12 @@
 import { getPrintAddress, getPrintPort } from '@/actions'
 import { NoAnswer, httpRequest } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { atMost } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/atMost'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 
 /** A printer that is switched off gives no answer at all. */
-const PATIENCE = 15_000
+const PRINT_TOOL_TIMEOUT = 15_000
 
 /** What stands in an address must not lead to another port or page. */
 const isHost = (address: string) => !/[\s/\\?#@:]/.test(address)
@@ -25,8 +25,8 @@ export async function runTool(
   const unreachable = new NoAnswer('网络打印机没有应答，请检查打印设置！')
   if (!lxapp.tenant_app || !isHost(address)) throw unreachable
   const task = { type, groupid: lxapp.tenant_app.id, actionid, data }
-  const asked = httpRequest(`http://${address}:${port}/`, task)
-  const reply = await atMost(asked, PATIENCE).catch(() => undefined)
-  if (!reply) throw unreachable
-  return resultOf(reply as ServerResult)
+  const request = httpRequest(`http://${address}:${port}/`, task)
+  const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
+  if (!response) throw unreachable
+  return resultOf(response as ServerResult)
 }

@@ -7,16 +7,22 @@ import {
   KVS_BASICTYPE_WARE,
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
-import { record } from './catalogue'
+import { recordMethod } from './catalogue'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
-import { addGain, customerLedger, moneyLedger, per, turn } from './figures'
+import {
+  addGain,
+  fillCustomerBalance,
+  createBalanceFiller,
+  divideOrZero,
+  applySign,
+} from './figures'
 
 /** A report whose figures are completed here. */
-const completed = (
+const completedReport = (
   method: keyof ReportMethods,
   complete: (report: Report, param: ReportParam) => void,
 ) => {
-  const ask = record(method)
+  const ask = recordMethod(method)
   return async (param: ReportParam) => {
     const report = await ask(param)
     complete(report, param)
@@ -24,19 +30,20 @@ const completed = (
   }
 }
 
-const priceOf = (sumto: unknown, quantity: unknown) => F2F(per(sumto, quantity), DECIMAL_PRICE)
+const unitPrice = (sumto: unknown, quantity: unknown) =>
+  F2F(divideOrZero(sumto, quantity), DECIMAL_PRICE)
 
 // Stock
 
-function valueStock(row: ReportRow) {
+function addStockPrice(row: ReportRow) {
   row.quantity = F2F(row.quantity, DECIMAL_QUANTITY)
   row.unitquantity = getUnitQuantity(S2F(row.quantity), (row.ware ?? {}) as Ware)
   row.sumto = F2F(row.sumto, DECIMAL_SUMTO)
-  row.price = priceOf(row.sumto, row.quantity)
+  row.price = unitPrice(row.sumto, row.quantity)
 }
 
 /** Adds up the numbered columns of each row, one for each store or position asked for. */
-const distribution =
+const sumColumns =
   (ids: 'stock_ids' | 'position_ids', quantities: string[], sums: string[]) =>
   ({ detail = [] }: Report, { [ids]: columns }: ReportParam) => {
     const total = (row: ReportRow, name: string, decimals: number) =>
@@ -47,51 +54,57 @@ const distribution =
     }
   }
 
-export const getStockWare = completed('getStockWare', ({ detail }) => detail?.forEach(valueStock))
-export const getStockCheck = completed('getStockCheck', ({ detail }) =>
+export const getStockWare = completedReport('getStockWare', ({ detail }) =>
+  detail?.forEach(addStockPrice),
+)
+export const getStockCheck = completedReport('getStockCheck', ({ detail }) =>
   detail?.forEach((row) => {
-    valueStock(row)
+    addStockPrice(row)
     Object.assign(row, { check_quantity: '', check_detail: [] })
   }),
 )
-export const getStockDist = completed(
+export const getStockDist = completedReport(
   'getStockDist',
-  distribution('stock_ids', ['quantity'], ['sumto']),
+  sumColumns('stock_ids', ['quantity'], ['sumto']),
 )
-export const getPositionDist = completed(
+export const getPositionDist = completedReport(
   'getPositionDist',
-  distribution('position_ids', ['quantity'], ['sumto']),
+  sumColumns('position_ids', ['quantity'], ['sumto']),
 )
 /** What was there, came in, went out and is there now. */
-export const getChangeDist = completed(
+export const getChangeDist = completedReport(
   'getChangeDist',
-  distribution('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
+  sumColumns('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
 // Ledgers: what is left after each row
 
-const accountLedger = moneyLedger(({ sumto }) => S2F(sumto))
+const fillAccountBalance = createBalanceFiller(({ sumto }) => S2F(sumto))
 
-const stockLedger = (detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) => {
+const fillStockBalance = (
+  detail: ReportRow[] = [],
+  startQuantity: unknown,
+  startSumto: unknown,
+) => {
   let [quantity, sumto] = [S2F(startQuantity), S2F(startSumto)]
   for (const row of detail) {
     row.leftquantity = quantity += S2F(row.quantity)
     row.leftsumto = sumto += S2F(row.costsumto)
-    row.leftprice = priceOf(sumto, quantity)
+    row.leftprice = unitPrice(sumto, quantity)
   }
 }
 
-export const getAccountDataDetail = completed('getAccountDataDetail', accountLedger)
-export const getClientAccountDetail = completed('getClientAccountDetail', accountLedger)
-export const customerVerify = completed('customerVerify', customerLedger)
-export const getStockWareDetail = completed('getStockWareDetail', ({ init, detail }) =>
-  stockLedger(detail, init?.pagequantity, init?.pagesumto),
+export const getAccountDataDetail = completedReport('getAccountDataDetail', fillAccountBalance)
+export const getClientAccountDetail = completedReport('getClientAccountDetail', fillAccountBalance)
+export const customerVerify = completedReport('customerVerify', fillCustomerBalance)
+export const getStockWareDetail = completedReport('getStockWareDetail', ({ init, detail }) =>
+  fillStockBalance(detail, init?.pagequantity, init?.pagesumto),
 )
-export const getAccountDetail = completed('getAccountDetail', ({ init, detail }) =>
-  stockLedger(detail, init?.quantity, init?.sumto),
+export const getAccountDetail = completedReport('getAccountDetail', ({ init, detail }) =>
+  fillStockBalance(detail, init?.quantity, init?.sumto),
 )
 
-export const getAccountDataList = completed('getAccountDataList', (report) => {
+export const getAccountDataList = completedReport('getAccountDataList', (report) => {
   const foot = (report.foot ??= {})
   for (const name of ['initsumto', 'addsumto', 'decsumto', 'balancesumto'])
     foot[name] = (report.detail ?? []).reduce((sum, row) => sum + S2F(row[name]), 0)
@@ -101,40 +114,40 @@ export const getAccountDataList = completed('getAccountDataList', (report) => {
 
 const signOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
-function addUnits(row: ReportRow, { basictype }: ReportParam) {
+function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
   if (S2I(basictype) === KVS_BASICTYPE_WARE)
     row.unitquantity = getUnitQuantity(S2F(row.quantity), row as Ware)
 }
 
-export const getManageDetail = completed('getManageDetail', (report, param) => {
-  if (report.foot) turn(report.foot, signOf(param))
+export const getManageDetail = completedReport('getManageDetail', (report, param) => {
+  if (report.foot) applySign(report.foot, signOf(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
-    turn(row, isReturn ? -1 : signOf(param))
-    addUnits(row, param)
-    row.discountprice = per(row.discountsumto, row.quantity)
+    applySign(row, isReturn ? -1 : signOf(param))
+    addUnitQuantity(row, param)
+    row.discountprice = divideOrZero(row.discountsumto, row.quantity)
   }
 })
 
-export const getManageList = completed('getManageList', (report, param) => {
+export const getManageList = completedReport('getManageList', (report, param) => {
   if (report.foot) {
-    turn(report.foot, signOf(param))
+    applySign(report.foot, signOf(param))
     addGain(report.foot)
   }
   const foot = (report.foot ??= {})
   for (const row of report.detail ?? []) {
-    turn(row, signOf(param))
-    addUnits(row, param)
+    applySign(row, signOf(param))
+    addUnitQuantity(row, param)
     for (const kind of ['cost', '', 'discount', 'tax'])
-      row[`${kind}price`] = priceOf(row[`${kind}sumto`], row.quantity)
+      row[`${kind}price`] = unitPrice(row[`${kind}sumto`], row.quantity)
     addGain(row, foot)
   }
 })
 
-export const businessDayReport = record('businessDayReport')
-export const getClientAccountList = record('getClientAccountList')
-export const getAccountTypeList = record('getAccountTypeList')
-export const getAssetDebtList = record('getAssetDebtList')
-export const getGainList = record('getGainList')
-export const getBossReport = record('getBossReport')
+export const businessDayReport = recordMethod('businessDayReport')
+export const getClientAccountList = recordMethod('getClientAccountList')
+export const getAccountTypeList = recordMethod('getAccountTypeList')
+export const getAssetDebtList = recordMethod('getAssetDebtList')
+export const getGainList = recordMethod('getGainList')
+export const getBossReport = recordMethod('getBossReport')

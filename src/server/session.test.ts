@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { setCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { leaveFor } from '@/core/platform/leaveFor'
-import { addressForIdentity, leaveForAccount } from './session'
+import { addressToIdentifyUser, reopenForWeChatAccount } from './session'
 
 vi.mock('@/core/platform/leaveFor')
 vi.mock('@/core/comDriver', async (original) => ({
@@ -27,7 +27,7 @@ test.each([
   lxapp.system = { wx_app_id: 'wx1' }
   const [search] = address.split('#')
   vi.stubGlobal('location', { search, href: address })
-  expect(addressForIdentity()).toBe(expected)
+  expect(addressToIdentifyUser()).toBe(expected)
   vi.unstubAllGlobals()
 })
 
@@ -39,15 +39,15 @@ test.each([
   lxapp.operator = { wx_open_id }
   setCookie('wx1_open_id', 'me')
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
-  expect(addressForIdentity()).toBe(expected)
+  expect(addressToIdentifyUser()).toBe(expected)
   vi.unstubAllGlobals()
 })
 
 test("a page that has not opened anew for its company's account stays for good", async () => {
   lxapp.system = { wx_app_id: 'wx1' }
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
-  await leaveForAccount()
-  await leaveForAccount()
+  await reopenForWeChatAccount()
+  await reopenForWeChatAccount()
   expect(leaveFor).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
   vi.unstubAllGlobals()
 })

@@ -10,10 +10,10 @@ import {
 import { lxapp } from '@/core/lxapp'
 import { leaveFor } from '@/core/platform/leaveFor'
 import { WX_OAUTH_URL } from '@/core/settings'
-import { command, record } from './catalogue'
+import { command, recordMethod } from './catalogue'
 import type { StoredCart } from './contract'
 
-export const checkUser = record('checkUser')
+export const checkUser = recordMethod('checkUser')
 
 const storeCart = command.record('setCart')
 export const setCart = (id: string, cart: StoredCart) =>
@@ -22,22 +22,22 @@ export const setCart = (id: string, cart: StoredCart) =>
 const wxThirdBand = command.record('wxThirdBand')
 
 /** This page's address for the company's own WeChat account, where it was opened for none. */
-function addressForAccount() {
-  const own = S2S(lxapp.system?.wx_app_id)
-  if (!isWXWeb() || !own || urlParam().wx_app_id) return
-  return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(own)}`)
+function addressForWeChatAccount() {
+  const companyAccount = S2S(lxapp.system?.wx_app_id)
+  if (!isWXWeb() || !companyAccount || urlParam().wx_app_id) return
+  return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(companyAccount)}`)
 }
 
-let hasLeft = false
+let hasReopened = false
 
 /**
  * Opens the page anew for the company's own WeChat account where it was opened for none. What has failed once is not tried
  * again: by then somebody may have typed something.
  */
-export async function leaveForAccount() {
-  const address = addressForAccount()
-  if (!address || hasLeft) return
-  hasLeft = true
+export async function reopenForWeChatAccount() {
+  const address = addressForWeChatAccount()
+  if (!address || hasReopened) return
+  hasReopened = true
   await leaveFor(address)
 }
 
@@ -48,13 +48,13 @@ const openIdHere = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`)
  * Where the page can learn who is there when it has not: it may have been opened for no account, without a way to
  * WeChat's authorisation, or with the code of a forwarded address, which is another's or used up.
  */
-export function addressForIdentity() {
+export function addressToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = openIdHere(wx_app_id || lxapp.system?.wx_app_id)
   // The operator already has the identity of this device. Opening the page again would only bring the same one.
   if (open_id && open_id === lxapp.operator?.wx_open_id) return
-  if (!wx_app_id) return addressForAccount()
+  if (!wx_app_id) return addressForWeChatAccount()
   return location.href.replace(/&(code|state)=[^&#]*|#.*/g, '')
 }
 
@@ -70,4 +70,4 @@ export async function bandWeiXin() {
   operator[field] = open_id
 }
 
-export const kvsGetWxSign = record('kvsGetWxSign')
+export const kvsGetWxSign = recordMethod('kvsGetWxSign')

@@ -1,6 +1,6 @@
 import { F2F, S2I } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
-import { furtherPrices, splitSteps } from './steps'
+import { quantityPrices, splitSteps } from './steps'
 
 export interface PricedLine {
   quantity: number
@@ -13,8 +13,8 @@ export interface PricedLine {
 /** The price of a cart line: with quantity steps the one that is reached, without any its own. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
-  const reached = furtherPrices(pricedetail).filter(({ from }) => quantity >= from)
-  return reached.at(-1)?.price ?? F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
+  const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
+  return reachedPrices.at(-1)?.price ?? F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
 }
 
 /** The new quantity of a cart line: `changequantity` itself when set, else one unit up or down. */

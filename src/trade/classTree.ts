@@ -15,7 +15,7 @@ export interface ClassNode {
 }
 
 /** The classes right under one, but for those that would lead back up to it. */
-const below = <Row extends { id: number; parent_id: number }>(
+const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
   id: number,
   above: number[],
@@ -28,16 +28,16 @@ export function sortAssign<Row extends { id: number; parent_id: number }>(
   parent_id = 0,
   above: number[] = [],
 ): Row[] {
-  for (const row of below(assigns, parent_id, above)) {
+  for (const row of childrenOf(assigns, parent_id, above)) {
     result.push(row)
     sortAssign(assigns, result, row.id, [parent_id, ...above])
   }
   return result
 }
 
-const nodes = (data: ClassRow[], parentid: number, above: number[] = []): ClassNode[] =>
-  below(data, parentid, above).map(({ id, name }) => {
-    const children = nodes(data, id, [parentid, ...above])
+const createNodes = (data: ClassRow[], parentid: number, above: number[] = []): ClassNode[] =>
+  childrenOf(data, parentid, above).map(({ id, name }) => {
+    const children = createNodes(data, id, [parentid, ...above])
     return { id, value: id, label: name, children: children.length ? children : null }
   })
 
@@ -47,7 +47,7 @@ export function createTreeData(
   parentid = 0,
   createRoot = true,
 ): ClassNode[] | null {
-  const children = nodes(data, parentid)
+  const children = createNodes(data, parentid)
   if (parentid !== 0) return children.length ? children : null
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }

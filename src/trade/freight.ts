@@ -1,7 +1,7 @@
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { DELIVERY_EXPRESS, DELIVERY_LOGIST } from '@/core/constants'
 
-const ways: Record<number, string | undefined> = {
+const settingNames: Record<number, string | undefined> = {
   [DELIVERY_EXPRESS]: 'express',
   [DELIVERY_LOGIST]: 'logist',
 }
@@ -11,8 +11,10 @@ const ways: Record<number, string | undefined> = {
  * Nothing where it charges no freight.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
-  const way = ways[deliverymode]
-  return way && S2I(system[`${way}_use_freight`]) ? S2I(system[`${way}_freight_mode`]) : undefined
+  const settingName = settingNames[deliverymode]
+  return settingName && S2I(system[`${settingName}_use_freight`])
+    ? S2I(system[`${settingName}_freight_mode`])
+    : undefined
 }
 
 interface FreightGoods {

@@ -103,20 +103,20 @@ export function formatWare(ware: Ware): Ware {
  * further units only.
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
-  const isNone = (rest: number) => F2F(rest, DECIMAL_QUANTITY) === 0
-  const inBase = (rest: number) => F2S(rest, DECIMAL_QUANTITY) + S2S(ware.unitname)
-  if (!ware.unit?.length || isNone(quantity)) return inBase(quantity)
+  const isZero = (rest: number) => F2F(rest, DECIMAL_QUANTITY) === 0
+  const inBaseUnits = (rest: number) => F2S(rest, DECIMAL_QUANTITY) + S2S(ware.unitname)
+  if (!ware.unit?.length || isZero(quantity)) return inBaseUnits(quantity)
 
   let rest = quantity
   let text = ''
   for (const { unitrate, unitname } of [...ware.unit].reverse()) {
-    if (isNone(rest)) break
+    if (isZero(rest)) break
     const count = Number(unitrate) ? Math.trunc(rest / unitrate) : 0
     if (!count) continue
     text += count + unitname
     rest %= unitrate
   }
-  return isNone(rest) ? text : text + inBase(rest)
+  return isZero(rest) ? text : text + inBaseUnits(rest)
 }
 
 /** The name of a ware's n-th unit, as the server sends the ware. */

@@ -56,7 +56,7 @@ export interface MemberCard {
 }
 
 /** The kind of price that a card's price right grants. */
-const cardPrices: Record<number, number | undefined> = {
+const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
   [CARD_TYPE_RIGHT_PRICE_SALE1]: PRICE_TYPE_SALE1,
@@ -77,7 +77,7 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const take = (type: number, kind = type, basic_id = 0) => {
+  const takePrice = (type: number, kind = type, basic_id = 0) => {
     const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
     // Steps that begin at 0 were never filled in: nothing is sold for that.
     if (S2F(price)) Object.assign(found, { type, price })
@@ -86,25 +86,25 @@ export function getBillPrice(
   for (const type of S2S(price_track).split(',').map(S2I)) {
     switch (type) {
       case PRICE_TYPE_STEP:
-        if (price_type === type) take(type)
+        if (price_type === type) takePrice(type)
         break
       case PRICE_TYPE_CLIENT_KIND:
-        if (price_type === type && client) take(type, type, client.client_kind_id)
+        if (price_type === type && client) takePrice(type, type, client.client_kind_id)
         break
       case PRICE_TYPE_CLIENT:
-        if (client) take(type, type, client.id)
+        if (client) takePrice(type, type, client.id)
         break
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
       case PRICE_TYPE_ORDER:
-        take(type)
+        takePrice(type)
         break
       case PRICE_TYPE_CARD:
         // All rights of a card count; of several prices the last one.
         for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
-          const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPrices[S2I(basic_id)]
-          if (kind) take(type, kind)
+          const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPriceTypes[S2I(basic_id)]
+          if (kind) takePrice(type, kind)
         }
     }
     if (found.type !== PRICE_TYPE_INPUT) break

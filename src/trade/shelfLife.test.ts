@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { stringToStamp } from '@/core/comDriver'
 import { formatStampDate } from '@/core/filters'
-import { expiryOf } from './shelfLife'
+import { expiryDate } from './shelfLife'
 
 test.each([
   ['2024-01-31', 30, 0, '2024-03-01'],
@@ -12,5 +12,5 @@ test.each([
   ['2024-01-31', 0, 1, ''],
 ])('made on %s, goods that keep %d of unit %d expire on "%s"', (made, life, unit, expires) => {
   const ware = { uselifeactive: 1, uselifeday: life, uselifetype: unit }
-  expect(formatStampDate(expiryOf(ware, stringToStamp(made)))).toBe(expires)
+  expect(formatStampDate(expiryDate(ware, stringToStamp(made)))).toBe(expires)
 })

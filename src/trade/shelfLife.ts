@@ -5,7 +5,7 @@ const MONTHS = 1
 const YEARS = 2
 
 /** How long the goods keep from a day on; 0 when that is not known. */
-export function expiryOf(ware: Ware, productdate: Stamp): Stamp {
+export function expiryDate(ware: Ware, productdate: Stamp): Stamp {
   const life = S2I(ware.uselifeday)
   if (!ware.uselifeactive || !life || !productdate) return 0
   const made = stampToDateTime(productdate)

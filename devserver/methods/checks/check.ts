@@ -1,21 +1,21 @@
 import type { Ware } from '@/trade'
 import * as c from '@/core/constants'
 import type { CheckBatch, CheckRow } from '@/server/contract'
-import { heldBy, movesAt, type Move } from '../../ledger'
-import { recordOf, recordsOf } from '../../records'
+import { sumMovesBy, movesAt, type StockMove } from '../../ledger'
+import { requireRecord, recordsOf } from '../../records'
 import type { Check, Company } from '../../world'
 
 export const withWare = (company: Company, row: Check['detail'][number]): CheckRow => ({
   ...row,
-  ware: recordOf(company, c.KVS_BASICTYPE_WARE, row.ware_id) as Ware,
+  ware: requireRecord(company, c.KVS_BASICTYPE_WARE, row.ware_id) as Ware,
 })
 
-export const nameOf = (company: Company, basictype: number, id: unknown) =>
+export const recordName = (company: Company, basictype: number, id: unknown) =>
   recordsOf(company, basictype).find((record) => record.id === id)?.name ?? ''
 
 /** All that lies in a store, or in any, each position and batch by itself. */
-export const heldIn = (company: Company, stock_id = 0) =>
-  heldBy(
+export const stockIn = (company: Company, stock_id = 0) =>
+  sumMovesBy(
     movesAt(company, { stock_id }),
     'ware_id',
     'prop_value_id',
@@ -24,13 +24,13 @@ export const heldIn = (company: Company, stock_id = 0) =>
     'batch_id',
   )
 
-export const batchesOf = (company: Company, held: Move[]): CheckBatch[] =>
-  held
+export const batchesOf = (company: Company, stock: StockMove[]): CheckBatch[] =>
+  stock
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ ware_id, batch_id, quantity }) => {
       // The row that brought a batch in tells of it.
       const [{ row }] = movesAt(company, { ware_id, batch_id })
       const { blocknumber, productdate, expiredate, provider_id } = row
-      const provider_name = nameOf(company, c.KVS_BASICTYPE_CLIENT, provider_id)
+      const provider_name = recordName(company, c.KVS_BASICTYPE_CLIENT, provider_id)
       return { blocknumber, productdate, expiredate, provider_id, provider_name, quantity }
     })

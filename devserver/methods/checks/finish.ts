@@ -2,33 +2,33 @@ import { KVS_BILLTYPE_GET, KVS_BILLTYPE_LOSE } from '@/core/constants'
 import type { Basic, CheckRow } from '@/server/contract'
 import {
   averageCosts,
-  differences,
+  findDifferences,
   draw,
   money,
   now,
   post,
   type Bill,
   type Difference,
-  type Line,
+  type SketchLine,
 } from '../../ledger'
 import type { Check } from '../../world'
 import type { Caller } from '../caller'
-import { heldIn, withWare } from './check'
+import { stockIn, withWare } from './check'
 
 /** A row whose quantity is no number was not counted: its goods stay as they are. */
 const isCounted = ({ quantity }: Check['detail'][number]) => !isNaN(parseFloat(String(quantity)))
 
 /** Books what is missing and what was found, at cost, or nothing at all. Answers the bills. */
-export function finish(caller: Caller, check: Check): Bill[] {
+export function bookDifferences(caller: Caller, check: Check): Bill[] {
   const { company, world, person: creator } = caller
   const costs = averageCosts(company)
-  const held = heldIn(company)
+  const stock = stockIn(company)
   const rows = check.detail.filter(isCounted).map((row) => withWare(company, row))
   const found = rows.flatMap((row) =>
-    differences(held, row, rows).map((difference) => ({ row, difference })),
+    findDifferences(stock, row, rows).map((difference) => ({ row, difference })),
   )
 
-  const lineOf = ({ row, difference }: { row: CheckRow; difference: Difference }): Line => {
+  const lineOf = ({ row, difference }: { row: CheckRow; difference: Difference }): SketchLine => {
     const { prop_value_id: sku, position_id, batch, quantity } = difference
     const [stock, position] =
       quantity > 0 ? ['stock_in_id', 'position_in_id'] : ['stock_out_id', 'position_out_id']
@@ -41,8 +41,8 @@ export function finish(caller: Caller, check: Check): Bill[] {
       more: { [stock]: row.stock_id, [position]: position_id, provider_id: batch.provider_id },
     }
   }
-  const write = (billtype: number, side: 'from' | 'to', those: typeof found): Bill[] => {
-    if (!those.length) return []
+  const postBill = (billtype: number, side: 'from' | 'to', group: typeof found): Bill[] => {
+    if (!group.length) return []
     const head = {
       billtype,
       createtime: now(),
@@ -50,17 +50,20 @@ export function finish(caller: Caller, check: Check): Bill[] {
       [side]: check.stock_id,
       memo: check.number,
     }
-    const bill = draw(company, { ...head, goods: those.map(lineOf) }, () => world.nextId++)
+    const bill = draw(company, { ...head, goods: group.map(lineOf) }, () => world.nextId++)
     post(company, bill)
     return [bill]
   }
 
   const before = company.bills
-  const [missing, beyond] = [-1, 1].map((sign) =>
+  const [missing, surplus] = [-1, 1].map((sign) =>
     found.filter(({ difference }) => sign * difference.quantity > 0),
   )
   try {
-    return [...write(KVS_BILLTYPE_LOSE, 'from', missing), ...write(KVS_BILLTYPE_GET, 'to', beyond)]
+    return [
+      ...postBill(KVS_BILLTYPE_LOSE, 'from', missing),
+      ...postBill(KVS_BILLTYPE_GET, 'to', surplus),
+    ]
   } catch (error) {
     company.bills = before
     throw error

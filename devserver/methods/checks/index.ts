@@ -6,42 +6,42 @@ import type {
   ListData,
   ListParam,
 } from '@/server/contract'
-import { bookedFor, nextNumber, now, quantityFor } from '../../ledger'
+import { bookedStock, nextNumber, now, bookedQuantity } from '../../ledger'
 import { Refusal } from '../../refusal'
 import { requireRight } from '../../rights'
 import type { Check, Company } from '../../world'
 import { pageOf } from '../basic'
 import type { Caller, CallerMethods } from '../caller'
-import { batchesOf, heldIn, nameOf, withWare } from './check'
-import { finish } from './finish'
+import { batchesOf, stockIn, recordName, withWare } from './check'
+import { bookDifferences } from './finish'
 import { stockList } from './stockList'
 
-function checkOf({ company }: Caller, id: unknown): Check {
+function requireCheck({ company }: Caller, id: unknown): Check {
   const check = company.checks.find((entry) => entry.id === Number(id))
   if (!check) throw new Refusal('单据不存在！')
   return check
 }
 
-function draftOf(caller: Caller, id: unknown): Check {
-  const check = checkOf(caller, id)
+function requireDraftCheck(caller: Caller, id: unknown): Check {
+  const check = requireCheck(caller, id)
   if (check.billstate !== c.BILL_STATE_DRAFT) throw new Refusal('单据已审核，不能修改！')
   return check
 }
 
 /** The rows beside what the books have at this moment. */
-function besideBooks(company: Company, rows: Check['detail']): Check['detail'] {
-  const held = heldIn(company)
+function withBookedStock(company: Company, rows: Check['detail']): Check['detail'] {
+  const held = stockIn(company)
   return rows.map((row) => ({
     ...row,
-    stock_quantity: quantityFor(held, row, rows),
-    stock_batch: batchesOf(company, bookedFor(held, row, rows)),
+    stock_quantity: bookedQuantity(held, row, rows),
+    stock_batch: batchesOf(company, bookedStock(held, row, rows)),
   }))
 }
 
-function save(caller: Caller, { billid, ...packet }: CheckPacket) {
+function saveCheck(caller: Caller, { billid, ...packet }: CheckPacket) {
   const { company, world, person } = caller
   requireRight(caller, c.ACTION_STOCK_CHECK_EDIT)
-  const old = Number(billid) ? draftOf(caller, billid) : undefined
+  const old = Number(billid) ? requireDraftCheck(caller, billid) : undefined
   if (!packet.detail.length) throw new Refusal('请输入盘点数据！')
   const detail = packet.detail.map(({ ware: _, ...row }) => row)
   // Without its goods it could not be opened again.
@@ -65,11 +65,11 @@ function save(caller: Caller, { billid, ...packet }: CheckPacket) {
 function checkList(caller: Caller, param: BillListParam & ListParam): ListData<CheckListRow> {
   requireRight(caller, c.ACTION_STOCK_CHECK_LIST)
   const { startdate = 0, enddate = Infinity, stock_id } = param
-  const searched = (param.searchstr ?? '').trim().toLowerCase()
+  const searchText = (param.searchstr ?? '').trim().toLowerCase()
   const found = caller.company.checks
     .filter(({ createtime }) => createtime >= startdate && createtime <= enddate)
     .filter((check) => !stock_id || check.stock_id === stock_id)
-    .filter(({ number }) => number.toLowerCase().includes(searched))
+    .filter(({ number }) => number.toLowerCase().includes(searchText))
     .sort((a, b) => b.createtime - a.createtime || b.id - a.id)
   const { detail, foot } = pageOf(found, param).list
   return { list: { detail: detail.map(({ detail: _, ...check }) => check), foot } }
@@ -86,21 +86,21 @@ export const checkMethods: CallerMethods = {
       const number = nextNumber(company, billtype, createtime, person.id)
       return { bill: { id: 0, number, billtype, billstate: c.BILL_STATE_TEMP, createtime } }
     }
-    const check = checkOf(caller, billid)
+    const check = requireCheck(caller, billid)
     const isOpen = check.billstate === c.BILL_STATE_DRAFT
-    const rows = isOpen ? besideBooks(company, check.detail) : check.detail
-    const stock = { name: nameOf(company, c.KVS_BASICTYPE_STOCK, check.stock_id) }
+    const rows = isOpen ? withBookedStock(company, check.detail) : check.detail
+    const stock = { name: recordName(company, c.KVS_BASICTYPE_STOCK, check.stock_id) }
     return { bill: { ...check, stock, detail: rows.map((row) => withWare(company, row)) } }
   },
 
-  kvsaSaveCheck: save,
+  kvsaSaveCheck: saveCheck,
 
   /** A finished check keeps what it was compared with. */
   kvsaOverCheck(caller, { billid }) {
     requireRight(caller, c.ACTION_STOCK_CHECK_EDIT)
-    const check = draftOf(caller, billid)
-    const detail = besideBooks(caller.company, check.detail)
-    const result = finish(caller, check).map(({ id, number, billtype }) => ({
+    const check = requireDraftCheck(caller, billid)
+    const detail = withBookedStock(caller.company, check.detail)
+    const result = bookDifferences(caller, check).map(({ id, number, billtype }) => ({
       id,
       number,
       billtype,

@@ -1,10 +1,10 @@
 import { getWarePropValueName, type Ware } from '@/trade'
 import * as c from '@/core/constants'
 import type { Basic, ListData, ListParam, StockRow } from '@/server/contract'
-import { heldBy } from '../../ledger'
+import { sumMovesBy } from '../../ledger'
 import { basicList, pageOf } from '../basic'
 import type { Caller } from '../caller'
-import { batchesOf, heldIn, nameOf } from './check'
+import { batchesOf, stockIn, recordName } from './check'
 
 /** What a store holds, to be counted: every SKU and position by itself, and goods that should not be there. */
 export function stockList(
@@ -12,19 +12,19 @@ export function stockList(
   { classid, stock_id = 0, ...param }: { stock_id?: number } & ListParam,
 ): ListData<StockRow> {
   const { company } = caller
-  const held = heldIn(company, stock_id)
-  const places = heldBy(held, 'ware_id', 'prop_value_id', 'stock_id', 'position_id')
+  const stock = stockIn(company, stock_id)
+  const places = sumMovesBy(stock, 'ware_id', 'prop_value_id', 'stock_id', 'position_id')
   const goods = { basictype: c.KVS_BASICTYPE_WARE, isstop: 0, select: true, parentid: classid }
   const wares = basicList(caller, { ...param, ...goods, pageid: 0, pagesize: Infinity })
 
   const placesOf = (ware: Basic) => {
     const skus = (ware.useprop ? ware.sku : [{ prop_value_id: '' }]) as { prop_value_id: string }[]
     return skus.flatMap(({ prop_value_id }) => {
-      const there = places.filter(
+      const stocked = places.filter(
         (place) => place.ware_id === ware.id && place.prop_value_id === prop_value_id,
       )
       const none = { ware_id: ware.id, prop_value_id, stock_id, position_id: 0, quantity: 0 }
-      return there.length || !stock_id ? there : [none]
+      return stocked.length || !stock_id ? stocked : [none]
     })
   }
   const found = wares.list.detail.flatMap((ware) =>
@@ -33,7 +33,7 @@ export function stockList(
   const { detail, foot } = pageOf(found, param).list
   const rows = detail.map(({ ware, place }): StockRow => {
     const { ware_id, prop_value_id, stock_id, position_id, quantity } = place
-    const here = held.filter(
+    const movesHere = stock.filter(
       (move) =>
         move.ware_id === ware_id &&
         move.prop_value_id === prop_value_id &&
@@ -44,9 +44,9 @@ export function stockList(
       ...{ ware_id, prop_value_id, stock_id, position_id, quantity },
       ware,
       prop_value_name: getWarePropValueName(ware, prop_value_id),
-      stock: { name: nameOf(company, c.KVS_BASICTYPE_STOCK, stock_id) },
-      position: { name: nameOf(company, c.KVS_BASICTYPE_POSITION, position_id) },
-      batch: batchesOf(company, here),
+      stock: { name: recordName(company, c.KVS_BASICTYPE_STOCK, stock_id) },
+      position: { name: recordName(company, c.KVS_BASICTYPE_POSITION, position_id) },
+      batch: batchesOf(company, movesHere),
     }
   })
   return { class: wares.class, list: { detail: rows, foot } }

@@ -8,35 +8,35 @@ import type {
 } from '@/server/contract'
 import { money, partnerBalances } from '../../ledger'
 import { recordsOf } from '../../records'
-import { isFound, pageOf } from '../basic'
+import { matchesSearch, pageOf } from '../basic'
 import type { Caller } from '../caller'
 
-const nothing: BalanceSums = {
+const zeroBalances: BalanceSums = {
   balancesumto: 0,
   receivesumto: 0,
   prereceivesumto: 0,
   payablesumto: 0,
   prepayablesumto: 0,
 }
-const sums = Object.keys(nothing) as (keyof BalanceSums)[]
-const owed = (row: BalanceSums) => row.receivesumto + row.payablesumto
+const sumFields = Object.keys(zeroBalances) as (keyof BalanceSums)[]
+const totalDebt = (row: BalanceSums) => row.receivesumto + row.payablesumto
 
 /** What is open with partners, the greatest debts first. */
-export function balances(
+export function balanceList(
   { company }: Caller,
   param: BalanceListParam & ListParam,
 ): ListData<AccountBalanceRow, BalanceSums> {
   const open = partnerBalances(company)
   const rows = recordsOf(company, KVS_BASICTYPE_CLIENT)
     .filter((partner) => param.clienttypes.includes(Number(partner.clienttype)))
-    .filter((partner) => !partner.deleted && isFound(partner, param.searchstr))
-    .map(({ id, name, code }) => ({ name, code: String(code), ...nothing, ...open.get(id) }))
-    .sort((a, b) => owed(b) - owed(a))
+    .filter((partner) => !partner.deleted && matchesSearch(partner, param.searchstr))
+    .map(({ id, name, code }) => ({ name, code: String(code), ...zeroBalances, ...open.get(id) }))
+    .sort((a, b) => totalDebt(b) - totalDebt(a))
 
   const total = (name: keyof BalanceSums) => money(rows.reduce((sum, row) => sum + row[name], 0))
   const { detail, foot } = pageOf(rows, param).list
   const totals = Object.fromEntries(
-    sums.map((name) => [name, total(name)]),
+    sumFields.map((name) => [name, total(name)]),
   ) as unknown as BalanceSums
   return { list: { detail, foot: { ...foot, ...totals } } }
 }

@@ -2,10 +2,10 @@ import * as c from '@/core/constants'
 import type { BalanceListParam, ListParam, StatListParam, StockWareParam } from '@/server/contract'
 import { requireRight } from '../../rights'
 import type { Caller } from '../caller'
-import { balances } from './balances'
+import { balanceList } from './balances'
 import { manageCenter } from './overview'
 import { statistics } from './statistics'
-import { stockWare } from './stock'
+import { stockList } from './stock'
 
 /** The data sources of the pages with figures; all but the overview take a right. */
 export const figureSources = {
@@ -22,10 +22,10 @@ export const figureSources = {
   receivelist(caller: Caller, param: BalanceListParam & ListParam) {
     const isOwed = param.clienttypes.includes(c.CLIENT_TYPE_CUSTOMER)
     requireRight(caller, isOwed ? c.ACTION_CUSTOMER_ACCOUNT : c.ACTION_PROVIDER_ACCOUNT)
-    return balances(caller, param)
+    return balanceList(caller, param)
   },
   stockware(caller: Caller, param: StockWareParam & ListParam) {
     requireRight(caller, c.ACTION_STOCK_WARE)
-    return stockWare(caller, param)
+    return stockList(caller, param)
   },
 }

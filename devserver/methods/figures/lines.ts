@@ -8,7 +8,7 @@ export type Filters = Partial<Pick<StatListParam, RecordFilter | 'startdate' | '
 }
 
 /** The records that a line of a bill belongs to. */
-export function recordsBehind({ records }: Company) {
+export function recordIdsOfLine({ records }: Company) {
   const areas = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map(({ id, area_id }) => [id, area_id]))
   const behind: Record<RecordFilter, (line: TurnoverRow) => unknown> = {
     client_id: ({ bill }) => bill.client_id,
@@ -23,14 +23,18 @@ export function recordsBehind({ records }: Company) {
 }
 
 /** The lines of a turnover that pass all filters. */
-export function linesOf(company: Company, kind: Turnover, filters: Filters): TurnoverRow[] {
+export function filteredTurnover(
+  company: Company,
+  kind: Turnover,
+  filters: Filters,
+): TurnoverRow[] {
   const { startdate = 0, enddate = Infinity, billtypes } = filters
-  const asked = Object.entries(recordsBehind(company)).filter(
+  const activeFilters = Object.entries(recordIdsOfLine(company)).filter(
     ([name]) => Number(filters[name as RecordFilter]) > 0,
   )
   return turnoverRows(company, kind, startdate, enddate + 1).filter(
     (line) =>
       (!billtypes || billtypes.includes(line.bill.billtype)) &&
-      asked.every(([name, idOf]) => idOf(line) === filters[name as RecordFilter]),
+      activeFilters.every(([name, idOf]) => idOf(line) === filters[name as RecordFilter]),
   )
 }

@@ -1,13 +1,15 @@
 import type { ManageCenterData, ManageCenterParam } from '@/server/contract'
-import { DAY, startOfToday, sumUp, totals } from '../../ledger'
+import { DAY, startOfToday, sumTurnover, turnoverSince } from '../../ledger'
 import type { Caller } from '../caller'
-import { linesOf } from './lines'
+import { filteredTurnover } from './lines'
 
 /** The business overview. Its fixed periods are whole days; all but yesterday run through today. */
 export function manageCenter({ company }: Caller, param: ManageCenterParam): ManageCenterData {
   const { needhead, ...filters } = param
   const today = startOfToday()
-  const sales = (from: number, to?: number) => ({ sumto: totals(company, 'sale', from, to).sumto })
+  const sales = (from: number, to?: number) => ({
+    sumto: turnoverSince(company, 'sale', from, to).sumto,
+  })
   return {
     ...(needhead && {
       today: sales(today),
@@ -15,7 +17,7 @@ export function manageCenter({ company }: Caller, param: ManageCenterParam): Man
       day7: sales(today - 7 * DAY),
       day30: sales(today - 30 * DAY),
     }),
-    sale: sumUp(linesOf(company, 'sale', filters)),
-    buy: sumUp(linesOf(company, 'buy', filters)),
+    sale: sumTurnover(filteredTurnover(company, 'sale', filters)),
+    buy: sumTurnover(filteredTurnover(company, 'buy', filters)),
   }
 }

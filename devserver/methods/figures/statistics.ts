@@ -9,11 +9,11 @@ import type {
   StatRow,
   StatSums,
 } from '@/server/contract'
-import { money, pieces, type TurnoverRow } from '../../ledger'
+import { money, baseQuantity, type TurnoverRow } from '../../ledger'
 import { recordsOf } from '../../records'
 import { pageOf } from '../basic'
 import type { Caller } from '../caller'
-import { linesOf, recordsBehind } from './lines'
+import { filteredTurnover, recordIdsOfLine } from './lines'
 
 /** Which of the records behind a line is of a basic type. */
 const groupings: Record<number, RecordFilter | undefined> = {
@@ -30,7 +30,7 @@ function sumsOf(lines: TurnoverRow[], direction: 1 | -1): StatSums {
   const sum = (of: (row: TurnoverRow['row']) => number) =>
     money(lines.reduce((total, { row, sign }) => total + direction * sign * of(row), 0))
   return {
-    quantity: sum(pieces),
+    quantity: sum(baseQuantity),
     sumto: sum((row) => row.sumto),
     discountsumto: sum((row) => row.discountsumto),
     costsumto: sum(({ costsumto = 0 }) => costsumto),
@@ -47,23 +47,23 @@ export function statistics(
 ): ListData<StatRow, StatSums> {
   const { basictype, showall, showsku } = param
   const direction = kind === 'sale' ? -1 : 1
-  const idOf = recordsBehind(company)[groupings[basictype] ?? 'client_id']
-  const lines = linesOf(company, kind, param)
+  const idOf = recordIdsOfLine(company)[groupings[basictype] ?? 'client_id']
+  const lines = filteredTurnover(company, kind, param)
   const bySku = !!showsku && basictype === c.KVS_BASICTYPE_WARE
 
   const groups = new Map<string, TurnoverRow[]>()
-  const lineGroup = (id: unknown, sku = '') => {
+  const groupFor = (id: unknown, sku = '') => {
     const key = `${id || 0} ${sku}`
     if (!groups.has(key)) groups.set(key, [])
     return groups.get(key)!
   }
-  for (const line of lines) lineGroup(idOf(line), bySku ? line.row.prop_value_id : '').push(line)
+  for (const line of lines) groupFor(idOf(line), bySku ? line.row.prop_value_id : '').push(line)
   const type = groupings[basictype] ? basictype : c.KVS_BASICTYPE_CLIENT
   const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
   if (showall) {
     const sold = new Set(lines.map(idOf))
     for (const { id, deleted } of recordsOf(company, basictype))
-      if (!deleted && !sold.has(id)) lineGroup(id)
+      if (!deleted && !sold.has(id)) groupFor(id)
   }
 
   const rows = [...groups].map(([key, lines]): StatRow => {

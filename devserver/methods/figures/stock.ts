@@ -7,39 +7,46 @@ import type {
   StockWareParam,
   StockWareRow,
 } from '@/server/contract'
-import { averageCosts, heldBy, money, movesAt, type Move, type Place } from '../../ledger'
+import {
+  averageCosts,
+  sumMovesBy,
+  money,
+  movesAt,
+  type StockMove,
+  type StockPlace,
+} from '../../ledger'
 import { recordsOf } from '../../records'
-import { classesUnder, isFound, pageOf } from '../basic'
+import { subclassIds, matchesSearch, pageOf } from '../basic'
 import type { Caller } from '../caller'
 
 /**
  * What is in stock of each ware, SKU or batch, and what it has cost. Stopped goods lie in the store like
  * all others; without stock they are listed only when they are asked for.
  */
-export function stockWare(
+export function stockList(
   { company }: Caller,
   param: StockWareParam & ListParam,
 ): ListData<StockWareRow, StockSums> {
   const { ware_id, stock_id, position_id, parent_id, showsku, showbatch } = param
-  const fields: (keyof Place)[] = ['ware_id']
+  const fields: (keyof StockPlace)[] = ['ware_id']
   if (showsku) fields.push('prop_value_id')
   if (showbatch) fields.push('batch_id')
   const moves = movesAt(company, { ware_id, stock_id, position_id })
-  const held = heldBy(moves, ...fields)
-  const classes = classesUnder(company, parent_id)
+  const held = sumMovesBy(moves, ...fields)
+  const classes = subclassIds(company, parent_id)
   const costs = averageCosts(company)
 
   const found = recordsOf(company, KVS_BASICTYPE_WARE)
     .filter((ware) => !ware_id || ware.id === ware_id)
     .filter((ware) => !parent_id || classes.has(ware.parent_id ?? 0))
-    .filter((ware) => !ware.deleted && isFound(ware, param.searchstr))
+    .filter((ware) => !ware.deleted && matchesSearch(ware, param.searchstr))
     .flatMap((ware) => {
-      const there: Partial<Move>[] = held.filter(
+      const stocked: Partial<StockMove>[] = held.filter(
         (move) => move.ware_id === ware.id && move.quantity,
       )
-      const isShown = there.length || (param.showall && (!ware.isstop || param.showstop))
-      if (isShown && !there.length) there.push({})
-      return there.map(({ quantity = 0, ...move }) => {
+      const isShown = stocked.length || (param.showall && (!ware.isstop || param.showstop))
+      if (isShown && !stocked.length) stocked.push({})
+      return stocked.map(({ quantity = 0, ...move }) => {
         const sumto = quantity * (costs.get(ware.id) ?? 0)
         return { ware, move, quantity, sumto }
       })

@@ -104,10 +104,10 @@ import {
   KVS_BASICTYPE_WARE,
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
-import { record, type ActionRecord, type ActionRow } from './row'
+import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /** The ids of a family run on from its list; those of the service areas and of the cards do not. */
-const serviceIds = [
+const serviceAreaActions = [
   ACTION_CUSTOMER_SERVICE_LIST,
   ACTION_CUSTOMER_SERVICE_EDIT,
   ACTION_CUSTOMER_SERVICE_ADD,
@@ -115,7 +115,7 @@ const serviceIds = [
   ACTION_CUSTOMER_SERVICE_STOP,
 ]
 
-const cardIds = [
+const cardActions = [
   ACTION_CARD_LIST,
   ACTION_CARD_EDIT,
   ACTION_CARD_ADD,
@@ -124,7 +124,7 @@ const cardIds = [
 ]
 
 /** A kind of basic record with its five actions: list, edit, add, delete, stop. */
-type Family = [
+type RecordKind = [
   list: number,
   title: string,
   stem: string,
@@ -133,7 +133,7 @@ type Family = [
   ids?: number[],
 ]
 
-const families: Family[] = [
+const recordKinds: RecordKind[] = [
   [ACTION_WARE_LIST, '商品信息', '商品', KVS_BASICTYPE_WARE],
   [
     ACTION_ASSIGN_WARE_LIST,
@@ -168,7 +168,7 @@ const families: Family[] = [
     '服务区域',
     KVS_BASICTYPE_CLIENT_SERVICE,
     {},
-    serviceIds,
+    serviceAreaActions,
   ],
   [ACTION_PROVIDER_LIST, '供应商信息', '供应商', KVS_BASICTYPE_PROVIDER],
   [ACTION_SHOP_LIST, '自营店信息', '自营店', KVS_BASICTYPE_SHOP],
@@ -200,7 +200,7 @@ const families: Family[] = [
   [ACTION_CASH_COUPON_LIST, '代金券信息', '代金券', KVS_BASICTYPE_CASH_COUPON],
   [ACTION_PREFER_COUPON_TYPE_LIST, '优惠券信息', '优惠券', KVS_BASICTYPE_PREFER_COUPON_TYPE],
   [ACTION_CARD_TYPE_LIST, '会员卡类型', '会员卡类型', KVS_BASICTYPE_CARD_TYPE],
-  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD, {}, cardIds],
+  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD, {}, cardActions],
   [ACTION_PROMOTE_LIST, '促销信息', '促销', KVS_BASICTYPE_PROMOTE],
   [ACTION_PAGE_LIST, '页面信息', '页面', KVS_BASICTYPE_PAGE],
   [ACTION_AD_BANNER_LIST, '广告信息', '广告', KVS_BASICTYPE_AD, { subtype: FIRST_AD }],
@@ -208,19 +208,20 @@ const families: Family[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-const idsOf = ([list, , , , , ids]: Family) => ids ?? [0, 1, 2, 3, 4].map((step) => list + step)
+const actionIdsOf = ([list, , , , , ids]: RecordKind) =>
+  ids ?? [0, 1, 2, 3, 4].map((step) => list + step)
 
-function familyRecords(family: Family): ActionRecord[] {
-  const [, title, stem, basictype, keys = {}] = family
-  const [list, edit, add, del, stop] = idsOf(family)
-  const one = { basictype, ...keys }
-  const many = keys.accounttype ? { ...one, accounttype: [keys.accounttype] } : one
+function createKindActions(kind: RecordKind): ActionRecord[] {
+  const [, title, shortName, basictype, keys = {}] = kind
+  const [list, edit, add, del, stop] = actionIdsOf(kind)
+  const editKeys = { basictype, ...keys }
+  const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
   return [
-    record([list, title, 'basicList', many], ACTION_TYPE_LIST),
-    record([edit, stem + '编辑', 'basicEdit', one], ACTION_TYPE_EDIT),
-    record([add, stem + '新增', 'basicEdit', one], ACTION_TYPE_ADD),
-    record([del, stem + '删除', '', one], ACTION_TYPE_DEL),
-    record([stop, stem + '启停用', '', one], ACTION_TYPE_STOP),
+    createAction([list, title, 'basicList', listKeys], ACTION_TYPE_LIST),
+    createAction([edit, shortName + '编辑', 'basicEdit', editKeys], ACTION_TYPE_EDIT),
+    createAction([add, shortName + '新增', 'basicEdit', editKeys], ACTION_TYPE_ADD),
+    createAction([del, shortName + '删除', '', editKeys], ACTION_TYPE_DEL),
+    createAction([stop, shortName + '启停用', '', editKeys], ACTION_TYPE_STOP),
   ]
 }
 
@@ -248,32 +249,41 @@ const cardOperations: ActionRow[] = [
   [ACTION_GATHER_MONEY, '客户收款'],
 ]
 
-export const basicRecords = (): ActionRecord[] => [
-  ...families.flatMap(familyRecords),
-  ...lists.map((row) => record(row, ACTION_TYPE_LIST)),
-  record([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),
-  ...cardOperations.map((row) => record(row)),
-  record([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
+export const createBasicActions = (): ActionRecord[] => [
+  ...recordKinds.flatMap(createKindActions),
+  ...lists.map((row) => createAction(row, ACTION_TYPE_LIST)),
+  createAction([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),
+  ...cardOperations.map((row) => createAction(row)),
+  createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 
 /** Kinds whose records the general list and editor do not serve. */
-const apart = [KVS_BASICTYPE_CARD_TYPE, KVS_BASICTYPE_CARD, KVS_BASICTYPE_PAGE, KVS_BASICTYPE_AD]
+const unsupportedTypes = [
+  KVS_BASICTYPE_CARD_TYPE,
+  KVS_BASICTYPE_CARD,
+  KVS_BASICTYPE_PAGE,
+  KVS_BASICTYPE_AD,
+]
 
 export type ActionWord = 'list' | 'edit' | 'add' | 'del'
-const words: ActionWord[] = ['list', 'edit', 'add', 'del']
+const operations: ActionWord[] = ['list', 'edit', 'add', 'del']
 
 /** The action that lists, edits, adds or deletes records of a basic type; 0 where there is none. */
-export function getBasicAction(basictype: number, word: ActionWord, accounttype?: unknown): number {
+export function getBasicAction(
+  basictype: number,
+  operation: ActionWord,
+  accounttype?: unknown,
+): number {
   if (basictype === KVS_BASICTYPE_STORE)
-    return { list: ACTION_STORE_LIST, edit: ACTION_STORE_EDIT, add: 0, del: 0 }[word] ?? 0
+    return { list: ACTION_STORE_LIST, edit: ACTION_STORE_EDIT, add: 0, del: 0 }[operation] ?? 0
 
-  const family = families.find(
+  const kind = recordKinds.find(
     ([, , , type, keys]) =>
       type === basictype && (!keys?.accounttype || keys.accounttype === accounttype),
   )
   // Cash accounts are kept by the service: they are listed with the others and never changed here.
-  if (basictype === KVS_BASICTYPE_ACCOUNT && (!family || accounttype === ACCOUNT_TYPE_CASH))
-    return word === 'list' ? ACTION_ACCOUNT_LIST : 0
-  if (!family || apart.includes(basictype)) return 0
-  return idsOf(family)[words.indexOf(word)] ?? 0
+  if (basictype === KVS_BASICTYPE_ACCOUNT && (!kind || accounttype === ACCOUNT_TYPE_CASH))
+    return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
+  if (!kind || unsupportedTypes.includes(basictype)) return 0
+  return actionIdsOf(kind)[operations.indexOf(operation)] ?? 0
 }

@@ -1,8 +1,8 @@
 import { ACTION_TYPE_REPORT } from '@/core/constants'
-import { basicRecords } from './basic'
+import { createBasicActions } from './basic'
 import { billEditors, billLists } from './bills'
 import { reports } from './reports'
-import { record, type ActionRecord } from './row'
+import { createAction, type ActionRecord } from './row'
 import { tools } from './tools'
 
 export type { ActionRecord }
@@ -13,11 +13,11 @@ export { billEditors }
 export const createRegistry = (): Record<number, ActionRecord> =>
   Object.fromEntries(
     [
-      ...basicRecords(),
+      ...createBasicActions(),
       ...billEditors.map(([billtype, title, page]) =>
-        record([billtype, title, page, { billtype }]),
+        createAction([billtype, title, page, { billtype }]),
       ),
-      ...[...reports, ...billLists].map((row) => record(row, ACTION_TYPE_REPORT)),
-      ...tools.map((row) => record(row)),
+      ...[...reports, ...billLists].map((row) => createAction(row, ACTION_TYPE_REPORT)),
+      ...tools.map((row) => createAction(row)),
     ].map((action) => [action.id, action]),
   )

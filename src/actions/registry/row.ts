@@ -22,7 +22,7 @@ export interface ActionParam {
 export type PageKeys = Omit<ActionParam, 'actiontype' | 'm_page' | 'dyncMode'>
 export type ActionRow = [id: number, title: string, page?: string, keys?: PageKeys]
 
-export const record = (
+export const createAction = (
   [id, title, page, keys]: ActionRow,
   actiontype = ACTION_TYPE_EDIT,
 ): ActionRecord => ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
-import { changeCustomer, changeGridWareCore, type Change } from './change'
+import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { goodsRow, type GoodsRow } from './row'
 
 const price = (pricetype: number, amount: number | string, unitno = 0): WarePrice => ({
@@ -11,7 +11,12 @@ const price = (pricetype: number, amount: number | string, unitno = 0): WarePric
   basic_id: 0,
 })
 const prices = { track: '6,14,5,4,2' }
-const change = (row: GoodsRow, changed: Change, fields: Partial<GoodsRow>, context?: object) => {
+const change = (
+  row: GoodsRow,
+  changed: ChangedField,
+  fields: Partial<GoodsRow>,
+  context?: object,
+) => {
   const next = { ...row, ...fields }
   return { ...next, ...changeGridWareCore(next, changed, { ...prices, ...context }) }
 }
@@ -73,5 +78,5 @@ test.each<[string, WarePrice[], Partial<GoodsRow>, object | undefined, Partial<G
   const found = { price: 6, pricetype: 2, quantity: 2, taxsumto: 12 }
   const row = goodsRow({ ware: { id: 1, price: prices }, ...found, ...fields })
   const context = { track: '6,14,5,4,2', partner: { id: 7, name: '福来' }, card: card as never }
-  expect({ ...row, ...changeCustomer(row, context, 90) }).toMatchObject(expected)
+  expect({ ...row, ...priceForCustomer(row, context, 90) }).toMatchObject(expected)
 })

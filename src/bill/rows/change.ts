@@ -4,22 +4,26 @@ import { findPrice, type PriceContext } from './price'
 import { isGift, type GoodsRow } from './row'
 
 /** What has changed on a row: a figure, or the goods, unit or SKU that its price depends on. */
-export type Change = Figure | 'ware' | 'wareunit' | 'waresku'
+export type ChangedField = Figure | 'ware' | 'wareunit' | 'waresku'
 
-const isFigure = (changed: Change): changed is Figure => !changed.startsWith('ware')
+const isFigure = (changed: ChangedField): changed is Figure => !changed.startsWith('ware')
 
 /** What becomes of the fields of a row after a change. Without `prices` it keeps the price it has. */
 export function changeGridWareCore(
   row: GoodsRow,
-  changed: Change,
+  changed: ChangedField,
   prices?: PriceContext,
 ): Partial<GoodsRow> {
-  const priced = prices ? changePrice(row, changed, prices) : {}
+  const priceFields = prices ? priceAfterChange(row, changed, prices) : {}
   const figure = isFigure(changed) ? changed : 'quantity'
-  return { ...priced, ...changeFigures({ ...row, ...priced }, figure, !prices) }
+  return { ...priceFields, ...changeFigures({ ...row, ...priceFields }, figure, !prices) }
 }
 
-function changePrice(row: GoodsRow, changed: Change, prices: PriceContext): Partial<GoodsRow> {
+function priceAfterChange(
+  row: GoodsRow,
+  changed: ChangedField,
+  prices: PriceContext,
+): Partial<GoodsRow> {
   if (!isFigure(changed)) {
     if (isGift(row)) return {}
     const { discount = row.discount, ...found } = findPrice(row, prices)
@@ -38,16 +42,18 @@ function changePrice(row: GoodsRow, changed: Change, prices: PriceContext): Part
  * card comes and goes with it; without one it is the `usual` one. What was typed stays, and so does a price in
  * whose place there is none.
  */
-export function changeCustomer(
+export function priceForCustomer(
   row: GoodsRow,
   prices: PriceContext,
-  usual: number,
+  usualDiscount: number,
 ): Partial<GoodsRow> {
   if (!row.pricetype || isGift(row)) return {}
-  const { price, pricetype, discount: given = usual } = findPrice(row, prices)
+  const { price, pricetype, discount: foundDiscount = usualDiscount } = findPrice(row, prices)
   if (!pricetype) return {}
-  const ofCard = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) }).discount
-  const discount = [usual, ofCard].includes(row.discount) ? given : row.discount
+  const cardDiscount = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) }).discount
+  const discount = [usualDiscount, cardDiscount].includes(row.discount)
+    ? foundDiscount
+    : row.discount
   if (price === row.price && discount === row.discount) return { pricetype }
   const terms = { price, pricetype, discount, setprice: undefined }
   return { ...terms, ...changeFigures({ ...row, ...terms }, 'quantity') }

@@ -14,8 +14,8 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
   const { ware, quantity, prop_value_id } = row
   if (S2F(quantity) <= 0) return `请输入明细数量，商品名称【${S2S(ware.name)}】`
   if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
-  const picksBatch = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
-  if (picksBatch && ware.uselifeactive && !row.batch_id) return NO_BATCH
+  const needsPickedBatch = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
+  if (needsPickedBatch && ware.uselifeactive && !row.batch_id) return NO_BATCH
 }
 
 /** Whether the batch of a row is all that is still to be picked. */

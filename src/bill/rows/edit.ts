@@ -6,13 +6,13 @@ import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/c
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { changeCustomer, changeGridWareCore, type Change } from './change'
-import { defaultDiscount, fillGridWare } from './fill'
+import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
+import { parseDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
 import { promoteRows } from './promote'
 import { accountRow, type AccountRow, type GoodsRow } from './row'
 
-interface Tracking {
+interface ChangeOptions {
   /** The price follows the goods; what brings its own price keeps it. */
   trackprice?: boolean
   /** Of several changes only the last one asks for promotions. */
@@ -23,8 +23,8 @@ interface Tracking {
 export async function changeGridWare(
   bill: BaseBill,
   row: GoodsRow,
-  changed: Change,
-  { trackprice = true, calcPromote = true }: Tracking = {},
+  changed: ChangedField,
+  { trackprice = true, calcPromote = true }: ChangeOptions = {},
 ) {
   Object.assign(row, changeGridWareCore(row, changed, trackprice ? bill.priceContext : undefined))
   if (calcPromote) await calcPromoteData(bill)
@@ -35,11 +35,11 @@ export async function changeGridWare(
 export async function appendGridWare(
   bill: BaseBill,
   data: Partial<GoodsRow> & { ware: Ware },
-  { trackprice = true, calcPromote = true }: Tracking = {},
+  { trackprice = true, calcPromote = true }: ChangeOptions = {},
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  if (!trackprice && bill.customerChosen) priceAnew(bill, [row])
+  if (!trackprice && bill.customerChosen) updateFoundPrices(bill, [row])
   const equal = findEqualRow(bill.wares, row, lxapp.promote)
   if (equal) {
     equal.quantity = F2F(S2F(equal.quantity) + row.quantity, DECIMAL_QUANTITY)
@@ -53,42 +53,43 @@ export async function appendGridWare(
 }
 
 /** Goods cost what the customer pays whom the operator has chosen, those that are still on their way too. */
-export function followCustomer(bill: BaseBill) {
+export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return
   bill.customerChosen = true
   const ids = [...bill.wares, ...bill.taken].map(({ ware }) => ware.id)
   return bill.form.arrivals.follow(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
     // By now it may be somebody else again.
-    priceAnew(bill, bill.wares)
+    updateFoundPrices(bill, bill.wares)
     await calcPromoteData(bill)
   })
 }
 
 /** Looks prices that were found up for the customer there is now, and tells when one has changed. */
-function priceAnew(bill: BaseBill, rows: GoodsRow[]) {
-  const usual = defaultDiscount(bill.controls.defdiscount)
-  let isNew = false
+function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
+  const usualDiscount = parseDiscount(bill.controls.defdiscount)
+  let hasNewPrice = false
   for (const row of rows) {
-    renewWare(row)
-    const changes = changeCustomer(row, bill.priceContext, usual)
-    isNew ||= 'price' in changes
+    updateRowWare(row)
+    const changes = priceForCustomer(row, bill.priceContext, usualDiscount)
+    hasNewPrice ||= 'price' in changes
     Object.assign(row, changes)
   }
-  if (!isNew || !bill.form.isOpen) return
-  tellPrices(bill)
+  if (!hasNewPrice || !bill.form.isOpen) return
+  showPricesUpdated(bill)
   bill.repriced = bill.form.finishing
 }
 
 /** A row goes by the record that is held of its goods, unless that is known to be older than its own. */
-export function renewWare(row: GoodsRow) {
+export function updateRowWare(row: GoodsRow) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  const held = wares?.value(row.ware.id) as Ware | undefined
-  if (held && !held.simplemode && !wares!.isOutdated(held.id)) row.ware = markRaw(held)
+  const cachedWare = wares?.value(row.ware.id) as Ware | undefined
+  if (cachedWare && !cachedWare.simplemode && !wares!.isOutdated(cachedWare.id))
+    row.ware = markRaw(cachedWare)
 }
 
 /** Tells that the goods now cost what the customer pays. */
-export function tellPrices(bill: BaseBill) {
+export function showPricesUpdated(bill: BaseBill) {
   bill.repriced = false
   bill.form.showTip('价格已按客户更新！')
 }
@@ -122,39 +123,41 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
  */
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
-  const due = applyPromotions(bill)
+  const dueGiftIds = applyPromotions(bill)
   // One that was dropped stays away for as long as it is due.
-  const wanted = due.filter((id) => !bill.gifts.includes(id))
-  bill.gifts = due
-  if (wanted.length) await expectGifts(bill, wanted)
+  const newGiftIds = dueGiftIds.filter((id) => !bill.gifts.includes(id))
+  bill.gifts = dueGiftIds
+  if (newGiftIds.length) await loadGifts(bill, newGiftIds)
   // What could not be had is not due any more.
   const { arrivals } = bill.form
-  const missed = due.length ? [] : arrivals.missed.filter(({ name }) => name === GIFTS)
-  for (const arrival of missed) arrivals.drop(arrival)
+  const missedGifts = dueGiftIds.length
+    ? []
+    : arrivals.missed.filter(({ name }) => name === GIFTS_NAME)
+  for (const arrival of missedGifts) arrivals.drop(arrival)
 }
 
-const GIFTS = '赠品'
+const GIFTS_NAME = '赠品'
 
-function expectGifts(bill: BaseBill, ids: number[]) {
+function loadGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const find = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
   // A ware that does not exist any more is not given away.
-  return bill.form.expect(GIFTS, find, () => void applyPromotions(bill))
+  return bill.form.expect(GIFTS_NAME, find, () => void applyPromotions(bill))
 }
 
 /** Answers the wares that are to be given away and are not known yet. */
 function applyPromotions(bill: BaseBill): number[] {
-  const moment = { now: S2I(bill.data.plug?.now), card: bill.card }
-  const { changes, stale, missing } = promoteRows(bill.wares, lxapp.promote!, moment)
+  const context = { now: S2I(bill.data.plug?.now), card: bill.card }
+  const { changes, stale, missing } = promoteRows(bill.wares, lxapp.promote!, context)
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (stale.length) bill.wares = bill.wares.filter((row) => !stale.includes(row))
 
-  const unknown: number[] = []
+  const unknownIds: number[] = []
   for (const { ware_id, ...row } of missing) {
     const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
-    if (!ware || ware.simplemode) unknown.push(ware_id)
+    if (!ware || ware.simplemode) unknownIds.push(ware_id)
     else if (!ware.deleted) bill.wares.push(fillGridWare({ ...row, ware: markRaw(ware) }, bill))
   }
   bill.calcSumTo()
-  return unknown
+  return unknownIds
 }

@@ -6,7 +6,7 @@ import {
   selectWarePrice,
   selectWareUnit,
 } from '@/actions'
-import { expiryOf } from '@/trade'
+import { expiryDate } from '@/trade'
 import { takeLatest } from '@/core/asking'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT, KVS_BASICTYPE_WARE } from '@/core/constants'
@@ -14,14 +14,14 @@ import { lxapp } from '@/core/lxapp'
 import { getBillStockQuantity } from '@/server'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { changeGridWare, renewWare } from './edit'
+import { changeGridWare, updateRowWare } from './edit'
 import type { GoodsGrid } from './grids'
-import { fillGridWareData, sideOf, type Side } from './picked'
+import { fillGridWareData, stockSideOf, type Side } from './picked'
 import type { GoodsRow } from './row'
 
 /** Where the stock of a row is looked up: in its own store and position, else in the store of the head. */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
-  const side = sideOf(grid as GoodsGrid)
+  const side = stockSideOf(grid as GoodsGrid)
   return {
     stock_id: row[`stock_${side}_id`] || (controls[`stock_${side}`].value?.id ?? 0),
     position_id: row[`position_${side}_id`] || 0,
@@ -45,7 +45,7 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
 /** A typed batch expires when its goods have kept their time. */
 export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
   productdate,
-  expiredate: expiryOf(ware, productdate),
+  expiredate: expiryDate(ware, productdate),
 })
 
 /** Each answers what the row takes over from the choice. */
@@ -69,11 +69,11 @@ async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<Good
   const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
   // The one that it has already is no change: a typed price stays.
   if (fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)) return
-  renewWare(row)
+  updateRowWare(row)
   return fields
 }
 
-const goodsOf = ({ ware, prop_value_id, unitno }: GoodsRow) => ({
+const wareParams = ({ ware, prop_value_id, unitno }: GoodsRow) => ({
   ware_id: ware.id,
   prop_value_id,
   unitno,
@@ -84,14 +84,14 @@ async function pickStore(
   row: GoodsRow,
   column: 'stock_in_name' | 'stock_out_name',
 ) {
-  const [store] = await selectStock<Basic>(BASIC_SELECT_NEW, goodsOf(row))
+  const [store] = await selectStock<Basic>(BASIC_SELECT_NEW, wareParams(row))
   return store && fillGridWareData[column](store, row, grid as GoodsGrid)
 }
 
 async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side) {
   const stock_id = row[`stock_${side}_id`]
   if (!stock_id) return void form.showTip('请选择仓库!')
-  const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...goodsOf(row), stock_id })
+  const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
   return position && fillGridWareData[`position_${side}_name`](position, row, grid as GoodsGrid)
 }
 
@@ -101,7 +101,10 @@ async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
 }
 
 async function pickPrice(bill: BaseBill, row: GoodsRow) {
-  const picked = await selectWarePrice({ ...goodsOf(row), ...getGridRowStockPosition(bill, row) })
+  const picked = await selectWarePrice({
+    ...wareParams(row),
+    ...getGridRowStockPosition(bill, row),
+  })
   return picked && { price: S2F(picked.price) }
 }
 
@@ -110,8 +113,8 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   const grid = bill.grid as GoodsGrid
   if (!ware.uselifeactive || grid.batchMode !== BATCH_MODE_SELECT) return
   const goods = { ware_id: ware.id, ware_name: ware.name, prop_value_id, prop_value_name }
-  const place = getGridRowStockPosition(bill, row)
-  const batch = await selectWareBatch({ ...goods, ...place })
+  const storePlace = getGridRowStockPosition(bill, row)
+  const batch = await selectWareBatch({ ...goods, ...storePlace })
   return batch && fillGridWareData.blocknumber(batch, row, grid)
 }
 
@@ -119,10 +122,10 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
 export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   if (!row.ware.id) return
   const { prop_value_id, unitno, batch_id } = row
-  const place = getGridRowStockPosition(bill, row)
-  const asked = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...place }
+  const storePlace = getGridRowStockPosition(bill, row)
+  const query = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...storePlace }
   try {
-    await takeLatest(row, getBillStockQuantity(asked), (quantity) => {
+    await takeLatest(row, getBillStockQuantity(query), (quantity) => {
       row.stockquantity = S2F(quantity)
     })
   } catch {

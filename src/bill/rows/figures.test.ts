@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changeFigures, findSetPrice, type Figure } from './figures'
+import { changeFigures, findLastPriceColumn, type Figure } from './figures'
 import { goodsRow, type GoodsRow } from './row'
 
 const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
@@ -46,7 +46,10 @@ test.each<[Figure, number, Figure, number]>([
 ])('the %s typed last stands when the quantity changes', (column, value, amount, sumto) => {
   const typed = type(sold, column, value)
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
-  const reopened = { ...typed, setprice: findSetPrice(goodsRow({ ...typed, setprice: undefined })) }
+  const reopened = {
+    ...typed,
+    setprice: findLastPriceColumn(goodsRow({ ...typed, setprice: undefined })),
+  }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })
 

@@ -25,7 +25,7 @@ const unitPrices: Partial<Record<Figure, PriceColumn>> = {
 
 /** 0.3 x 2.05 is 0.6149999999999999 to the machine, and 0.62 in a shop. */
 const round = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
-const percent = (value: number, rate: number) => round((value * rate) / 100)
+const percentOf = (value: number, rate: number) => round((value * rate) / 100)
 const rateOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
 
 /**
@@ -39,12 +39,14 @@ export function changeFigures(
 ): Partial<GoodsRow> {
   // The unit price that was set last stands when the quantity changes.
   const setprice = changed === 'quantity' ? row.setprice : unitPrices[changed]
-  const typed = changed === 'quantity' ? (setprice ?? changed) : changed
+  const typedColumn = changed === 'quantity' ? (setprice ?? changed) : changed
   // Unit prices are known before there is a quantity.
   const count = row.quantity || 1
-  const given = typed.endsWith('sumto') ? row[typed] : round(row[setprice ?? 'price'] * count)
+  const amount = typedColumn.endsWith('sumto')
+    ? row[typedColumn]
+    : round(row[setprice ?? 'price'] * count)
   // A price that was typed does not depend on how the amount was rounded.
-  const each = typed === setprice ? row[setprice] : given / count
+  const unitPrice = typedColumn === setprice ? row[setprice] : amount / count
 
   let { price, discount } = row
   let sumto = round(price * count)
@@ -53,30 +55,30 @@ export function changeFigures(
 
   switch (setprice) {
     case 'taxprice':
-      taxsumto = given
-      discountsumto = round(given / (1 + row.taxrate / 100))
+      taxsumto = amount
+      discountsumto = round(amount / (1 + row.taxrate / 100))
       if (keepPrice) discount = rateOf(discountsumto, sumto)
       else {
         discount ||= 100
         sumto = round((discountsumto * 100) / discount)
-        price = round((each * 1e4) / (100 + row.taxrate) / discount)
+        price = round((unitPrice * 1e4) / (100 + row.taxrate) / discount)
       }
       break
     case 'discountprice':
-      discountsumto = given
-      if (keepPrice || (sumto && given <= sumto)) discount = rateOf(given, sumto)
+      discountsumto = amount
+      if (keepPrice || (sumto && amount <= sumto)) discount = rateOf(amount, sumto)
       else {
         discount = 100
-        sumto = given
-        price = round(each)
+        sumto = amount
+        price = round(unitPrice)
       }
       break
     default:
-      sumto = given
-      if (typed === 'sumto') price = round(given / count)
-      discountsumto = percent(sumto, discount)
+      sumto = amount
+      if (typedColumn === 'sumto') price = round(amount / count)
+      discountsumto = percentOf(sumto, discount)
   }
-  taxsumto ??= round(discountsumto + percent(discountsumto, row.taxrate))
+  taxsumto ??= round(discountsumto + percentOf(discountsumto, row.taxrate))
 
   const taxation = round(taxsumto - discountsumto)
   const amounts = { sumto, discountsumto, taxation, taxsumto }
@@ -86,13 +88,13 @@ export function changeFigures(
     discountprice: round(discountsumto / count),
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }),
-    [typed]: row[typed],
+    [typedColumn]: row[typedColumn],
     setprice,
   }
 }
 
 /** The figures that all others of a row follow from, beside its quantity. */
-export const termsOf = ({
+export const priceFieldsOf = ({
   price,
   discountprice,
   taxprice,
@@ -106,7 +108,7 @@ const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /** The unit price that was set last on a saved row: the first that gives all its amounts. */
-export const findSetPrice = (row: GoodsRow) =>
+export const findLastPriceColumn = (row: GoodsRow) =>
   unitPriceOrder.find((setprice) => {
     const figures = changeFigures({ ...row, setprice }, 'quantity')
     return amounts.every((amount) => figures[amount] === row[amount])

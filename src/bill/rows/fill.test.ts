@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { fillGridWare, fillStores, type Head } from './fill'
+import { fillGridWare, storesFromHead, type BillHead } from './fill'
 import { allotGrid, buyGrid, saleGrid, type Grid } from './grids'
 import { goodsRow, type GoodsRow } from './row'
 
 const main = { id: 7, name: '总仓' }
 const shop = { id: 8, name: '门店' }
-const head = (grid: Grid, defdiscount = '', deftax = ''): Head => ({
+const head = (grid: Grid, defdiscount = '', deftax = ''): BillHead => ({
   grid,
   controls: {
     defdiscount: { text: defdiscount },
@@ -43,5 +43,5 @@ test.each<[string, Grid, number, number]>([
 })
 
 test('a store that was chosen for the row stays', () => {
-  expect(fillStores(goodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
+  expect(storesFromHead(goodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
 })

@@ -53,57 +53,63 @@ export function getSavedColumns(billtype: number) {
   return ((layout as { config?: { a: string }[] } | null)?.config ?? []).map(({ a }) => a)
 }
 
-const batch: RowColumn[] = ['blocknumber', 'productdate', 'expiredate', 'stock_quantity', 'memo']
-const storeIn: RowColumn[] = ['stock_in_name', 'position_in_name']
-const storeOut: RowColumn[] = ['stock_out_name', 'position_out_name']
+const batchColumns: RowColumn[] = [
+  'blocknumber',
+  'productdate',
+  'expiredate',
+  'stock_quantity',
+  'memo',
+]
+const storeInColumns: RowColumn[] = ['stock_in_name', 'position_in_name']
+const storeOutColumns: RowColumn[] = ['stock_out_name', 'position_out_name']
 
-const goodsIn = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
+const goodsInGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
   orientation: BILL_ORIENTATION_WARE_IN,
   wareMode: WARE_MODE_IN,
   batchMode,
-  columns: [...storeIn, ...batch, ...more],
+  columns: [...storeInColumns, ...batchColumns, ...more],
 })
 
 /** Goods that leave, out of a batch that is picked. */
-export const goodsOut: GoodsGrid = {
+export const goodsOutGrid: GoodsGrid = {
   orientation: BILL_ORIENTATION_WARE_OUT,
   wareMode: WARE_MODE_OUT,
   batchMode: BATCH_MODE_SELECT,
-  columns: [...storeOut, ...batch],
+  columns: [...storeOutColumns, ...batchColumns],
 }
 
 export const saleGrid: GoodsGrid = {
-  ...goodsOut,
+  ...goodsOutGrid,
   stock_out: true,
   promote: true,
   use_sale_price: true,
-  columns: [...goodsOut.columns, 'provider_name'],
+  columns: [...goodsOutGrid.columns, 'provider_name'],
 }
 /** The goods of a delivery were priced by its order. */
 export const deliveryGrid: GoodsGrid = {
-  ...goodsOut,
-  columns: [...goodsOut.columns, 'provider_name'],
+  ...goodsOutGrid,
+  columns: [...goodsOutGrid.columns, 'provider_name'],
 }
 /** What is ordered has no place yet. */
 export const orderGrid: GoodsGrid = {
-  ...goodsOut,
+  ...goodsOutGrid,
   batchMode: BATCH_MODE_NONE,
   use_sale_price: true,
   columns: ['stock_quantity', 'memo'],
 }
 export const saleBackGrid: GoodsGrid = {
-  ...goodsIn(BATCH_MODE_INPUT, 'provider_name'),
+  ...goodsInGrid(BATCH_MODE_INPUT, 'provider_name'),
   use_sale_price: true,
 }
-export const buyGrid = goodsIn(BATCH_MODE_INPUT)
-export const buyBackGrid: GoodsGrid = { ...goodsOut, batchMode: BATCH_MODE_INPUT_SELECT }
+export const buyGrid = goodsInGrid(BATCH_MODE_INPUT)
+export const buyBackGrid: GoodsGrid = { ...goodsOutGrid, batchMode: BATCH_MODE_INPUT_SELECT }
 export const allotGrid: GoodsGrid = {
-  ...goodsOut,
+  ...goodsOutGrid,
   stock_in: true,
   stock_out: true,
-  columns: [...storeIn, ...goodsOut.columns],
+  columns: [...storeInColumns, ...goodsOutGrid.columns],
 }
-export const getGrid = goodsIn(BATCH_MODE_INPUT_SELECT, 'provider_name')
+export const stockGainGrid = goodsInGrid(BATCH_MODE_INPUT_SELECT, 'provider_name')
 
 export const accountGrid = (...accounttype: number[]): AccountGrid => ({
   orientation: BILL_ORIENTATION_ACCOUNT,

@@ -3,7 +3,7 @@ import type { Promotion } from '@/core/session'
 import { promoteModes } from './promotion'
 import type { GoodsRow } from './row'
 
-const same = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
+const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
   fields.every((field) => String(row[field]) === String(added[field]))
 
 /**
@@ -15,13 +15,13 @@ export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Prom
     (row) =>
       row.state !== BILL_DETAIL_STATE_PROMOTE_GIVE &&
       String(row.ware.id) === String(added.ware.id) &&
-      same(row, added, 'unitno', 'prop_value_id', 'taxrate') &&
-      (same(row, added, 'price') || [row, added].every(hasSteps)) &&
-      (same(row, added, 'discount') || isDiscounted(row, promotions)),
+      haveSameFields(row, added, 'unitno', 'prop_value_id', 'taxrate') &&
+      (haveSameFields(row, added, 'price') || [row, added].every(hasStepPrice)) &&
+      (haveSameFields(row, added, 'discount') || hasPromotionDiscount(row, promotions)),
   )
 
 /** Its discount was given by a promotion, which gives it to both together. */
-const isDiscounted = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
+const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
   promotions.some(({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.sets)
 
-const hasSteps = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP
+const hasStepPrice = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP

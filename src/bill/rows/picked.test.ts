@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { allotGrid, buyBackGrid, buyGrid, goodsOut, saleGrid, type GoodsGrid } from './grids'
-import { fillGridWareData as fill, followStore, ownStores } from './picked'
+import { allotGrid, buyBackGrid, buyGrid, goodsOutGrid, saleGrid, type GoodsGrid } from './grids'
+import { fillGridWareData as fill, fieldsForNewStore, differingStores } from './picked'
 import { goodsRow, type GoodsRow } from './row'
 
 const row = goodsRow({
@@ -45,23 +45,23 @@ const left = { position_out_id: 0, batch_id: '', blocknumber: '' }
 test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
   ['in the old one', saleGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 8, ...left }],
   ['in another one', saleGrid, { stock_out_id: 9, ...picked }, { stock_out_id: 9, ...picked }],
-  ['in that of the head', goodsOut, picked, { stock_out_id: 0, ...left }],
+  ['in that of the head', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
   ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
 ])('the head gets another store: a row %s', (_, grid, before, after) => {
   const row = goodsRow(before)
-  expect({ ...row, ...followStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
-  expect(followStore(row, 'out', 8, shop, grid)).toEqual({})
+  expect({ ...row, ...fieldsForNewStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
+  expect(fieldsForNewStore(row, 'out', 8, shop, grid)).toEqual({})
 })
 
 test('a batch that was typed goes along with its goods', () => {
   const row = goodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
-  const moved = { ...row, ...followStore(row, 'in', 7, shop, buyGrid) }
+  const moved = { ...row, ...fieldsForNewStore(row, 'in', 7, shop, buyGrid) }
   expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
 })
 
 test('a row names the stores that its bill does not', () => {
   const row = goodsRow({ stock_in_id: 8, stock_out_id: 9, stock_out_name: '旧仓' })
   const controls = { stock_in: { value: shop }, stock_out: { value: shop } }
-  expect(ownStores(row, allotGrid, controls)).toEqual(['出库仓库：旧仓'])
-  expect(ownStores(row, buyGrid, controls)).toEqual([])
+  expect(differingStores(row, allotGrid, controls)).toEqual(['出库仓库：旧仓'])
+  expect(differingStores(row, buyGrid, controls)).toEqual([])
 })

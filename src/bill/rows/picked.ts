@@ -8,10 +8,11 @@ import type { GoodsRow } from './row'
 export type Side = 'in' | 'out'
 
 /** The side whose store the goods of a row come to or go from. */
-export const sideOf = ({ wareMode }: GoodsGrid): Side => (wareMode === WARE_MODE_IN ? 'in' : 'out')
+export const stockSideOf = ({ wareMode }: GoodsGrid): Side =>
+  wareMode === WARE_MODE_IN ? 'in' : 'out'
 
 /** The columns of a row that are picked, and the record that is picked for each. */
-interface Picks {
+interface PickedRecords {
   wareunit: Partial<WareUnit>
   stock_in_name: Basic
   stock_out_name: Basic
@@ -23,8 +24,8 @@ interface Picks {
 
 /** What a row takes over from the record that was picked for one of its columns. */
 export const fillGridWareData: {
-  [Column in keyof Picks]: (
-    picked: Picks[Column],
+  [Column in keyof PickedRecords]: (
+    picked: PickedRecords[Column],
     row: GoodsRow,
     grid: GoodsGrid,
   ) => Partial<GoodsRow>
@@ -35,14 +36,16 @@ export const fillGridWareData: {
     unitrate: S2F(unit.unitrate) || 1,
     barcode: S2S(unit.barcode || ware.barcode),
   }),
-  stock_in_name: (store, row, grid) => otherStore('in', store, row, grid),
-  stock_out_name: (store, row, grid) => otherStore('out', store, row, grid),
+  stock_in_name: (store, row, grid) => newStoreFields('in', store, row, grid),
+  stock_out_name: (store, row, grid) => newStoreFields('out', store, row, grid),
   position_in_name: (position) => positionFields('in', position),
   position_out_name: (position) => positionFields('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
   blocknumber: (batch, _, grid) => ({
     ...batchFields(batch),
-    ...(`stock_${sideOf(grid)}` in grid && batch.stock_id && placeOf(sideOf(grid), batch)),
+    ...(`stock_${stockSideOf(grid)}` in grid &&
+      batch.stock_id &&
+      batchPlaceFields(stockSideOf(grid), batch)),
   }),
 }
 
@@ -66,36 +69,41 @@ const positionFields = (side: Side, { id, name }: Partial<Basic>): Partial<Goods
 })
 
 /** What lies in a store stays there: the position, and the batch that was picked. */
-const leave = (side: Side, grid: GoodsGrid): Partial<GoodsRow> => ({
+const emptyPlaceFields = (side: Side, grid: GoodsGrid): Partial<GoodsRow> => ({
   ...positionFields(side, {}),
-  ...(grid.batchMode === BATCH_MODE_SELECT && side === sideOf(grid) && batchFields({})),
+  ...(grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid) && batchFields({})),
 })
 
-const otherStore = (side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) => ({
+const newStoreFields = (side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) => ({
   ...storeFields(side, store),
-  ...(store.id !== row[`stock_${side}_id`] && leave(side, grid)),
+  ...(store.id !== row[`stock_${side}_id`] && emptyPlaceFields(side, grid)),
 })
 
 /**
  * What becomes of a row when its bill gets another store: one that stood in the old one goes along. The
  * rows of a transfer stay where they were put.
  */
-export function followStore(
+export function fieldsForNewStore(
   row: GoodsRow,
   side: Side,
-  from: number,
+  oldStoreId: number,
   store: Basic,
   grid: GoodsGrid,
 ): Partial<GoodsRow> {
-  const own = row[`stock_${side}_id`]
-  if (from === store.id || (own && own !== from) || (grid.stock_in && grid.stock_out)) return {}
-  return { ...leave(side, grid), ...(own && storeFields(side, store)) }
+  const rowStoreId = row[`stock_${side}_id`]
+  if (
+    oldStoreId === store.id ||
+    (rowStoreId && rowStoreId !== oldStoreId) ||
+    (grid.stock_in && grid.stock_out)
+  )
+    return {}
+  return { ...emptyPlaceFields(side, grid), ...(rowStoreId && storeFields(side, store)) }
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
 
 /** The stores of a row that are not those of its bill, in words. */
-export const ownStores = (
+export const differingStores = (
   row: GoodsRow,
   { columns }: GoodsGrid,
   controls: Record<`stock_${Side}`, { value?: Basic }>,
@@ -108,7 +116,7 @@ export const ownStores = (
   })
 
 /** Rows that have a store of their own move to where the batch lies. */
-const placeOf = (side: Side, batch: Partial<BatchRow>) => ({
+const batchPlaceFields = (side: Side, batch: Partial<BatchRow>) => ({
   ...storeFields(side, { id: batch.stock_id, name: batch.stock_name }),
   ...positionFields(side, { id: batch.position_id, name: batch.position_name }),
 })

@@ -25,7 +25,7 @@ export function getPriceTrack(billtype: number, grid: Grid): string {
 }
 
 /** The kind of special price that a ware has: one for grades of customers, else one in steps. */
-const specialKind = ({ price = [] }: Ware) =>
+const specialPriceType = ({ price = [] }: Ware) =>
   [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((kind) =>
     price.some(({ pricetype }) => Number(pricetype) === kind),
   )
@@ -39,25 +39,25 @@ export function findPrice(
   { track, partner, card }: PriceContext,
 ): Pick<GoodsRow, 'price' | 'pricetype'> & { discount?: number } {
   const client = partner && { id: partner.id, client_kind_id: S2I(partner.client_kind_id) }
-  const places: [sku: string, unit: number, rate: number][] = [
+  const candidates: [sku: string, unit: number, rate: number][] = [
     [prop_value_id, unitno, 1],
     ['', unitno, 1],
     [prop_value_id, 0, unitrate],
     ['', 0, unitrate],
   ]
   let discount: number | undefined
-  for (const [sku, unit, rate] of places) {
-    const found = getBillPrice(ware, sku, unit, track, client, card, specialKind(ware))
+  for (const [sku, unit, rate] of candidates) {
+    const found = getBillPrice(ware, sku, unit, track, client, card, specialPriceType(ware))
     discount = found.discount || undefined
     if (!found.type) continue
-    const price = F2F(amountOf(found, quantity * rate) * rate, DECIMAL_PRICE)
+    const price = F2F(unitPriceOf(found, quantity * rate) * rate, DECIMAL_PRICE)
     return { price, pricetype: found.type, discount }
   }
   return { price: 0, pricetype: 0, discount }
 }
 
 /** A price in steps depends on the quantity, in the unit that it is set for. */
-const amountOf = ({ type, price }: BillPrice, quantity: number) =>
+const unitPriceOf = ({ type, price }: BillPrice, quantity: number) =>
   type === PRICE_TYPE_STEP
     ? getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: String(price) })
     : S2F(price)

@@ -7,7 +7,13 @@ import {
 } from '@/core/constants'
 import type { Promotion } from '@/core/session'
 import { changeFigures, type Figure } from './figures'
-import { covers, isOpenFor, promoteModes, reachedTier, type Moment } from './promotion'
+import {
+  coversRow,
+  isActiveFor,
+  promoteModes,
+  reachedTier,
+  type PromotionContext,
+} from './promotion'
 import type { GoodsRow } from './row'
 
 /** A gift that has no row yet; its ware is still to be found. */
@@ -20,21 +26,21 @@ export type GiftRow = Pick<
  * What the promotions make of the rows: what becomes of their fields, which gift rows go and which gifts
  * come. They apply in their order; a row belongs to the first one that takes it.
  */
-export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: Moment) {
+export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: PromotionContext) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
-  const taken = new Set<GoodsRow>()
-  const due: GiftRow[] = []
+  const promotedRows = new Set<GoodsRow>()
+  const dueGifts: GiftRow[] = []
 
-  for (const promotion of promotions.filter((entry) => isOpenFor(entry, moment))) {
-    const covered = rows.filter((row) => !taken.has(row) && covers(promotion, row))
+  for (const promotion of promotions.filter((entry) => isActiveFor(entry, moment))) {
+    const covered = rows.filter((row) => !promotedRows.has(row) && coversRow(promotion, row))
     const tier = reachedTier(promotion, covered)
     if (!tier) continue
     for (const row of covered) {
-      taken.add(row)
-      changes.set(row, promoted(row, promotion, S2F(tier.value2)))
+      promotedRows.add(row)
+      changes.set(row, promotedFields(row, promotion, S2F(tier.value2)))
     }
     for (const { ware_id, prop_value_id, prop_value_name, quantity } of tier.give ?? [])
-      due.push({
+      dueGifts.push({
         ware_id: S2I(ware_id),
         prop_value_id: S2S(prop_value_id),
         prop_value_name: S2S(prop_value_name),
@@ -45,18 +51,18 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: M
   }
   // A row that no promotion takes any more keeps its figures.
   for (const row of rows)
-    if (row.state === BILL_DETAIL_STATE_PROMOTE && !taken.has(row))
+    if (row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row))
       changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
 
-  const given = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
-  for (const row of given) {
-    const quantity = due.find((gift) => isRowOf(gift, row))?.quantity ?? row.quantity
-    if (quantity !== row.quantity) changes.set(row, withFigure(row, 'quantity', quantity))
+  const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
+  for (const row of giftRows) {
+    const quantity = dueGifts.find((gift) => isRowOfGift(gift, row))?.quantity ?? row.quantity
+    if (quantity !== row.quantity) changes.set(row, changedFields(row, 'quantity', quantity))
   }
   return {
     changes,
-    stale: given.filter((row) => !due.some((gift) => isRowOf(gift, row))),
-    missing: due.filter((gift) => !given.some((row) => isRowOf(gift, row))),
+    stale: giftRows.filter((row) => !dueGifts.some((gift) => isRowOfGift(gift, row))),
+    missing: dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row))),
   }
 }
 
@@ -64,20 +70,20 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: M
  * The fields of a row that a promotion takes. One that has its discount already keeps its figures, so that
  * an amount typed on it stands.
  */
-function promoted(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
+function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
   const figure = promoteModes[promotemode]?.sets
   const mark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
   if (!figure || (figure === 'discount' && row.discount === value)) return mark
-  const set = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
-  return { ...mark, ...withFigure(row, figure, set) }
+  const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
+  return { ...mark, ...changedFields(row, figure, newValue) }
 }
 
-const withFigure = (row: GoodsRow, figure: Figure, value: number): Partial<GoodsRow> => ({
+const changedFields = (row: GoodsRow, figure: Figure, value: number): Partial<GoodsRow> => ({
   [figure]: value,
   ...changeFigures({ ...row, [figure]: value }, figure, true),
 })
 
-const isRowOf = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>
+const isRowOfGift = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>
   promote_id === gift.promote_id &&
   S2I(ware.id) === gift.ware_id &&
   S2S(prop_value_id) === gift.prop_value_id

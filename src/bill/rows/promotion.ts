@@ -20,14 +20,17 @@ import type { BillCard } from '@/server/contract'
 import type { GoodsRow } from './row'
 
 /** When a bill is written, and for which member. */
-export interface Moment {
+export interface PromotionContext {
   /** Unix seconds. */
   now: number
   card?: BillCard
 }
 
 /** Whether a promotion runs on this weekday, Monday 1 to Sunday 64, for this kind of member card. */
-export function isOpenFor({ promoteweek, card_type_ids }: Promotion, { now, card }: Moment) {
+export function isActiveFor(
+  { promoteweek, card_type_ids }: Promotion,
+  { now, card }: PromotionContext,
+) {
   const day = 1 << ((stampToDateTime(now).getDay() + 6) % 7)
   // 0 stands for a bill without a card.
   const cardtype = card ? (card.cardtype?.id ?? -1) : 0
@@ -35,16 +38,16 @@ export function isOpenFor({ promoteweek, card_type_ids }: Promotion, { now, card
 }
 
 /** The ids of a ware by which a promotion may choose it. */
-const ranges: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
+const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
   [PROMOTE_RANGE_MODE_BRAND]: ({ brand_id }) => [brand_id],
   [PROMOTE_RANGE_MODE_TAG]: ({ tag }) => ((tag ?? []) as { id: unknown }[]).map(({ id }) => id),
   [PROMOTE_RANGE_MODE_WARE]: ({ id }) => [id],
 }
 
-export function covers({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
+export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
   if (!ware.id || state === BILL_DETAIL_STATE_PROMOTE_GIVE) return false
-  const ids = ranges[rangemode]?.(ware).map(S2I)
+  const ids = rangeIdsOf[rangemode]?.(ware).map(S2I)
   return !ids || !!rangevalue?.some(({ id }) => S2I(id) && ids.includes(S2I(id)))
 }
 
@@ -73,10 +76,10 @@ export function reachedTier(
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode?.counts) return mode && { value1: 0, value2: S2F(promotevalue) }
-  const reached = rows.reduce(
+  const total = rows.reduce(
     (sum, row) => sum + (mode.counts === 'sumto' ? row.sumto : row.quantity * row.unitrate),
     0,
   )
   const tiers = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
-  return tiers.find(({ value1 }) => S2F(value1) <= F2F(reached, DECIMAL_SUMTO))
+  return tiers.find(({ value1 }) => S2F(value1) <= F2F(total, DECIMAL_SUMTO))
 }

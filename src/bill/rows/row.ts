@@ -75,8 +75,10 @@ const emptyRow = (): GoodsRow => ({
 
 /** A goods row with the fields that are given; one without a value counts as not given. */
 export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
-  const known = Object.entries(given).filter(([, value]) => value !== undefined && value !== null)
-  return Object.assign(emptyRow(), Object.fromEntries(known))
+  const givenFields = Object.entries(given).filter(
+    ([, value]) => value !== undefined && value !== null,
+  )
+  return Object.assign(emptyRow(), Object.fromEntries(givenFields))
 }
 
 /** It stays free, whoever buys. */

@@ -5,7 +5,7 @@ import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
 import { choose, cola, loaded } from '../testBill'
 import { SaleBillWorker } from '../workers/trade'
-import { followCustomer } from './edit'
+import { updatePricesForCustomer } from './edit'
 import { onBarCodeEnter } from './scan'
 
 vi.mock('@/server', () => ({ searchBasic: vi.fn() }))
@@ -28,7 +28,7 @@ test.each([
 
     vi.mocked(searchBasic).mockImplementation(read as never)
     choose(bill, 'customer', 7, '福来')
-    await followCustomer(bill)
+    await updatePricesForCustomer(bill)
     expect(bill.wares).toMatchObject([{ price: 3 }])
   },
 )

@@ -10,7 +10,7 @@ import {
 import type { SettleRow } from '@/server/contract'
 
 /** The bills whose settlement takes away from what a receipt brings in. */
-const givenBack = [
+const subtractedBillTypes = [
   PLQ_BACK_BILLTYPE,
   KVS_BILLTYPE_SALE_BACK,
   KVS_BILLTYPE_RETAIL_BACK,
@@ -19,15 +19,19 @@ const givenBack = [
 
 function isNegative(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
   if (billtype === KVS_BILLTYPE_PAY) return !express && settle_billtype === KVS_BILLTYPE_BUY_BACK
-  return billtype === KVS_BILLTYPE_GATHER && (!!express || givenBack.includes(settle_billtype))
+  return (
+    billtype === KVS_BILLTYPE_GATHER && (!!express || subtractedBillTypes.includes(settle_billtype))
+  )
 }
 
-const amounts = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
+const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
 
 /** Settled bills with the sign that they have on a bill; done twice it gives the list as it was. */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
   rows.map((row) => {
     if (!isNegative(billtype, row)) return row
-    const turned = amounts.filter((name) => row[name]).map((name) => [name, -row[name]!])
-    return { ...row, ...Object.fromEntries(turned) }
+    const negatedAmounts = amountFields
+      .filter((name) => row[name])
+      .map((name) => [name, -row[name]!])
+    return { ...row, ...Object.fromEntries(negatedAmounts) }
   })

@@ -1,10 +1,10 @@
 import type { BillKey } from '../billKeys'
 
 /** Every bill begins with these. */
-export const common: BillKey[] = ['createtime', 'number', 'memo', 'comment', 'summary']
+export const commonKeys: BillKey[] = ['createtime', 'number', 'memo', 'comment', 'summary']
 
 /** The commands of the bills that are posted. */
-export const commands: BillKey[] = [
+export const commandKeys: BillKey[] = [
   'actionprint',
   'actionprev',
   'actionnext',

@@ -20,20 +20,20 @@ import { F2F } from '@/core/comDriver'
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
-import { commands, common } from './keySets'
+import { commandKeys, commonKeys } from './keySets'
 
 const moneyKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
-  ...common,
+  ...commonKeys,
   partner,
   'person',
   'branch',
   'grdMain',
   ...own,
   'actionselectaccount',
-  ...commands,
+  ...commandKeys,
 ]
 
-const ownMoney = accountGrid(
+const ownAccountsGrid = accountGrid(
   ACCOUNT_TYPE_CASH,
   ACCOUNT_TYPE_BANK,
   ACCOUNT_TYPE_WEIXIN,
@@ -41,19 +41,19 @@ const ownMoney = accountGrid(
 )
 
 export class GatherBillWorker extends BaseBill {
-  grid = ownMoney
+  grid = ownAccountsGrid
   keys = moneyKeys('customer', 'prefersumto', 'settle')
   summaryWord = '收款'
 }
 
 export class RechargeBillWorker extends BaseBill {
-  grid = ownMoney
+  grid = ownAccountsGrid
   keys = moneyKeys('customer', 'prefersumto')
   summaryWord = '充值'
 }
 
 export class PayBillWorker extends BaseBill {
-  grid = ownMoney
+  grid = ownAccountsGrid
   keys = moneyKeys('provider', 'prefersumto', 'settle')
   summaryWord = '付款'
 

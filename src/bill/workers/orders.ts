@@ -2,22 +2,22 @@ import { S2F } from '@/core/comDriver'
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
 import {
-  tell,
-  tellDelivery,
-  tellOpenRow,
-  tellPayment,
+  formatEntry,
+  formatDelivery,
+  createOrderRow,
+  formatPayment,
   type Delivery,
   type OrderRow,
-  type PaymentTold,
+  type FormattedPayment,
 } from '../course'
 import { deliveryGrid, orderGrid } from '../rows/grids'
-import { common } from './keySets'
+import { commonKeys } from './keySets'
 
 /** An order of a customer: edited like a sale until it is approved, followed from then on. */
 export class PlqOrderBillWorker extends BaseBill {
   grid = orderGrid
   keys: BillKey[] = [
-    ...common,
+    ...commonKeys,
     'customer',
     'customerpaymode',
     'person',
@@ -40,15 +40,15 @@ export class PlqOrderBillWorker extends BaseBill {
   /** Its rows still to ship, its deliveries, its payments and its history. */
   checked: OrderRow[] = []
   outs: Delivery[] = []
-  gather: PaymentTold[] = []
-  log: ReturnType<typeof tell>[] = []
+  gather: FormattedPayment[] = []
+  log: ReturnType<typeof formatEntry>[] = []
 
   async showData() {
     const { checked = [], out = [], gather = [], log = [] } = this.data.bill!
-    this.checked = await Promise.all(checked.map(tellOpenRow))
-    this.outs = out.map(tellDelivery)
-    this.gather = gather.map(tellPayment)
-    this.log = log.map(tell)
+    this.checked = await Promise.all(checked.map(createOrderRow))
+    this.outs = out.map(formatDelivery)
+    this.gather = gather.map(formatPayment)
+    this.log = log.map(formatEntry)
   }
 
   /** The customer pays the freight. */
@@ -69,7 +69,7 @@ export class PlqOrderBillWorker extends BaseBill {
 export class PlqOutBillWorker extends BaseBill {
   grid = deliveryGrid
   keys: BillKey[] = [
-    ...common,
+    ...commonKeys,
     'customer',
     'person',
     'branch',

@@ -1,10 +1,10 @@
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
-import { allotGrid, getGrid, goodsOut } from '../rows/grids'
-import { commands, common } from './keySets'
+import { allotGrid, stockGainGrid, goodsOutGrid } from '../rows/grids'
+import { commandKeys, commonKeys } from './keySets'
 
 const goodsKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
-  ...common,
+  ...commonKeys,
   ...before,
   'person',
   'branch',
@@ -12,7 +12,7 @@ const goodsKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
   'grdMain',
   'inputbarcode',
   'actionselectware',
-  ...commands,
+  ...commandKeys,
 ]
 
 export class AllotBillWorker extends BaseBill {
@@ -21,18 +21,18 @@ export class AllotBillWorker extends BaseBill {
 }
 
 export class LoseBillWorker extends BaseBill {
-  grid = goodsOut
+  grid = goodsOutGrid
   keys = goodsKeys([], 'stock_out')
 }
 
 export class GetBillWorker extends BaseBill {
-  grid = getGrid
+  grid = stockGainGrid
   keys = goodsKeys([], 'stock_in')
 }
 
 /** Goods for the points of the card that the bill came with. */
 export class CardChangeBillWorker extends BaseBill {
-  grid = goodsOut
+  grid = goodsOutGrid
   keys = [...goodsKeys(['customer'], 'stock_out'), 'actioncard' as const]
   summaryWord = '积分兑换'
 

@@ -1,12 +1,12 @@
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
 import { buyBackGrid, buyGrid, saleBackGrid, saleGrid } from '../rows/grids'
-import { commands, common } from './keySets'
+import { commandKeys, commonKeys } from './keySets'
 
-const freight: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
+const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
 const tradeKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey[] => [
-  ...common,
+  ...commonKeys,
   partner,
   'person',
   'branch',
@@ -22,13 +22,13 @@ const tradeKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey
   'grdMain',
   'inputbarcode',
   'actionselectware',
-  ...commands,
+  ...commandKeys,
 ]
 
 export class SaleBillWorker extends BaseBill {
   grid = saleGrid
   keys = [
-    ...tradeKeys('customer', 'stock_out', 'chargesumto', 'receive', ...freight),
+    ...tradeKeys('customer', 'stock_out', 'chargesumto', 'receive', ...freightKeys),
     ...(['inputcardno', 'cardname', 'actioncard', 'actionsave'] as const),
     ...(['actioncashcoupon', 'actionprefercoupon'] as const),
   ]
@@ -43,7 +43,7 @@ export class SaleBackBillWorker extends BaseBill {
 
 export class BuyBillWorker extends BaseBill {
   grid = buyGrid
-  keys = tradeKeys('provider', 'stock_in', 'chargesumto', ...freight)
+  keys = tradeKeys('provider', 'stock_in', 'chargesumto', ...freightKeys)
   summaryWord = '采购'
 }
 

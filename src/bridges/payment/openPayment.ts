@@ -12,7 +12,7 @@
  *   the result is known.
  */
 
-import { untilBack, whoIsHere } from '@/core/answerOf'
+import { waitUntilSignedIn, currentUserKey } from '@/core/answerOf'
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
 import {
@@ -25,8 +25,15 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { atMost } from '@/core/platform/atMost'
-import { dropQuestion, isOnTop, noteAdded, type Command, type Dated, type Form } from '@/framework'
+import { withTimeout } from '@/core/platform/atMost'
+import {
+  dropQuestion,
+  isOnTop,
+  noteChange,
+  type Command,
+  type Timestamped,
+  type Form,
+} from '@/framework'
 import { getBillData } from '@/server'
 
 /** The services that take money online, by the account that it goes to. */
@@ -51,7 +58,7 @@ export interface OnlinePayment extends Payable {
   /** The order that is paid. */
   order_id?: number
   /** What the amount was chosen from. */
-  figures?: Dated
+  figures?: Timestamped
   /** Has the server make the payment bill and answers its id. */
   create: () => Promise<number>
   /** Where a success leads to, while the customer still waits for it. */
@@ -65,23 +72,23 @@ export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
 }
 export type OpenPayment = OnlinePayment & MadePayment
 
-const placeOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
+const storageKeyOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
 
-const keptPayment = (purpose: string) => S2I(getCookie(placeOf(purpose)))
+const openPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
 
 /** Remembers a payment bill, or with 0 none. */
-export const keepPayment = (purpose: string, billid: number) =>
-  setCookie(placeOf(purpose), billid || null)
+export const storeOpenPayment = (purpose: string, billid: number) =>
+  setCookie(storageKeyOf(purpose), billid || null)
 
-const maybePlaceOf = (billid: number) => placeOf(`maybe_${billid}`)
-const maybePaid = (billid: number) => !!getCookie(maybePlaceOf(billid))
+const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
+const maybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 
 /** Notes that an open payment may have been made, or not any more: the server can hear of it minutes later. */
-export const noteMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
-  setCookie(maybePlaceOf(billid), mayBe || null, { seconds: 600 })
+export const markMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
+  setCookie(maybePaidKeyOf(billid), mayBe || null, { seconds: 600 })
 
-const former = new Set<number>()
-const followed = new Map<number, { payment: MadePayment; end: Promise<void> }>()
+const replacedPayments = new Set<number>()
+const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<void> }>()
 
 /** Whether a payment was made; undefined while that is open. Only the server's bill says so. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
@@ -90,56 +97,57 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
 }
 
 /** While a phone comes back to the client from where one pays, an answer can be lost without a word. */
-const PATIENCE = 10_000
+const STATE_TIMEOUT = 10_000
 
 /** The same, for who asks again: without an answer in time it counts as open. */
-export const seemsPaid = (billid: number) =>
-  atMost(wasPaid(billid), PATIENCE).catch(() => undefined)
+export const wasPaidInTime = (billid: number) =>
+  withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
 /** Tells how a payment has ended. Its page closes, unless the customer has gone on to another. */
-export function endPayment(payment: MadePayment, paid: boolean) {
+export function finishPayment(payment: MadePayment, paid: boolean) {
   const { billid, event, form, purpose } = payment
-  const isFormer = former.delete(billid)
-  if (keptPayment(purpose) === billid) keepPayment(purpose, 0)
-  if (paid) noteAdded(purpose)
-  if (isFormer && !paid) return
+  const isReplaced = replacedPayments.delete(billid)
+  if (openPaymentId(purpose) === billid) storeOpenPayment(purpose, 0)
+  if (paid) noteChange(purpose)
+  if (isReplaced && !paid) return
   // It may have been another amount than what is paid now.
-  if (isFormer) form.showTip('上次支付已成功！')
+  if (isReplaced) form.showTip('上次支付已成功！')
   else form.showTip(paid ? '支付成功' : '支付失败')
-  const awaited = isOnTop(form)
-  if (awaited) {
+  const isPageOnTop = isOnTop(form)
+  if (isPageOnTop) {
     // It may be asking whether to pay anew.
     dropQuestion()
     form.trueClose()
   }
   void lxapp.event.run(event)
-  if (awaited && paid && !isFormer) payment.paid?.()
+  if (isPageOnTop && paid && !isReplaced) payment.paid?.()
 }
 
-const AGAIN = 2000
+const CHECK_INTERVAL = 2000
 
 /** Asks after a payment until it has ended and that was told, as long as who pays is signed in. */
-export function followPayment(payment: MadePayment, wait = 0): Promise<void> {
+export function watchPayment(payment: MadePayment, wait = 0): Promise<void> {
   const { billid, form } = payment
-  const known = followed.get(billid)
-  if (known && form.isOpen) known.payment = payment
-  if (known) return known.end
-  const end = askAfter(payment, wait).finally(() => followed.delete(billid))
-  followed.set(billid, { payment, end })
+  const watched = watchedPayments.get(billid)
+  if (watched && form.isOpen) watched.payment = payment
+  if (watched) return watched.end
+  const end = checkUntilEnded(payment, wait).finally(() => watchedPayments.delete(billid))
+  watchedPayments.set(billid, { payment, end })
   return end
 }
 
-async function askAfter({ billid, purpose }: MadePayment, wait: number) {
-  const payer = whoIsHere()
-  const isOpen = () => keptPayment(purpose) === billid || former.has(billid)
+async function checkUntilEnded({ billid, purpose }: MadePayment, wait: number) {
+  const payer = currentUserKey()
+  const isOpen = () => openPaymentId(purpose) === billid || replacedPayments.has(billid)
   for (;;) {
     await sleep(wait)
-    await untilBack(payer)
+    await waitUntilSignedIn(payer)
     if (!isOpen()) return
-    const paid = await seemsPaid(billid)
-    await untilBack(payer)
-    if (paid !== undefined && isOpen()) return endPayment(followed.get(billid)!.payment, paid)
-    wait = AGAIN
+    const paid = await wasPaidInTime(billid)
+    await waitUntilSignedIn(payer)
+    if (paid !== undefined && isOpen())
+      return finishPayment(watchedPayments.get(billid)!.payment, paid)
+    wait = CHECK_INTERVAL
   }
 }
 
@@ -149,9 +157,9 @@ async function askAfter({ billid, purpose }: MadePayment, wait: number) {
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (await isStoppedByEarlierPayment(form, payable)) return
-  const ended = await form.sendOnce({ about: payable.purpose, ...command })
-  if (ended.outcome === 'done') return ended
-  if (ended.outcome === 'late') form.showTip('上次支付已成功！')
+  const result = await form.sendOnce({ about: payable.purpose, ...command })
+  if (result.outcome === 'done') return result
+  if (result.outcome === 'late') form.showTip('上次支付已成功！')
   else form.trueClose()
   await lxapp.event.run(payable.event)
 }
@@ -161,7 +169,7 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
  * made and the customer declines to pay again.
  */
 async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
-  const billid = keptPayment(payable.purpose)
+  const billid = openPaymentId(payable.purpose)
   if (!billid) return false
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
     // Without an answer nothing new is made. A payment that the server refuses to tell of is none.
@@ -170,40 +178,40 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   })
   if (isPaid === undefined && maybePaid(billid)) {
     // Its end takes the question away.
-    void followPayment({ ...payable, form, billid }, AGAIN)
+    void watchPayment({ ...payable, form, billid }, CHECK_INTERVAL)
     const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
     // It may have ended while that was asked.
-    return !isAnew || keptPayment(payable.purpose) !== billid
+    return !isAnew || openPaymentId(payable.purpose) !== billid
   }
   // It may have been told while it was asked after.
-  if (isPaid && keptPayment(payable.purpose) === billid) {
+  if (isPaid && openPaymentId(payable.purpose) === billid) {
     // The message then names the last payment, not the present one.
-    former.add(billid)
-    endPayment({ ...payable, form, billid }, true)
+    replacedPayments.add(billid)
+    finishPayment({ ...payable, form, billid }, true)
   }
   return !!isPaid
 }
 
 /** Runs a command with which the server also ends an open payment of the same thing. */
-export async function endingPayment<Answer>(
+export async function replaceOpenPayment<Answer>(
   form: Form,
   payable: Payable,
   run: () => Promise<Answer>,
 ): Promise<Answer> {
-  const billid = keptPayment(payable.purpose)
+  const billid = openPaymentId(payable.purpose)
   // An earlier command may have ended it by now, whatever becomes of this one.
-  if (!billid || former.has(billid)) return run()
-  const payer = whoIsHere()
-  former.add(billid)
+  if (!billid || replacedPayments.has(billid)) return run()
+  const payer = currentUserKey()
+  replacedPayments.add(billid)
   try {
     return await run()
   } catch (error) {
     // What was refused has ended nothing.
-    if (!(error instanceof NoAnswer)) former.delete(billid)
+    if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
     throw error
   } finally {
     // It may have been paid in the last moment.
-    if (former.has(billid))
-      void untilBack(payer).then(() => followPayment({ ...payable, form, billid }))
+    if (replacedPayments.has(billid))
+      void waitUntilSignedIn(payer).then(() => watchPayment({ ...payable, form, billid }))
   }
 }

@@ -7,14 +7,14 @@ import { lxapp } from '@/core/lxapp'
 import { leaveFor } from '@/core/platform/leaveFor'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import {
-  addressForIdentity,
+  addressToIdentifyUser,
   bandWeiXin,
   getBillData,
   kvsPayOrder,
   kvsThirdPayOrder,
 } from '@/server'
-import { endingPayment, payGatherBill } from '.'
-import { keepPayment, noteMaybePaid } from './openPayment'
+import { replaceOpenPayment, payGatherBill } from '.'
+import { storeOpenPayment, markMaybePaid } from './openPayment'
 
 vi.mock('@/core/platform/leaveFor')
 vi.mock('@/server')
@@ -120,7 +120,7 @@ test.each([
 ])('in weixin, who is not known pays nothing: the client %s', async (_, address, times, tips) => {
   on('weixin')
   lxapp.operator!.wx_open_id = undefined
-  vi.mocked(addressForIdentity).mockReturnValue(address)
+  vi.mocked(addressToIdentifyUser).mockReturnValue(address)
   form.askMidway.mockResolvedValue(true)
   await pay()
   expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
@@ -138,7 +138,7 @@ test.each([
   on('weixin')
   states(OPEN)
   vi.mocked(isOnTop).mockReturnValue(isSeen)
-  vi.mocked(addressForIdentity).mockReturnValue(address)
+  vi.mocked(addressToIdentifyUser).mockReturnValue(address)
   form.submit.mockImplementation((run) => run())
   sdk.chooseWXPay.mockImplementation(({ complete }) =>
     complete({ errMsg: `chooseWXPay:${outcome}` }),
@@ -261,8 +261,8 @@ test('what may have been paid before the page was loaded anew is told once it wa
   on('mini')
   states(OPEN)
   const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
-  keepPayment(payment.purpose, payment.billid)
-  noteMaybePaid(payment)
+  storeOpenPayment(payment.purpose, payment.billid)
+  markMaybePaid(payment)
   form.askMidway.mockResolvedValue(false)
   await pay()
   states(PAID)
@@ -335,7 +335,7 @@ test.each<[string, unknown, number, string[]]>([
     await pay()
     const run = () => (fault ? Promise.reject(fault) : Promise.resolve())
     const payable = { purpose: 'order5', event: 4 }
-    await endingPayment(form as unknown as Form, payable, run).catch(() => {})
+    await replaceOpenPayment(form as unknown as Form, payable, run).catch(() => {})
     states(state)
     await wait(10)
     expect(form.showTip.mock.calls.flat()).toEqual(tips)
@@ -348,7 +348,7 @@ test('a payment that was ended by another has not failed, though a third was ref
   states(OPEN)
   await pay()
   const end = (run: () => Promise<unknown>) =>
-    endingPayment(form as unknown as Form, { purpose: 'order5', event: 4 }, run)
+    replaceOpenPayment(form as unknown as Form, { purpose: 'order5', event: 4 }, run)
   await end(async () => {})
   await end(() => Promise.reject(refused)).catch(() => {})
   states(FAILED)

@@ -1,28 +1,28 @@
 import { lxapp } from '../lxapp'
 import type { PageName, PageParam, PageResult, ParamOf, ResultOf } from '../pages'
-import { checkLogin, tapCounts } from './signIn'
+import { checkLogin, isTapStillValid } from './signIn'
 
 /**
  * Opens a page. The promise settles when the page has gone: with what it closed with, or with nothing
  * when it was left by the back key or never opened.
  */
 export function showPage(param: PageParam): Promise<PageResult> {
-  return param.checkLogin ? showSignedIn(param) : lxapp.openPage(param)
+  return param.checkLogin ? showPageAfterSignIn(param) : lxapp.openPage(param)
 }
 
-async function showSignedIn(param: PageParam) {
-  return (await tapCounts()) && (await checkLogin()) ? lxapp.openPage(param) : undefined
+async function showPageAfterSignIn(param: PageParam) {
+  return (await isTapStillValid()) && (await checkLogin()) ? lxapp.openPage(param) : undefined
 }
 
-type Given<Param> = Param & { checkLogin?: boolean }
-type Ask<Name extends PageName> =
+type WithSignIn<Param> = Param & { checkLogin?: boolean }
+type PageArguments<Name extends PageName> =
   object extends ParamOf<Name>
-    ? [page: Name, param?: Given<ParamOf<Name>>]
-    : [page: Name, param: Given<ParamOf<Name>>]
+    ? [page: Name, param?: WithSignIn<ParamOf<Name>>]
+    : [page: Name, param: WithSignIn<ParamOf<Name>>]
 
 /** Opens a page of the page table and answers what came of it; nothing when it was left. */
-export async function ask<Name extends PageName>(
-  ...[page, param]: Ask<Name>
+export async function openPage<Name extends PageName>(
+  ...[page, param]: PageArguments<Name>
 ): Promise<ResultOf<Name> | undefined> {
   const result = await showPage({ ...param, page, dyncMode: true })
   return result?.success ? (result as ResultOf<Name>) : undefined

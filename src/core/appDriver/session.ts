@@ -2,7 +2,7 @@ import { CUSTOMER_APPS } from '../constants'
 import { lxapp } from '../lxapp'
 
 /** Whether an app, this client's own unless told, is for those who buy from a company. */
-export const isForCustomers = (app_id: unknown = lxapp.app_id) =>
+export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
 /** Head of the stored keys that belong to the signed-in operator of the present company. */

@@ -4,22 +4,22 @@ import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
 /** While a user check runs nobody knows who is signed in; a newer one is waited for too. */
-export async function userKnown() {
+export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
 
-let steps = 0
+let navigationCount = 0
 
 /** Something else is seen from now on, or soon: a tap that still waits was meant for what was there before. */
-export const moveOn = () => ++steps
+export const cancelWaitingTaps = () => ++navigationCount
 
 /** Lets a tap that opens a page wait, for the user check unless told. Answers whether it still counts then. */
-export async function tapCounts(
-  wait: Promise<unknown> | undefined = lxapp.userKnown && userKnown(),
+export async function isTapStillValid(
+  waitFor: Promise<unknown> | undefined = lxapp.userKnown && waitForUserCheck(),
 ) {
-  const step = moveOn()
-  await wait
-  return step === steps
+  const countAtTap = cancelWaitingTaps()
+  await waitFor
+  return countAtTap === navigationCount
 }
 
 /**
@@ -27,9 +27,9 @@ export async function tapCounts(
  * before that was known is not asked.
  */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
-  const step = steps
-  await userKnown()
-  if (autoLogin && step === steps && !lxapp.isLogin && !(await askedAgain())) {
+  const countBefore = navigationCount
+  await waitForUserCheck()
+  if (autoLogin && countBefore === navigationCount && !lxapp.isLogin && !(await retryUserCheck())) {
     if (isWXMini()) await lxapp.wxmnAutoLogin()
     else openLogin()
   }
@@ -37,26 +37,26 @@ export async function checkLogin(autoLogin = true): Promise<boolean> {
 }
 
 /** Where nobody has said whether the stored sign-in still holds, that is asked once more, for all who wait. */
-async function askedAgain() {
+async function retryUserCheck() {
   if (!getCookie('token') || !lxapp.userUnanswered) return false
   if (!lxapp.userKnown) void lxapp.checkUser()
-  await userKnown()
+  await waitForUserCheck()
   return true
 }
 
 /** The same, but waits for the sign-in that it asks for. */
-export async function signedIn(): Promise<boolean> {
-  const isKnown = (await checkLogin(false)) || (await askedAgain())
-  if (!isKnown && !checkPageOpened('login')) await showPage({ page: 'login' })
+export async function ensureSignedIn(): Promise<boolean> {
+  const isChecked = (await checkLogin(false)) || (await retryUserCheck())
+  if (!isChecked && !checkPageOpened('login')) await showPage({ page: 'login' })
   return checkLogin(false)
 }
 
-let leaving: Promise<void> | undefined
+let runningSignOut: Promise<void> | undefined
 
 /** Signs out on this device. Replies that report an expired sign-in together cause one sign-out. */
 export function logout(autoLogin = true): Promise<void> {
-  leaving ??= signOut(autoLogin).finally(() => (leaving = undefined))
-  return leaving
+  runningSignOut ??= signOut(autoLogin).finally(() => (runningSignOut = undefined))
+  return runningSignOut
 }
 
 async function signOut(autoLogin: boolean) {

@@ -28,7 +28,7 @@ export function addUrlParam(address: string, pair: string): string {
 /** A query text: members of members as `a.b`, entries of lists as `a[0]`. */
 export function parseParam(param: unknown, path = ''): string {
   if (Array.isArray(param))
-    return param.map((value, place) => parseParam(value, `${path}[${place}]`)).join('&')
+    return param.map((value, index) => parseParam(value, `${path}[${index}]`)).join('&')
   if (isObject(param))
     return Object.entries(param)
       .map(([name, value]) => parseParam(value, path ? `${path}.${name}` : name))
@@ -44,7 +44,7 @@ export const endWith = (text: string, ending: string) => text.endsWith(ending)
 export const getCleanUrl = (address: string) => address.split('#')[0]
 export const getUrl = () => getCleanUrl(location.href).replace(/[^/?]*(?=$|\?)/, '')
 
-export function createUrl(path: string, query = '', fresh = true): string {
-  if (!fresh) return `../${path}${query}`
+export function createUrl(path: string, query = '', skipCache = true): string {
+  if (!skipCache) return `../${path}${query}`
   return `../${path}?v=${Math.floor(Date.now() / 1000)}${query && '&' + query}`
 }

@@ -1,22 +1,22 @@
-import { late } from '../late'
+import { lazyModule } from '../late'
 import { S2S } from './convert'
 
 const [ID, NAME] = [0, 1]
 
-const loadRegions = late(() => import('@vant/area-data'))
+const loadRegions = lazyModule(() => import('@vant/area-data'))
 
 /** The table of all regions. */
 export const getAreaList = async () => (await loadRegions()).areaList
 
 /** A province, a city in it and a county in that, by their ids or names, as far as they are found. */
-async function findRegions(wanted: unknown[], by: number) {
+async function findRegions(idsOrNames: unknown[], column: number) {
   const { province_list, city_list, county_list } = await getAreaList()
   const found: [id: string, name: string][] = []
   for (const [level, list] of [province_list, city_list, county_list].entries()) {
     // Two digits of an id for each level: a region's begins as the one that it lies in.
-    const around = found[level - 1]?.[ID].slice(0, level * 2) ?? ''
+    const parentPrefix = found[level - 1]?.[ID].slice(0, level * 2) ?? ''
     const region = Object.entries(list).find(
-      (entry) => entry[ID].startsWith(around) && entry[by] === S2S(wanted[level]),
+      (entry) => entry[ID].startsWith(parentPrefix) && entry[column] === S2S(idsOrNames[level]),
     )
     if (!region) break
     found.push(region)

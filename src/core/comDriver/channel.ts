@@ -1,12 +1,12 @@
 type Listener = (id: unknown, param: unknown) => void
 
 const listeners = new Map<number, Listener>()
-let last = 0
+let lastNumber = 0
 
 /** Answers the number under which the listener can be taken off again. */
 export function subscribe(listener: Listener): number {
-  listeners.set(++last, listener)
-  return last
+  listeners.set(++lastNumber, listener)
+  return lastNumber
 }
 
 export const unSubscribe = (number: number) => listeners.delete(number)

@@ -34,14 +34,14 @@ export const formatTimeStamp = (stamp: Stamp, format?: string) =>
 
 /** "yyyy", "MM", "dd", "hh" (00 to 23), "mm" and "ss" stand for the parts of the local date. */
 export function formatDate(date: Date | string, format = 'yyyy-MM-dd'): string {
-  const at = typeof date === 'string' ? stringToDate(date) : date
+  const time = typeof date === 'string' ? stringToDate(date) : date
   const parts: Record<string, number> = {
-    yyyy: at.getFullYear(),
-    MM: at.getMonth() + 1,
-    dd: at.getDate(),
-    hh: at.getHours(),
-    mm: at.getMinutes(),
-    ss: at.getSeconds(),
+    yyyy: time.getFullYear(),
+    MM: time.getMonth() + 1,
+    dd: time.getDate(),
+    hh: time.getHours(),
+    mm: time.getMinutes(),
+    ss: time.getSeconds(),
   }
   return format.replace(/yyyy|MM|dd|hh|mm|ss/g, (part) =>
     String(parts[part]).padStart(part.length, '0'),

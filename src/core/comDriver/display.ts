@@ -39,10 +39,10 @@ export const spaceString = (length: number) => ' '.repeat(length)
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
 /** Both replace the entries of the list itself. */
-export const toArrayInt = (list: unknown[]) => replaceAll(list, S2I)
-export const toArrayString = (list: unknown[]) => replaceAll(list, S2S)
+export const toArrayInt = (list: unknown[]) => convertEach(list, S2I)
+export const toArrayString = (list: unknown[]) => convertEach(list, S2S)
 
-const replaceAll = <T>(list: unknown[], by: (entry: unknown) => T) => {
-  list.forEach((entry, place) => (list[place] = by(entry)))
+const convertEach = <T>(list: unknown[], convert: (entry: unknown) => T) => {
+  list.forEach((entry, index) => (list[index] = convert(entry)))
   return list as T[]
 }

@@ -11,9 +11,9 @@ export const createID = (head = '') => head + Date.now() + randString(8)
 
 /** An id of this device, made when it is first asked for. */
 export function getDeviceID(): string {
-  const known = S2S(getCookie('deviceid'))
-  if (known) return known
-  const made = randString(16) + Math.floor(Date.now() / 1000) * 1000
-  setCookie('deviceid', made)
-  return made
+  const storedId = S2S(getCookie('deviceid'))
+  if (storedId) return storedId
+  const newId = randString(16) + Math.floor(Date.now() / 1000) * 1000
+  setCookie('deviceid', newId)
+  return newId
 }

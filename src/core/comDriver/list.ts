@@ -1,15 +1,15 @@
 import { COMBINE_ACTION_DEL, COMBINE_ACTION_EDIT } from '../constants'
-import { late } from '../late'
+import { lazyModule } from '../late'
 import { S2I } from './convert'
 
 /** Whether a list holds a value; a number equals its decimal text. `whole` compares as whole numbers. */
-export function inArray(value: unknown, list: ArrayLike<unknown>, whole = false): boolean {
-  const form = whole ? S2I : String
-  return Array.from(list).some((entry) => form(entry) === form(value))
+export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = false): boolean {
+  const convert = asIntegers ? S2I : String
+  return Array.from(list).some((entry) => convert(entry) === convert(value))
 }
 
-export const inArrays = (values: unknown[], list: ArrayLike<unknown>, whole = false) =>
-  values.some((value) => inArray(value, list, whole))
+export const inArrays = (values: unknown[], list: ArrayLike<unknown>, asIntegers = false) =>
+  values.some((value) => inArray(value, list, asIntegers))
 
 /** A record of its own, all the way down. */
 export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
@@ -19,7 +19,7 @@ export const isObject = (value: unknown): value is Record<string, unknown> =>
   Object.prototype.toString.call(value) === '[object Object]'
 export const isOA = (value: unknown) => isObject(value) || isArray(value)
 
-const loadPinYin = late(() => import('pinyin-pro'))
+const loadPinYin = lazyModule(() => import('pinyin-pro'))
 
 /** First letters of a Chinese name, as people type them to find it. */
 export async function getPinYin(name: string): Promise<string> {
@@ -36,9 +36,9 @@ type Row = Record<string, unknown>
 export function getTreeData(rows: Row[], id: string, parent: string, children: string): Row[] {
   rows.forEach((row) => delete row[children])
   return rows.filter((row) => {
-    const above = rows.find((other) => other[id] === row[parent])
-    if (above) above[children] = [...((above[children] as Row[]) ?? []), row]
-    return !above
+    const parentRow = rows.find((other) => other[id] === row[parent])
+    if (parentRow) parentRow[children] = [...((parentRow[children] as Row[]) ?? []), row]
+    return !parentRow
   })
 }
 
@@ -47,24 +47,24 @@ export function combineChange(
   old: Row[],
   now: Row[],
   key: string,
-  changed: (now: Row, old: Row) => boolean,
+  isChanged: (now: Row, old: Row) => boolean,
 ): Row[] {
-  const kept = (row: Row) => now.find((other) => other[key] === row[key])
-  const edited = (row: Row) => ({ ...row, action: COMBINE_ACTION_EDIT })
+  const findCurrent = (row: Row) => now.find((other) => other[key] === row[key])
+  const asEdited = (row: Row) => ({ ...row, action: COMBINE_ACTION_EDIT })
   return [
-    ...old.filter((row) => !kept(row)).map(({ id }) => ({ id, action: COMBINE_ACTION_DEL })),
-    ...now.filter((row) => !row[key]).map(edited),
+    ...old.filter((row) => !findCurrent(row)).map(({ id }) => ({ id, action: COMBINE_ACTION_DEL })),
+    ...now.filter((row) => !row[key]).map(asEdited),
     ...old.flatMap((row) => {
-      const other = row[key] ? kept(row) : undefined
-      return other && changed(other, row) ? [edited(other)] : []
+      const current = row[key] ? findCurrent(row) : undefined
+      return current && isChanged(current, row) ? [asEdited(current)] : []
     }),
   ]
 }
 
-const marks = ["'", '"', '{', '}', '[', ']', '\n', '\r', ':']
-const tags = [...'abcdefghi'].map((letter) => `<${letter}>`)
-const exchange = (text: string, from: string[], to: string[]) =>
-  from.reduce((result, part, place) => result.replaceAll(part, to[place]), text)
+const specialCharacters = ["'", '"', '{', '}', '[', ']', '\n', '\r', ':']
+const placeholders = [...'abcdefghi'].map((letter) => `<${letter}>`)
+const replaceEach = (text: string, from: string[], to: string[]) =>
+  from.reduce((result, part, index) => result.replaceAll(part, to[index]), text)
 
-export const formatJson = (text: string) => exchange(text, marks, tags)
-export const unFormatJson = (text: string) => exchange(text, tags, marks)
+export const formatJson = (text: string) => replaceEach(text, specialCharacters, placeholders)
+export const unFormatJson = (text: string) => replaceEach(text, placeholders, specialCharacters)

@@ -12,7 +12,7 @@ export const nextTick = (component: ComponentPublicInstance) => component.$nextT
 /** The elements above one that match a selector; the element itself when none does. */
 export function domPath(element: Element, selector: string): Element | Element[] {
   const path: Element[] = []
-  for (let above = element.parentElement; above; above = above.parentElement)
-    if (above.matches(selector)) path.push(above)
+  for (let ancestor = element.parentElement; ancestor; ancestor = ancestor.parentElement)
+    if (ancestor.matches(selector)) path.push(ancestor)
   return path.length ? path : element
 }

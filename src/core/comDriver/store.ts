@@ -1,10 +1,10 @@
 import { isSecret, readSecret, writeSecret } from '../platform/keyStore'
-import { getPlain, setPlain } from '../platform/plainStore'
+import { readPlainValue, writePlainValue } from '../platform/plainStore'
 
 export { onStored } from '../platform/plainStore'
 
 /** Keeps a value on this device, a secret in the protected store; null clears it. */
 export const setCookie = (key: string, value: unknown, options?: { seconds?: number }) =>
-  isSecret(key) ? writeSecret(key, value) : setPlain(key, value, options)
+  isSecret(key) ? writeSecret(key, value) : writePlainValue(key, value, options)
 
-export const getCookie = (key: string) => (isSecret(key) ? readSecret(key) : getPlain(key))
+export const getCookie = (key: string) => (isSecret(key) ? readSecret(key) : readPlainValue(key))

@@ -1,22 +1,24 @@
 import defaultWare from './default_ware.svg?inline'
 
 /** The address of a picture of the object store in the size asked for. */
-function resized(address: string, width?: number, height?: number) {
+function resizedAddress(address: string, width?: number, height?: number) {
   const sizes = [width && `w_${width}`, height && `h_${height}`].filter(Boolean)
   return address && sizes.length
     ? `${address}?x-oss-process=image/resize,${sizes.join(',')}`
     : address
 }
 
-export const oss_w = (address: string, width?: number) => resized(address, width)
-export const oss_h = (address: string, height?: number) => resized(address, undefined, height)
+export const oss_w = (address: string, width?: number) => resizedAddress(address, width)
+export const oss_h = (address: string, height?: number) =>
+  resizedAddress(address, undefined, height)
 export const oss_w_h = (address: string, width?: number, height?: number) =>
-  width && height ? resized(address, width, height) : address
+  width && height ? resizedAddress(address, width, height) : address
 
-const defaults: Record<string, string | undefined> = { ware: defaultWare }
+const defaultImages: Record<string, string | undefined> = { ware: defaultWare }
 
 /** The picture, or the one that stands for a record without. */
-export const defaultImage = (address: string, name: string) => address || (defaults[name] ?? '')
+export const defaultImage = (address: string, name: string) =>
+  address || (defaultImages[name] ?? '')
 
 export const formatImage = (address: string, name: string, width?: number, height?: number) =>
-  defaultImage(resized(address, width, height), name)
+  defaultImage(resizedAddress(address, width, height), name)

@@ -12,7 +12,7 @@ const DAY = 24 * HOUR
 const secondsSince = (time: Date) => (Date.now() - time.getTime()) / 1000
 
 /** How long ago, up to a limit; nothing beyond it. */
-function ago(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
+function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
   if (seconds < justNow) return '刚刚'
   if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}分钟前`
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
@@ -22,7 +22,7 @@ function ago(seconds: number, { justNow, limit }: { justNow: number; limit: numb
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   return (
-    ago(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR }) ??
+    timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR }) ??
     formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
   )
 }
@@ -31,7 +31,7 @@ export function formatCourseTime(time?: Date | null) {
   if (!time) return ''
   const seconds = secondsSince(time)
   return (
-    ago(seconds, { justNow: 5 * MINUTE, limit: DAY }) ??
+    timeAgo(seconds, { justNow: 5 * MINUTE, limit: DAY }) ??
     `${Math.min(Math.floor(seconds / DAY), 3)}天前`
   )
 }
@@ -50,7 +50,11 @@ export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(second
 export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2I(text.slice(3, 5))
 
 export function formatFreeFinishTime(seconds: number) {
-  const left = Math.max(seconds, 0)
-  const [days, hours, minutes] = [left / DAY, (left % DAY) / HOUR, (left % HOUR) / MINUTE]
+  const remaining = Math.max(seconds, 0)
+  const [days, hours, minutes] = [
+    remaining / DAY,
+    (remaining % DAY) / HOUR,
+    (remaining % HOUR) / MINUTE,
+  ]
   return `剩余：${Math.floor(days)}天${Math.floor(hours)}小时${Math.floor(minutes)}分钟`
 }

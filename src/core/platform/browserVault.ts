@@ -3,21 +3,21 @@ import type { Vault } from './keyStore'
 const STORE = 'secrets'
 const KEY = 'key'
 
-interface Sealed {
+interface EncryptedText {
   iv: Uint8Array<ArrayBuffer>
   data: ArrayBuffer
 }
 
-const settled = <T>(request: IDBRequest<T>) =>
+const resultOf = <T>(request: IDBRequest<T>) =>
   new Promise<T>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error ?? new Error('storage'))
   })
 
-function openStore() {
+function openDatabase() {
   const request = indexedDB.open('keys', 1)
   request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-  return settled(request)
+  return resultOf(request)
 }
 
 /**
@@ -26,42 +26,42 @@ function openStore() {
  */
 export async function browserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
-  const database = await openStore()
+  const database = await openDatabase()
   const store = (mode: IDBTransactionMode) => database.transaction(STORE, mode).objectStore(STORE)
 
-  let key = (await settled(store('readonly').get(KEY))) as CryptoKey | undefined
+  let key = (await resultOf(store('readonly').get(KEY))) as CryptoKey | undefined
   if (!key) {
-    const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ])
     // Another tab may have kept its key meanwhile: the first one holds for all.
     const keys = store('readwrite')
-    key = (await settled(keys.get(KEY))) as CryptoKey | undefined
+    key = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
     if (!key) {
-      await settled(keys.put(made, KEY))
-      key = made
+      await resultOf(keys.put(newKey, KEY))
+      key = newKey
     }
   }
-  const own = key
+  const encryptionKey = key
 
   return {
     async get(name) {
-      const sealed = (await settled(store('readonly').get(name))) as Sealed | undefined
-      if (!sealed) return null
-      const { iv, data } = sealed
+      const encrypted = (await resultOf(store('readonly').get(name))) as EncryptedText | undefined
+      if (!encrypted) return null
+      const { iv, data } = encrypted
       return new TextDecoder().decode(
-        await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, own, data),
+        await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, encryptionKey, data),
       )
     },
     async set(name, value) {
       const iv = crypto.getRandomValues(new Uint8Array(12))
       const text = new TextEncoder().encode(value)
-      const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, own, text)
-      await settled(store('readwrite').put({ iv, data } satisfies Sealed, name))
+      const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, encryptionKey, text)
+      await resultOf(store('readwrite').put({ iv, data } satisfies EncryptedText, name))
     },
     async remove(name) {
-      await settled(store('readwrite').delete(name))
+      await resultOf(store('readwrite').delete(name))
     },
   }
 }

@@ -108,7 +108,7 @@ test.each([
 ])('%s', async (_, tokens, outdated) => {
   vi.stubGlobal('container', { keyStore: keyStoreOf(new Map([['kvsmtoken', '"first"']])) })
   await load()
-  const { isOutdated } = await import('./keyStore')
+  const { isSignInOutdated: isOutdated } = await import('./keyStore')
   const other = await load()
   for (const token of tokens) other.setCookie('token', token)
   await other.secretsSaved()

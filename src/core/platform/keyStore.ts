@@ -1,8 +1,8 @@
-import { atMost } from './atMost'
+import { withTimeout } from './atMost'
 import { browserVault } from './browserVault'
 import { container } from './container'
-import { endToken, hasEnded } from './endedTokens'
-import { storeHead } from './storeHead'
+import { markTokenEnded, isTokenEnded } from './endedTokens'
+import { storageKeyPrefix } from './storeHead'
 
 /** Keeps texts where neither other pages nor a look at the device's files can read them. */
 export interface Vault {
@@ -28,41 +28,41 @@ export async function loadSecrets() {
     vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
   }
   // One that opens late still takes the next sign-in: else the one before would come back.
-  await atMost(open())
+  await withTimeout(open())
   await Promise.all(secretKeys.map(loadSecret))
 }
 
 async function loadSecret(key: string) {
   try {
-    const text = vault && (await atMost(vault.get(storeHead() + key)))
-    if (text && !hasEnded(text)) secrets.set(key, JSON.parse(text))
+    const text = vault && (await withTimeout(vault.get(storageKeyPrefix() + key)))
+    if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
     // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
   }
 }
 
 export function writeSecret(key: string, value: unknown) {
-  const before = JSON.stringify(secrets.get(key))
-  if (key === 'token') endToken(before, JSON.stringify(value))
+  const previousText = JSON.stringify(secrets.get(key))
+  if (key === 'token') markTokenEnded(previousText, JSON.stringify(value))
   secrets.set(key, value ?? null)
   if (!vault) return
   const store = vault
-  const name = storeHead() + key
+  const name = storageKeyPrefix() + key
   const write = async () => {
     if (value) return store.set(name, JSON.stringify(value))
     // Another tab may have signed in meanwhile; its secret stays.
-    const kept = await store.get(name).catch(() => undefined)
-    if (!kept || kept === before) await store.remove(name)
+    const storedText = await store.get(name).catch(() => undefined)
+    if (!storedText || storedText === previousText) await store.remove(name)
   }
-  saving = saving.then(() => atMost(write())).catch(() => {})
+  saving = saving.then(() => withTimeout(write())).catch(() => {})
 }
 
 /** Whether another page has signed out, or in where this one knows of nobody. A newer sign-in there changes nothing here. */
-export async function isOutdated() {
-  const own = readSecret('token')
-  const kept = await vault?.get(`${storeHead()}token`).catch(() => undefined)
-  if (kept === undefined) return !!own && hasEnded(JSON.stringify(own))
-  return (!kept || hasEnded(kept)) === !!own
+export async function isSignInOutdated() {
+  const ownToken = readSecret('token')
+  const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
+  if (storedText === undefined) return !!ownToken && isTokenEnded(JSON.stringify(ownToken))
+  return (!storedText || isTokenEnded(storedText)) === !!ownToken
 }
 
 /** Settles when all that was written has reached the store. */

@@ -1,6 +1,6 @@
 import { sleep } from '../comDriver'
 
-const PATIENCE = 10_000
+const NAVIGATION_TIMEOUT = 10_000
 
 /**
  * Leaves for another page, in place of this one. Where it does not come in time this one stays: later it would take what
@@ -8,6 +8,6 @@ const PATIENCE = 10_000
  */
 export async function leaveFor(address: string) {
   location.replace(address)
-  await sleep(PATIENCE)
+  await sleep(NAVIGATION_TIMEOUT)
   window.stop()
 }

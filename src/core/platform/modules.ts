@@ -34,7 +34,7 @@ export interface ContainerModules {
       contentUrl: string
     }): Promise<Outcome>
     auth(options: object): Promise<{ status: boolean; code: string }>
-    getToken(leave: { code: string }): Promise<{ status: boolean; openId: string }>
+    getToken(authorisation: { code: string }): Promise<{ status: boolean; openId: string }>
   }
   qq: {
     installed(): Promise<{ status: boolean }>
@@ -61,7 +61,7 @@ export interface ContainerModules {
   }
   /** The bluetooth receipt printer; what fails does so in words for the operator. */
   posPrinter: {
-    getBluetoothPrinters(which: { status: 'all' }): Promise<BluetoothPrinter[]>
+    getBluetoothPrinters(filter: { status: 'all' }): Promise<BluetoothPrinter[]>
     createBondToPrinter(printer: { address: string }): Promise<PrinterAnswer>
     getPrinterStatus(printer: { printerAddr: string }): Promise<{ online: boolean }>
     /** Lines end with "<BR>"; `keepAlive` leaves the connection open for the next receipt. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { storeHead } from './storeHead'
+import { storageKeyPrefix } from './storeHead'
 
 test.each([
   ['staff', '', 'kvsm'],
@@ -9,6 +9,6 @@ test.each([
   ['customers whose sign-in decides', '?app_id=101', 'kvsm@0:'],
 ])('%s', (_, search, head) => {
   vi.stubGlobal('location', { search })
-  expect(storeHead()).toBe(head)
+  expect(storageKeyPrefix()).toBe(head)
   vi.unstubAllGlobals()
 })

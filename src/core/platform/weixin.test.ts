@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { weiXinSdk } from './weixin'
+import { loadWeiXinSdk } from './weixin'
 
 vi.mock('../settings', () => ({ WX_SDK_URL: 'https://weixin.example/sdk.js' }))
 
@@ -8,7 +8,7 @@ test('an SDK that never arrives is asked for anew, not waited for once more', as
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger/8' })
   const append = vi.spyOn(document.head, 'append').mockReturnValue()
   for (let count = 0; count < 3; count++) {
-    const loading = weiXinSdk()
+    const loading = loadWeiXinSdk()
     await vi.advanceTimersByTimeAsync(3000)
     expect(await loading).toBeUndefined()
   }

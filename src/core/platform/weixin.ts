@@ -1,6 +1,6 @@
 import { addUrlParam } from '../comDriver/address'
 import { WX_SDK_URL } from '../settings'
-import { atMost } from './atMost'
+import { withTimeout } from './atMost'
 import { container } from './container'
 
 /** The server's leave to use the SDK on one page address. */
@@ -73,34 +73,34 @@ declare global {
   }
 }
 
-let miniProgram = false
-let tries = 0
+let isMiniProgram = false
+let loadAttempts = 0
 
 export const inWeiXin = () => !container.present && /MicroMessenger/i.test(navigator.userAgent)
-export const inMiniProgram = () => miniProgram
+export const inMiniProgram = () => isMiniProgram
 
 /** The SDK, loaded inside WeChat only; nothing where it cannot be had. */
-export async function weiXinSdk(): Promise<WeiXinSdk | undefined> {
+export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
   const loaded = new Promise((resolve) => {
     const script = document.createElement('script')
     // One that never arrives would be waited for again: browsers ask once for what has the same address.
-    script.src = tries ? addUrlParam(WX_SDK_URL!, `try=${tries}`) : WX_SDK_URL!
-    tries++
+    script.src = loadAttempts ? addUrlParam(WX_SDK_URL!, `try=${loadAttempts}`) : WX_SDK_URL!
+    loadAttempts++
     script.onload = script.onerror = resolve
     document.head.append(script)
   })
-  await atMost(loaded)
+  await withTimeout(loaded)
   return window.wx
 }
 
 /** Finds out whether the page lies in the web view of a mini program. Where the SDK can't say, the browser's name does. */
 export async function getIsWeiXinMini(): Promise<boolean> {
-  const sdk = await weiXinSdk()
-  const told = new Promise<boolean | undefined>((resolve) => {
+  const sdk = await loadWeiXinSdk()
+  const reportedBySdk = new Promise<boolean | undefined>((resolve) => {
     if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
     else resolve(undefined)
   })
-  miniProgram = (await atMost(told)) ?? /miniProgram/i.test(navigator.userAgent)
-  return miniProgram
+  isMiniProgram = (await withTimeout(reportedBySdk)) ?? /miniProgram/i.test(navigator.userAgent)
+  return isMiniProgram
 }

@@ -1,12 +1,12 @@
 import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
-import { atMost } from './atMost'
+import { withTimeout } from './atMost'
 import { leaveFor } from './leaveFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
 /** How long the start waits for an identity. */
-const PATIENCE = 10_000
+const IDENTITY_TIMEOUT = 10_000
 
 /** The WeChat identity of whoever opened the page is kept per WeChat account. */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
@@ -18,7 +18,7 @@ const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
-  const mini = await getIsWeiXinMini()
+  const isMini = await getIsWeiXinMini()
   const { wx_app_id, clear, debug, code, state, open_id } = urlParam()
   if (!wx_app_id) return false
 
@@ -27,13 +27,13 @@ export async function checkWenXin(): Promise<boolean> {
     if (debug) alert('clear')
     return true
   }
-  if (mini) {
+  if (isMini) {
     setCookie(openIdKey(wx_app_id), open_id ?? null)
     return false
   }
   if (getCookie(openIdKey(wx_app_id))) return false
   if (code && state && state === getCookie(stateKey(wx_app_id)))
-    await atMost(exchangeCode(wx_app_id, code), PATIENCE)
+    await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
   // Without a code the authorisation was refused.
   if (!code && !state) await leaveForAuthorisation(wx_app_id)
   return false
@@ -42,11 +42,11 @@ export async function checkWenXin(): Promise<boolean> {
 /** The client starts without an identity when the server cannot be asked. */
 async function exchangeCode(wx_app_id: string, code: string) {
   try {
-    const reply = await httpRequest(formatUrlProtocl(SERVER.url), {
+    const response = await httpRequest(formatUrlProtocl(SERVER.url), {
       method: 'getWXThirdCode',
       data: { code, wx_app_id },
     })
-    const { error_code, result } = reply as { error_code?: unknown; result?: unknown }
+    const { error_code, result } = response as { error_code?: unknown; result?: unknown }
     setCookie(openIdKey(wx_app_id), Number(error_code) === 0 ? result : null)
   } catch {
     // The next page load asks again.

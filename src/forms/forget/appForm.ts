@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { ParentForm } from '@/framework'
 import { tenantOperatorForgetPwd } from '@/server'
 import { SmsCode } from '../smsCode'
-import { tipMissing } from '../tipMissing'
+import { showMissingInput } from '../tipMissing'
 import ForgetPage from './ForgetPage.vue'
 
 /** Sets a new password with a code sent to the account's phone. */
@@ -20,7 +20,7 @@ export class AppForm extends ParentForm {
   }
 
   checkData() {
-    return !tipMissing(
+    return !showMissingInput(
       this,
       [this.mobile, '请输入手机号！'],
       [this.code, '请输入验证码！'],

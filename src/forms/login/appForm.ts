@@ -1,15 +1,15 @@
 import { markRaw } from 'vue'
-import { ask, isForCustomers } from '@/core/appDriver'
+import { openPage, isCustomerApp } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
-import { failureOf, login } from '@/core/request'
+import { errorOf, login } from '@/core/request'
 import type { OperatorApp } from '@/core/session'
 import { DEMO_ACCOUNTS } from '@/core/settings'
 import type { SignIn } from '@/server/contract'
 import { LoginBaseForm } from './loginBaseForm'
-import { nameIn } from './nameIn'
+import { companyAccountName } from './nameIn'
 import LoginPage from './LoginPage.vue'
 
 export class AppForm extends LoginBaseForm {
@@ -32,7 +32,7 @@ export class AppForm extends LoginBaseForm {
   async loadDefault() {
     await super.loadDefault()
     // It founds a company, which is not what a customer is after.
-    this.showRegist = !isForCustomers() && !(isApp() && getSystem() === SYSTEM_IOS)
+    this.showRegist = !isCustomerApp() && !(isApp() && getSystem() === SYSTEM_IOS)
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
     this.password = S2S(this.param.password)
@@ -40,25 +40,25 @@ export class AppForm extends LoginBaseForm {
   }
 
   async serverLogin(): Promise<SignIn> {
-    const reply = await login(this.name, this.password, lxapp.tenant_app_id)
+    const response = await login(this.name, this.password, lxapp.tenant_app_id)
     // Who has left meanwhile, and is signed in all the same, works on as they are.
     if (!this.isOpen && getCookie('token')) throw new Error('')
-    const code = S2I(reply.error_code)
+    const code = S2I(response.error_code)
     if (code === SEVERAL_APPS) {
-      void this.chooseApp(reply.msg as unknown as OperatorApp[])
+      void this.chooseApp(response.msg as unknown as OperatorApp[])
       throw new Error('')
     }
-    if (code || !reply.result?.token) {
+    if (code || !response.result?.token) {
       const hint = code === OTHER_APP_KIND && this.showSelectApp ? '。请核对应用类型！' : ''
-      throw new Error(failureOf(reply).message + hint)
+      throw new Error(errorOf(response).message + hint)
     }
-    return reply.result
+    return response.result
   }
 
   async chooseApp(apps: OperatorApp[]) {
-    const chosen = await ask('selectApp', { apps })
+    const chosen = await openPage('selectApp', { apps })
     if (!chosen) return
-    this.name = nameIn(this.name, chosen.data)
+    this.name = companyAccountName(this.name, chosen.data)
     void this.loginClick()
   }
 

@@ -5,7 +5,7 @@ import { lxapp } from '@/core/lxapp'
 import type { SignIn } from '@/server/contract'
 import { signIn } from '@/data'
 import { COMMUNICATING, ParentForm } from '@/framework'
-import { tipMissing } from '../tipMissing'
+import { showMissingInput } from '../tipMissing'
 
 /** Name, password and the road of a sign-in; each form asks the server in its own way. */
 export abstract class LoginBaseForm extends ParentForm {
@@ -37,7 +37,7 @@ export abstract class LoginBaseForm extends ParentForm {
   }
 
   checkData() {
-    return !tipMissing(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
+    return !showMissingInput(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
   }
 
   registClick() {

@@ -1,7 +1,14 @@
 import { markRaw, nextTick } from 'vue'
-import { ask, checkLogin, isForCustomers, moveOn, showPage, signedIn } from '@/core/appDriver'
+import {
+  openPage,
+  checkLogin,
+  isCustomerApp,
+  cancelWaitingTaps,
+  showPage,
+  ensureSignedIn,
+} from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
-import { NoAnswer, UNREADABLE, isRefusal, wordsOf } from '@/core/http'
+import { NoAnswer, UNREADABLE, isRefusal, messageOf } from '@/core/http'
 import {
   ACTION_FAST_SEARCH,
   ACTION_WARE_LIST,
@@ -14,24 +21,24 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
-import { bandWeiXin, leaveForAccount } from '@/server'
+import { bandWeiXin, reopenForWeChatAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { askUser, enter, forgetCompany, signedInAs } from '@/data'
-import { ParentForm, leavePages, loadFurther, screenOf } from '@/framework'
-import { nameIn } from '../login/nameIn'
+import { askUser, enter, forgetCompany, currentAccountKey } from '@/data'
+import { ParentForm, leavePages, loadFurtherPages, componentByTag } from '@/framework'
+import { companyAccountName } from '../login/nameIn'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
 import { openStartPage } from './startPage'
-import { staffTabs, type LiveTab } from './tabs'
+import { staffTabs, type TabState } from './tabs'
 
-interface Failure {
+interface RetryMessage {
   message: string
   action?: string
   retry: () => unknown
 }
 
 /** What a tab that needs a sign-in offers without one. */
-const SIGN_IN = markRaw<Failure>({
+const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   message: '登录后可查看',
   action: '点击登录',
   retry: () => checkLogin(),
@@ -41,9 +48,9 @@ const SIGN_IN = markRaw<Failure>({
 export class AppForm extends ParentForm {
   useComponent = true
   content = markRaw(MainPage)
-  components = (isForCustomers() ? customerTabs : staffTabs).map((tab, place): LiveTab => ({
+  components = (isCustomerApp() ? customerTabs : staffTabs).map((tab, index): TabState => ({
     ...tab,
-    drawn: !place,
+    drawn: !index,
     begun: false,
     loaded: false,
   }))
@@ -51,9 +58,9 @@ export class AppForm extends ParentForm {
   /** Counts those who came and went: each finds tabs of their own. */
   person = 0
   /** What could not be loaded; the page offers another try. */
-  failed: Failure | null = null
+  failed: RetryMessage | null = null
   /** The same of the user check; it stays until one has succeeded, whatever tab is shown. */
-  unknown: Failure | null = null
+  unknown: RetryMessage | null = null
   /** Whose pages are open. */
   _owner = ''
   /** Tells those who wait that the check knows who is signed in. */
@@ -90,9 +97,9 @@ export class AppForm extends ParentForm {
   async tabChange() {
     const { tab } = this
     this.failed = null
-    moveOn()
+    cancelWaitingTaps()
     try {
-      if (!tab.components.every(({ param }) => screenOf(param.type))) await loadFurther()
+      if (!tab.components.every(({ param }) => componentByTag(param.type))) await loadFurtherPages()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
       if (tab === this.tab) this.failed = { message, retry: () => this.tabChange() }
@@ -112,7 +119,7 @@ export class AppForm extends ParentForm {
   }
 
   /** Loads the shown tab from its beginning; one that is still to come loads then. */
-  async loadData(isAsked?: boolean) {
+  async loadData(showsErrors?: boolean) {
     const { tab } = this
     if (!tab.begun) return
     if (this.signedOut === 'asks' && !(await this.mayLoad())) return
@@ -120,7 +127,7 @@ export class AppForm extends ParentForm {
     this.failed = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
     tab.loaded = true
-    await super.loadData(isAsked)
+    await super.loadData(showsErrors)
   }
 
   /** Waits for the user check. Where a sign-in is missing it is asked for, and offered to who leaves it. */
@@ -128,36 +135,36 @@ export class AppForm extends ParentForm {
     if ((await checkLogin(false)) || this.signedOut !== 'asks') return true
     // Another try may find that there is one.
     if (this.unknown) return false
-    this.failed = SIGN_IN
+    this.failed = SIGN_IN_REQUIRED
     return checkLogin()
   }
 
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
-    const isOpen = lxapp.isLogin || this.signedOut === 'open'
-    return isOpen ? request : { ...request, components: {} }
+    const hasAccess = lxapp.isLogin || this.signedOut === 'open'
+    return hasAccess ? request : { ...request, components: {} }
   }
 
   checkUser() {
-    const known = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
-      if (lxapp.userKnown === known) lxapp.userKnown = undefined
+    const userKnown = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
+      if (lxapp.userKnown === userKnown) lxapp.userKnown = undefined
     })
-    lxapp.userKnown = known
+    lxapp.userKnown = userKnown
     return this._checkUser(this._tellUser)
   }
 
-  async _checkUser(tellUser: () => void) {
+  async _checkUser(markUserKnown: () => void) {
     try {
       await this.load(async () => {
-        const reply = await askUser()
-        if (getCookie('token') && !reply.tenant_operator?.id) throw new Error(UNREADABLE)
+        const response = await askUser()
+        if (getCookie('token') && !response.tenant_operator?.id) throw new Error(UNREADABLE)
         this.unknown = null
         lxapp.userUnanswered = false
-        await lxapp.event.run(EVENT_CHECK_USER, reply)
+        await lxapp.event.run(EVENT_CHECK_USER, response)
       })
     } catch (error) {
       // A newer check may have told who is there.
-      const message = lxapp.isLogin ? '' : wordsOf(error as Error)
+      const message = lxapp.isLogin ? '' : messageOf(error as Error)
       if (message) {
         lxapp.userUnanswered = error instanceof NoAnswer
         if (isRefusal(error)) forgetCompany()
@@ -166,7 +173,7 @@ export class AppForm extends ParentForm {
       // The other try is offered on this page; who is on one above it reads what went wrong there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {
-      tellUser()
+      markUserKnown()
       void openStartPage()
     }
   }
@@ -176,15 +183,15 @@ export class AppForm extends ParentForm {
     switch (eventID) {
       case EVENT_LOGIN:
         this.leavePagesOfOthers()
-        if (this.failed === SIGN_IN) this.failed = null
+        if (this.failed === SIGN_IN_REQUIRED) this.failed = null
         void this.checkUser()
         return this.renewTabs()
       case EVENT_LOGOUT:
         await this.renewTabs()
         // Its figures would read 0, as if nothing was there.
-        if (this.tab.signedOut === 'asks') this.failed ??= SIGN_IN
+        if (this.tab.signedOut === 'asks') this.failed ??= SIGN_IN_REQUIRED
         // What a company shows to everybody goes on.
-        if (isForCustomers()) void this.checkUser()
+        if (isCustomerApp()) void this.checkUser()
         return
       case EVENT_CHECK_USER:
         return this.applyUser(param as CheckUserResult)
@@ -214,7 +221,7 @@ export class AppForm extends ParentForm {
    * A tab whose data has changed loads now, or when it is next shown. It offers another try where that fails; told over
    * what has changed them, that would be read as a failure of it.
    */
-  reloadTab(tab: LiveTab) {
+  reloadTab(tab: TabState) {
     tab.loaded = false
     if (tab === this.tab) void this.loadData(false)
   }
@@ -222,7 +229,7 @@ export class AppForm extends ParentForm {
   async applyUser(user: CheckUserResult) {
     enter(user)
     // Taps wait with it: what they open would go with the page.
-    await leaveForAccount()
+    await reopenForWeChatAccount()
     if (lxapp.isLogin) {
       this.leavePagesOfOthers()
       lxapp.operatorService.tellDay()
@@ -236,19 +243,19 @@ export class AppForm extends ParentForm {
 
   /** Another person, or the same in another company, finds none of the pages that were open. */
   leavePagesOfOthers() {
-    const owner = signedInAs()
+    const owner = currentAccountKey()
     if (this._owner && this._owner !== owner) leavePages()
     this._owner = owner
   }
 
   async selectAppClick() {
     if (!(await checkLogin())) return
-    const chosen = await ask('selectApp', { apps: lxapp.operator?.tenant_app })
+    const chosen = await openPage('selectApp', { apps: lxapp.operator?.tenant_app })
     if (!chosen) return
     void showPage({
       page: 'login',
       autologin: true,
-      name: nameIn(lxapp.account, chosen.data),
+      name: companyAccountName(lxapp.account, chosen.data),
       password: S2S(getCookie('password')),
     })
   }
@@ -273,6 +280,6 @@ export class AppForm extends ParentForm {
 
   /** Inside the mini program a sign-in is waited for, until its operator has been checked. */
   async wxmnAutoLogin() {
-    await signedIn()
+    await ensureSignedIn()
   }
 }

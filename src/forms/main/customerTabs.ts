@@ -1,5 +1,5 @@
 import { EVENT_BALANCE_CHANGE, EVENT_BILL_CHANGE } from '@/core/constants'
-import { header, tab, type MainTab } from './tabs'
+import { captionHeader, createTab, type MainTab } from './tabs'
 
 const cart = { icon: 'cart', action: 'cart' }
 const SEARCH = '搜索商品货号/名称'
@@ -9,7 +9,7 @@ const SEARCH = '搜索商品货号/名称'
  * each have a group of their own.
  */
 export const customerTabs: MainTab[] = [
-  tab(
+  createTab(
     '首页',
     'hometo',
     [
@@ -29,7 +29,7 @@ export const customerTabs: MainTab[] = [
     ],
     { signedOut: 'open' },
   ),
-  tab(
+  createTab(
     '商品',
     'sales',
     [
@@ -44,16 +44,16 @@ export const customerTabs: MainTab[] = [
     // Who comes back finds the goods where they were left.
     { signedOut: 'open', autoreload: false },
   ),
-  tab(
+  createTab(
     '订单',
     'order',
     [
-      { ...header('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
+      { ...captionHeader('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
       { type: 'lx-table-order-list', group: 'bill' },
     ],
     { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
   ),
-  tab(
+  createTab(
     '我的',
     'ito',
     [

@@ -1,24 +1,26 @@
-import { isForCustomers, openLogin, showPage } from '@/core/appDriver'
+import { isCustomerApp, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { startParam } from '@/core/startParam'
 
 /** What those who buy from a company see without a sign-in, once it is known which. */
-const openToAll = ['search', 'wareView', 'cartView', 'preferCouponCenter']
+const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
 /** All that an address can name for them; the other pages of theirs live on what their opener hands over. */
-const forCustomers = [...openToAll, 'billView', 'backView', 'orderPay', 'webPage']
+const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orderPay', 'webPage']
 
-function needsNobody(page: string) {
+function opensWithoutSignIn(page: string) {
   if (page === 'login') return true
-  return isForCustomers() ? !!lxapp.tenant_app?.id && openToAll.includes(page) : page === 'regist'
+  return isCustomerApp()
+    ? !!lxapp.tenant_app?.id && pagesWithoutSignIn.includes(page)
+    : page === 'regist'
 }
 
 /** Opens the page that the start address asks for, once, when somebody is there to see it. */
 export function openStartPage() {
   const page = lxapp.default_page
-  if (!page || !(lxapp.isLogin || needsNobody(page))) return
+  if (!page || !(lxapp.isLogin || opensWithoutSignIn(page))) return
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
-  if (isForCustomers() && !forCustomers.includes(page)) return
+  if (isCustomerApp() && !customerStartPages.includes(page)) return
   const param = startParam()
   void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })
 }

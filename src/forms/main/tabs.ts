@@ -17,7 +17,7 @@ export interface MainTab {
 }
 
 /** A tab as it stands: its description, and how far it has come. */
-export interface LiveTab extends MainTab {
+export interface TabState extends MainTab {
   /** It is drawn from the first time on that it is shown. */
   drawn: boolean
   /** They have been told to begin. */
@@ -28,28 +28,28 @@ export interface LiveTab extends MainTab {
   screen?: Screen
 }
 
-export const tab = (
+export const createTab = (
   caption: string,
   icon: string,
   params: ComponentDescription['param'][],
-  rules: Partial<MainTab> = {},
+  options: Partial<MainTab> = {},
 ): MainTab => ({
   caption,
   icon,
   autoreload: true,
   hasHeader: params[0].type === 'lx-header',
   components: params.map((param) => ({ param })),
-  ...rules,
+  ...options,
 })
 
-export const header = (caption: string) => ({
+export const captionHeader = (caption: string) => ({
   type: 'lx-header',
   title: { type: 'caption', param: { caption } },
 })
 
 /** What the staff find on the first page. */
 export const staffTabs: MainTab[] = [
-  tab('首页', 'hometo', [
+  createTab('首页', 'hometo', [
     {
       type: 'lx-header',
       left: { icon: 'order', action: 'fastClick' },
@@ -64,21 +64,21 @@ export const staffTabs: MainTab[] = [
     },
     { type: 'lx-action-list' },
   ]),
-  tab(
+  createTab(
     '库存',
     'inventory',
-    [header('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
+    [captionHeader('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
     { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
   ),
-  tab(
+  createTab(
     '销售',
     'sales',
-    [header('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
+    [captionHeader('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
     { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
   ),
-  tab('报表', 'report', [header('报表中心'), { type: 'lx-report-center' }], {
+  createTab('报表', 'report', [captionHeader('报表中心'), { type: 'lx-report-center' }], {
     signedOut: 'asks',
     reloadOn: EVENT_BALANCE_CHANGE,
   }),
-  tab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),
+  createTab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),
 ]

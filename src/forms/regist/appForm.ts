@@ -12,7 +12,7 @@ import {
 import type { Registrant } from '@/server/contract'
 import { LoginBaseForm } from '../login/loginBaseForm'
 import { SmsCode } from '../smsCode'
-import { tipMissing } from '../tipMissing'
+import { showMissingInput } from '../tipMissing'
 import RegistPage from './RegistPage.vue'
 
 const JOIN = 0
@@ -44,7 +44,7 @@ export class AppForm extends LoginBaseForm {
 
   async confirmClick() {
     const { mobile, code } = this
-    const missing = tipMissing(
+    const missing = showMissingInput(
       this,
       [mobile, '请输入手机号！'],
       [code, '请输入验证码！'],
@@ -61,7 +61,7 @@ export class AppForm extends LoginBaseForm {
 
   async accountClick() {
     const { mobile, code, accountName: username, password1: password } = this
-    const missing = tipMissing(
+    const missing = showMissingInput(
       this,
       [username, '请输入姓名！'],
       [password, '请输入密码！'],
@@ -70,11 +70,11 @@ export class AppForm extends LoginBaseForm {
     if (missing) return
     await this.submit(async () => {
       const person = await tenantOperatorReg(mobile, code, username, password).catch(
-        async (refusal: unknown) => {
+        async (error: unknown) => {
           // The answer to an earlier try may have been lost: then the person is known by now.
           const known = await tenantOperatorCheck(mobile, code).catch(() => undefined)
           if (known?.tenant_operator_id) return known
-          throw refusal
+          throw error
         },
       )
       this.showStepThree(
@@ -106,7 +106,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   async join() {
-    const missing = tipMissing(
+    const missing = showMissingInput(
       this,
       [this.tenant_app_no, '请输入企业号！'],
       [this.invite_no, '请输入邀请码！'],
@@ -120,7 +120,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   async create() {
-    if (tipMissing(this, [this.company_name, '请输入公司名称！'])) return
+    if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
     await this.register(async ({ token, tenant_operator_id: id }) => {
       // Counted anew, as the first count may have failed; without one the founding goes on.
       const before = await this.countCompanies().catch(() => this.company_count)

@@ -14,7 +14,7 @@ import {
 import type { ParamOf } from '@/core/pages'
 import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 
-export const editor =
+export const billEditor =
   (type: string): PageRow<'billSale'> =>
   (param) => {
     const keys = {
@@ -27,7 +27,7 @@ export const editor =
   }
 
 /** Everything past the draft but what was taken back. */
-const posted = [
+const postedStates = [
   BILL_STATE_PRICEED,
   BILL_STATE_CHECKED,
   BILL_STATE_STOCKED,
@@ -39,8 +39,8 @@ const posted = [
 ]
 
 const statesOf = (billstate?: number) => {
-  if (billstate === BILL_STATE_OVER) return posted
-  return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...posted]
+  if (billstate === BILL_STATE_OVER) return postedStates
+  return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...postedStates]
 }
 
 const captionOf = ({ billtype, billstate = 0 }: ParamOf<'billList'>) => {
@@ -67,19 +67,19 @@ function billList(param: ParamOf<'billList'>) {
 }
 
 export const billPages: PageRows = {
-  billSale: editor('lx-bill-sale'),
-  billSaleBack: editor('lx-bill-sale-back'),
-  billPlqOrder: editor('lx-bill-plq-order'),
-  billPlqOut: editor('lx-bill-plq-out'),
-  billBuy: editor('lx-bill-buy'),
-  billBuyBack: editor('lx-bill-buy-back'),
-  billLose: editor('lx-bill-lose'),
-  billGet: editor('lx-bill-get'),
-  billAllot: editor('lx-bill-allot'),
-  billCardChange: editor('lx-bill-card-change'),
-  billGather: editor('lx-bill-gather'),
-  billPay: editor('lx-bill-pay'),
-  billExpense: editor('lx-bill-expense'),
-  billIncome: editor('lx-bill-income'),
+  billSale: billEditor('lx-bill-sale'),
+  billSaleBack: billEditor('lx-bill-sale-back'),
+  billPlqOrder: billEditor('lx-bill-plq-order'),
+  billPlqOut: billEditor('lx-bill-plq-out'),
+  billBuy: billEditor('lx-bill-buy'),
+  billBuyBack: billEditor('lx-bill-buy-back'),
+  billLose: billEditor('lx-bill-lose'),
+  billGet: billEditor('lx-bill-get'),
+  billAllot: billEditor('lx-bill-allot'),
+  billCardChange: billEditor('lx-bill-card-change'),
+  billGather: billEditor('lx-bill-gather'),
+  billPay: billEditor('lx-bill-pay'),
+  billExpense: billEditor('lx-bill-expense'),
+  billIncome: billEditor('lx-bill-income'),
   billList,
 }

@@ -4,7 +4,7 @@ import { FILTER, page, pick, type PageRows } from './description'
 const footer = { footer: true } as const
 
 /** The face of each kind of card or coupon, and under which key it takes its id. */
-const faces: Record<number, [caption: string, type: string, key: string] | undefined> = {
+const cardPages: Record<number, [caption: string, type: string, key: string] | undefined> = {
   1: ['会员卡', 'lx-card-view', 'card_id'],
   2: ['储值卡', 'lx-save-view', 'save_id'],
   3: ['代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
@@ -53,7 +53,7 @@ export const customerPages: PageRows = {
 
   rechargeCreate: () => page('cancel', '余额充值', 'lx-recharge-create'),
   cardView: ({ consumer_type, consumer_id }) => {
-    const [caption, type, key] = faces[S2I(consumer_type)] ?? ['', '', '']
+    const [caption, type, key] = cardPages[S2I(consumer_type)] ?? ['', '', '']
     return page('back', caption, type, { [key]: consumer_id })
   },
   cardRecharge: (param) =>

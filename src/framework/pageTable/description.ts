@@ -1,4 +1,4 @@
-import type { KeysOf, PageName, ParamOf } from '@/core/pages'
+import type { ComponentParamOf, PageName, ParamOf } from '@/core/pages'
 
 /** A page made of screen components, from top to bottom. */
 export interface PageDescription {
@@ -15,14 +15,14 @@ export interface ComponentDescription {
 }
 
 /** A page whose own component, the last, is given these keys. */
-interface PageWith<Keys> extends PageDescription {
+interface PageWithKeys<Keys> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Keys }]
 }
 
 /** Makes a page of what it is opened with. The component has to get all `param` of its entry in `Pages`. */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
-) => PageWith<{ [Key in keyof KeysOf<Name>]-?: unknown }>
+) => PageWithKeys<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
 /** The parameters of the opener that a component is given; what is missing stays out. */
@@ -41,9 +41,9 @@ export const CONFIRM: Button = { icon: 'confirm', action: 'confirm' }
 export const MENU: Button = { icon: 'menu', action: 'popup' }
 
 /** `back` lets the page's component undo an inner step first, `cancel` closes the page at once. */
-type Leave = 'back' | 'cancel'
+type BackAction = 'back' | 'cancel'
 
-interface Frame {
+interface PageOptions {
   footer?: true
   /** Its data source. */
   serverMethod?: string
@@ -51,16 +51,16 @@ interface Frame {
 
 /** A page under a header: its way back, caption, component with keys, and buttons. */
 export const page = <Keys extends object>(
-  leave: Leave,
+  backAction: BackAction,
   caption: string,
   type: string,
   keys = {} as Keys,
-  { footer, serverMethod }: Frame = {},
+  { footer, serverMethod }: PageOptions = {},
   ...[right, right2]: (Button | undefined | false)[]
-): PageWith<Keys> => {
+): PageWithKeys<Keys> => {
   const header = {
     type: 'lx-header',
-    left: { icon: 'back', action: leave, param: {} },
+    left: { icon: 'back', action: backAction, param: {} },
     title: { type: 'caption', param: { caption } },
     ...(right && { right }),
     ...(right2 && { right2 }),
@@ -93,7 +93,7 @@ export const plainPage = <Keys extends object>(
   type: string,
   keys = {} as Keys,
   footer = false,
-): PageWith<Keys> => ({
+): PageWithKeys<Keys> => ({
   ...(footer && { hasFooter: true }),
   components: [{ param: { type, ...keys } }],
 })

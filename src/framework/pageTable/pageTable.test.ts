@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { APP_ZRN_C_M } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { getFurtherPage, getPageDescription } from '.'
+import { getExtraPage, getPageDescription } from '.'
 
 const headerOf = (name: string, param = {}) => getPageDescription(name, param)!.components[0].param
 const captionOf = (name: string, param = {}) => headerOf(name, param).title.param.caption
@@ -78,7 +78,7 @@ test.each([
   [1, '会员卡', 'lx-card-view', 'card_id'],
   ['3', '代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
 ])('a holding of kind %s shows its face', (consumer_type, caption, type, key) => {
-  const [header, face] = getFurtherPage('cardView', { consumer_type, consumer_id: 7 })!.components
+  const [header, face] = getExtraPage('cardView', { consumer_type, consumer_id: 7 })!.components
   expect(header.param.title.param.caption).toBe(caption)
   expect(face.param).toEqual({ type, [key]: 7 })
 })

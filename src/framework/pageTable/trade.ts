@@ -1,4 +1,4 @@
-import { isForCustomers } from '@/core/appDriver'
+import { isCustomerApp } from '@/core/appDriver'
 import type { ParamOf } from '@/core/pages'
 import {
   ADD,
@@ -17,7 +17,7 @@ const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] a
 
 /** Goods under a search field. Customers see their prices, staff those of a bill. */
 const search = (param: ParamOf<'search'>, mode: string, right?: Button) => {
-  const type = isForCustomers() ? 'lx-ware-list' : 'lx-table-ware-class'
+  const type = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
   const keys = { showClass: true, mode, ...pick(param, ...goodsKeys) }
   return searchPage(type, keys, param.searchStr, right)
 }

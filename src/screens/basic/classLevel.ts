@@ -7,7 +7,7 @@ export interface ClassLevel {
 }
 
 /** One level up; above the top classes is 0. */
-export function levelAbove({ parentpath }: ClassLevel): ClassLevel {
-  const way = parentpath.split(',').slice(0, -1)
-  return { parentid: S2I(way.at(-1)), parentpath: way.join(',') }
+export function parentLevel({ parentpath }: ClassLevel): ClassLevel {
+  const parentIds = parentpath.split(',').slice(0, -1)
+  return { parentid: S2I(parentIds.at(-1)), parentpath: parentIds.join(',') }
 }

@@ -4,21 +4,21 @@ import {
   KVS_BASICTYPE_WARE,
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
-import { choice, record } from '../filter/rows'
+import { requiredChoice, recordRow } from '../filter/rows'
 
 /** What a list of goods is narrowed by; a list of classes takes the class above from here. */
 export const wareFilters = [
-  choice('isstop', '状态', [
+  requiredChoice('isstop', '状态', [
     { id: -1, name: '全部' },
     { id: 0, name: '启用' },
     { id: 1, name: '停用' },
   ]),
-  choice('isactive', '上下架', [
+  requiredChoice('isactive', '上下架', [
     { id: -1, name: '全部' },
     { id: 0, name: '上架' },
     { id: 1, name: '下架' },
   ]),
-  record('tag_id', '标签', KVS_BASICTYPE_WARE_TAG),
-  record('brand_id', '品牌', KVS_BASICTYPE_BRAND),
-  record('parentid', '分类', KVS_BASICTYPE_ASSIGN, KVS_BASICTYPE_WARE),
+  recordRow('tag_id', '标签', KVS_BASICTYPE_WARE_TAG),
+  recordRow('brand_id', '品牌', KVS_BASICTYPE_BRAND),
+  recordRow('parentid', '分类', KVS_BASICTYPE_ASSIGN, KVS_BASICTYPE_WARE),
 ]

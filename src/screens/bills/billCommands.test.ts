@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { PlqOrderBillWorker, PlqOutBillWorker, SaleBillWorker } from '@/bill'
 import { loaded } from '@/bill/testBill'
-import { commandsOf, runEvent, type Command } from './billCommands'
-import { views } from './views'
+import { getVisibleCommands, runHeaderEvent, type Command } from './billCommands'
+import { billViews } from './views'
 
 test.each([
   ['a new sale', SaleBillWorker, 'sale', 1, ['存为草稿', '记账']],
@@ -14,8 +14,8 @@ test.each([
   ['a received delivery', PlqOutBillWorker, 'plq-out', 1002, []],
 ])('%s offers what can be done next', (_, Worker, tag, billstate, captions) => {
   const bill = loaded(Worker, 15004, { id: 1, billstate })
-  const { commands }: { commands?: Command[] } = views[`lx-bill-${tag}`]
-  expect(commandsOf(bill, commands).map(({ caption }) => caption)).toEqual(captions)
+  const { commands }: { commands?: Command[] } = billViews[`lx-bill-${tag}`]
+  expect(getVisibleCommands(bill, commands).map(({ caption }) => caption)).toEqual(captions)
 })
 
 test.each([
@@ -24,6 +24,6 @@ test.each([
 ])('%i times %s is posted by a button of the header', (times, _, billstate) => {
   const bill = loaded(SaleBillWorker, 15004, { id: 1, billstate })
   const finish = vi.spyOn(bill.form, 'finish').mockResolvedValue()
-  runEvent(bill, 'overprint')
+  runHeaderEvent(bill, 'overprint')
   expect(finish).toHaveBeenCalledTimes(times)
 })

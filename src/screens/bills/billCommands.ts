@@ -22,20 +22,26 @@ export const billCommands = {
 
 export type Command = keyof typeof billCommands
 
-export const commandsOf = (bill: BaseBill, names: Command[] = ['actiondraft', 'actionover']) =>
+export const getVisibleCommands = (
+  bill: BaseBill,
+  names: Command[] = ['actiondraft', 'actionover'],
+) =>
   names
     .filter((name) => bill.has(name) && bill.shows(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
 /** What a button of the page's header may ask of the bill, while the key allows it. */
-const events: Record<string, { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined> = {
+const headerEvents: Record<
+  string,
+  { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined
+> = {
   card: { run: btnCardClick },
   showSave: { key: 'actionover', run: btnOverClick },
   overprint: { key: 'actionover', run: (bill) => save(bill, BILL_STATE_OVER, true) },
   draftprint: { key: 'actiondraft', run: (bill) => save(bill, BILL_STATE_DRAFT, true) },
 }
 
-export function runEvent(bill: BaseBill, name: string) {
-  const event = events[name]
+export function runHeaderEvent(bill: BaseBill, name: string) {
+  const event = headerEvents[name]
   if (event && (!event.key || bill.allows(event.key))) void event.run(bill)
 }

@@ -2,7 +2,7 @@ import type { Payment } from '@/bill'
 import type { BillCard } from '@/server/contract'
 import type { Period } from '../filter/period'
 
-type Editor =
+type BillPageName =
   | 'billSale'
   | 'billSaleBack'
   | 'billPlqOrder'
@@ -20,12 +20,12 @@ type Editor =
   | 'billIncome'
 
 /** By what a list of bills can be narrowed. */
-type Narrowing = 'client' | 'area' | 'stock' | 'position' | 'ware' | 'person' | 'branch'
+type FilterField = 'client' | 'area' | 'stock' | 'position' | 'ware' | 'person' | 'branch'
 
 interface BillListParam
   extends
-    Partial<Record<`${Narrowing}_id`, number>>,
-    Partial<Record<`${Narrowing}_name`, string>>,
+    Partial<Record<`${FilterField}_id`, number>>,
+    Partial<Record<`${FilterField}_name`, string>>,
     Partial<Period> {
   billtype?: number
 }
@@ -33,7 +33,7 @@ interface BillListParam
 declare module '@/core/pages' {
   /** A new bill, or the one with this id; with `load_cache` of what was collected for its kind. */
   interface Pages extends Record<
-    Editor,
+    BillPageName,
     { param: { billtype: number; billid?: number; load_cache?: boolean } }
   > {
     /** Saved bills: those of a state, or all. */

@@ -2,22 +2,22 @@ import { inject, markRaw, nextTick, provide, reactive, watch, type InjectionKey 
 import {
   changeAccount,
   changeGridWare,
-  termsOf,
+  priceFieldsOf,
   type AccountRow,
   type BaseBill,
   type Figure,
   type GoodsRow,
 } from '@/bill'
 import { S2F } from '@/core/comDriver'
-import { typeKey } from '@/kit/keypad'
+import { applyKey } from '@/kit/keypad'
 
 /** More digits than any amount has. */
-const LONGEST = 12
+const MAX_LENGTH = 12
 
 type Row = GoodsRow | AccountRow
 
 /** The one cell of a bill that the keypad types into. What is typed stays as typed while it is open. */
-class Typing {
+class RowKeypad {
   row?: Row
   field?: Figure
   /** Nothing until the first key, which replaces what was there. */
@@ -43,13 +43,20 @@ class Typing {
 
   start(row: Row, field: Figure, cell?: HTMLElement) {
     if (!this.bill.editable) return
-    const terms = 'account' in row ? undefined : termsOf(row)
-    const price = terms?.price
-    Object.assign(this, { row, field, text: undefined, terms, price, ahead: undefined })
+    const initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
+    const lastPrice = initialFigures?.price
+    Object.assign(this, {
+      row,
+      field,
+      text: undefined,
+      terms: initialFigures,
+      price: lastPrice,
+      ahead: undefined,
+    })
     // What follows from the figure stays in sight with it, above the keypad.
     void nextTick(() => {
-      for (const seen of [cell?.closest('[data-together]'), cell])
-        seen?.scrollIntoView({ block: 'nearest' })
+      for (const element of [cell?.closest('[data-together]'), cell])
+        element?.scrollIntoView({ block: 'nearest' })
     })
   }
 
@@ -69,9 +76,9 @@ class Typing {
       if (!row) return void (isAwaited && this.stop())
       if (!isAwaited && !keys.length) return
       // Who has gone on to another cell, or to the next code, stays there.
-      const typing = isAwaited ? this : new Typing(this.bill)
-      typing.start(row, 'quantity')
-      await Promise.all(keys.map((key) => typing.press(key)))
+      const keypad = isAwaited ? this : new RowKeypad(this.bill)
+      keypad.start(row, 'quantity')
+      await Promise.all(keys.map((key) => keypad.press(key)))
     }
   }
 
@@ -79,9 +86,9 @@ class Typing {
     const { row, field } = this
     if (key === 'ok') return this.stop()
     if (!row || !field) return void this.ahead?.push(key)
-    const before = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
-    const text = typeKey(before, key)
-    if (text.length > LONGEST) return
+    const oldText = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
+    const text = applyKey(oldText, key)
+    if (text.length > MAX_LENGTH) return
     this.text = text
     return this.enter()
   }
@@ -93,7 +100,7 @@ class Typing {
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
     // The price of another customer has come meanwhile.
-    if (row.price !== this.price) this.terms = termsOf(row)
+    if (row.price !== this.price) this.terms = priceFieldsOf(row)
     Object.assign(row, this.terms, { [field]: amount })
     const isChanged = changeGridWare(bill, row, field)
     this.price = row.price
@@ -101,22 +108,22 @@ class Typing {
   }
 }
 
-const typingKey: InjectionKey<Typing> = Symbol('typing')
+const keypadKey: InjectionKey<RowKeypad> = Symbol('typing')
 
-export function provideTyping(bill: BaseBill) {
-  const typing = new Typing(bill)
-  provide(typingKey, typing)
+export function provideKeypad(bill: BaseBill) {
+  const keypad = new RowKeypad(bill)
+  provide(keypadKey, keypad)
   // What is being typed into a row stands, also when more of its goods arrive.
   watch(
     () => bill.latest,
-    (latest) => latest?.row === typing.row && typing.enter(),
+    (latest) => latest?.row === keypad.row && keypad.enter(),
   )
   // The keypad waits no longer than there is something to come.
   watch(
-    () => typing.ahead && !bill.form.arrivals.list.length,
-    (isInVain) => isInVain && typing.stop(),
+    () => keypad.ahead && !bill.form.arrivals.list.length,
+    (isInVain) => isInVain && keypad.stop(),
   )
-  return typing
+  return keypad
 }
 
-export const useTyping = () => inject(typingKey)!
+export const useKeypad = () => inject(keypadKey)!

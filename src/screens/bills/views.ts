@@ -18,19 +18,19 @@ import {
   SaleBillWorker,
 } from '@/bill'
 
-type Cell = [key: BillKey, caption: string]
-type Figure = [total: keyof BillTotals, caption: string]
+type HeadField = [key: BillKey, caption: string]
+type TotalField = [total: keyof BillTotals, caption: string]
 
 /** What the screen of a kind of bill shows, from top to bottom. */
 export interface BillView {
   worker: new (form: BillForm, param: BillParam) => BaseBill
-  head: Cell[]
+  head: HeadField[]
   /** Goods with prices, goods that are only counted, or accounts. */
   rows: 'priced' | 'counted' | 'accounts'
   /** The captions of amount and account. */
   payment?: [amount: string, account: string]
   prefer?: true
-  totals?: Figure[]
+  totals?: TotalField[]
   /** The discount and tax rate that new rows take over. */
   defaults?: true
   freight?: true
@@ -40,7 +40,7 @@ export interface BillView {
   commands?: Command[]
 }
 
-const tradeTotals: Figure[] = [
+const tradeTotals: TotalField[] = [
   ['warequantity', '合计数量'],
   ['waresumto', '合计金额'],
   ['billsumto', '单据金额'],
@@ -48,13 +48,16 @@ const tradeTotals: Figure[] = [
   ['balancesumto', '未收金额'],
 ]
 
-const trade = { rows: 'priced', prefer: true, totals: tradeTotals, defaults: true } as const
-const money = { rows: 'accounts', totals: [['billsumto', '单据金额']] as Figure[] } as const
-const received: [string, string] = ['收款金额', '收款账户']
-const paid: [string, string] = ['付款金额', '付款账户']
+const tradeView = { rows: 'priced', prefer: true, totals: tradeTotals, defaults: true } as const
+const accountsView = {
+  rows: 'accounts',
+  totals: [['billsumto', '单据金额']] as TotalField[],
+} as const
+const receivedCaptions: [string, string] = ['收款金额', '收款账户']
+const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
 /** By the tags under which the pages name them. */
-export const views: Record<string, BillView> = {
+export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,
     head: [
@@ -62,8 +65,8 @@ export const views: Record<string, BillView> = {
       ['customer', '客户'],
       ['cardname', '会员卡'],
     ],
-    ...trade,
-    payment: received,
+    ...tradeView,
+    payment: receivedCaptions,
     freight: true,
   },
   'lx-bill-sale-back': {
@@ -72,8 +75,8 @@ export const views: Record<string, BillView> = {
       ['stock_in', '入库仓库'],
       ['customer', '客户'],
     ],
-    ...trade,
-    payment: paid,
+    ...tradeView,
+    payment: paidCaptions,
   },
   'lx-bill-buy': {
     worker: BuyBillWorker,
@@ -81,8 +84,8 @@ export const views: Record<string, BillView> = {
       ['stock_in', '入库仓库'],
       ['provider', '供应商'],
     ],
-    ...trade,
-    payment: paid,
+    ...tradeView,
+    payment: paidCaptions,
     freight: true,
   },
   'lx-bill-buy-back': {
@@ -91,13 +94,13 @@ export const views: Record<string, BillView> = {
       ['provider', '供应商'],
       ['stock_out', '出库仓库'],
     ],
-    ...trade,
-    payment: received,
+    ...tradeView,
+    payment: receivedCaptions,
   },
   'lx-bill-plq-order': {
     worker: PlqOrderBillWorker,
     head: [['customer', '客户']],
-    ...trade,
+    ...tradeView,
     defaults: undefined,
     commands: ['actiondraft', 'actioncheck'],
   },
@@ -133,26 +136,31 @@ export const views: Record<string, BillView> = {
   'lx-bill-gather': {
     worker: GatherBillWorker,
     head: [['customer', '客户']],
-    ...money,
+    ...accountsView,
     prefer: true,
   },
   'lx-bill-recharge': {
     worker: RechargeBillWorker,
     head: [['customer', '收款单位']],
-    ...money,
+    ...accountsView,
     prefer: true,
   },
-  'lx-bill-pay': { worker: PayBillWorker, head: [['provider', '供应商']], ...money, prefer: true },
+  'lx-bill-pay': {
+    worker: PayBillWorker,
+    head: [['provider', '供应商']],
+    ...accountsView,
+    prefer: true,
+  },
   'lx-bill-income': {
     worker: IncomeBillWorker,
     head: [['customer', '付款单位']],
-    ...money,
-    payment: paid,
+    ...accountsView,
+    payment: paidCaptions,
   },
   'lx-bill-expense': {
     worker: ExpenseBillWorker,
     head: [['customer', '收款单位']],
-    ...money,
-    payment: paid,
+    ...accountsView,
+    payment: paidCaptions,
   },
 }

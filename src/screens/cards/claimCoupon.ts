@@ -6,18 +6,21 @@ import {
 } from '@/core/constants'
 import { isRefusal } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import type { Dated, Form } from '@/framework'
+import type { Timestamped, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
 /** The customer holds more, or less can be had: whatever shows that loads anew. */
-const offersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
+const notifyOffersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
  * Claims a coupon. Where a customer may have several, one whose answer was lost is not claimed twice: it is looked for at
  * the next tap, and what is on offer stays until then.
  */
-export async function claimCoupon(form: Pick<Form, 'sendOnce'>, coupon: Dated<PreferCouponType>) {
+export async function claimCoupon(
+  form: Pick<Form, 'sendOnce'>,
+  coupon: Timestamped<PreferCouponType>,
+) {
   const { id } = coupon
   const claim = form.sendOnce({
     about: `coupon${id}`,
@@ -27,15 +30,15 @@ export async function claimCoupon(form: Pick<Form, 'sendOnce'>, coupon: Dated<Pr
       // It may have been the last one.
       for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
         const { detail = [] } = await plqGetPreferTypeList(state)
-        const now = detail.find((kind) => kind.id === id)
-        if (S2I(now?.getcount) > S2I(coupon.getcount)) return true
+        const latest = detail.find((kind) => kind.id === id)
+        if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
       }
     },
   })
   const { outcome } = await claim.catch((error: unknown) => {
-    if (isRefusal(error)) offersChanged()
+    if (isRefusal(error)) notifyOffersChanged()
     throw error
   })
-  offersChanged()
+  notifyOffersChanged()
   return outcome
 }

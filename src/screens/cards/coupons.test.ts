@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PreferCouponType } from '@/server/contract'
-import { coverOf, layOut, offerOf } from './coupons'
+import { coverText, calcLayout, getOffer } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
@@ -12,7 +12,7 @@ test.each([
   ['stopped', 1, 2, 0, 1, '停用', undefined],
   ['ended', 2, 2, 0, 1, '已结束', undefined],
 ])('a coupon %s', (_, state, receivemode, getcount, maxget, caption, claims) => {
-  const offer = offerOf({ state, receivemode, getcount, maxget } as PreferCouponType)
+  const offer = getOffer({ state, receivemode, getcount, maxget } as PreferCouponType)
   expect([offer.caption, offer.claims]).toEqual([caption, claims])
 })
 
@@ -23,7 +23,7 @@ test.each([
   [2, 0, '已过期'],
   [3, 0, ''],
 ])('in state %s, claimed %s times too often, it is covered by %s', (state, getover, cover) => {
-  expect(coverOf({ state, getover })).toBe(cover)
+  expect(coverText({ state, getover })).toBe(cover)
 })
 
 test.each([
@@ -33,7 +33,7 @@ test.each([
   [4, 117, '162%'],
   [9, 117, '356%'],
 ])('%s coupons on a phone are %s px wide, on a track of %s', (count, width, trackWidth) => {
-  const layout = layOut(count, 375)
+  const layout = calcLayout(count, 375)
   expect(layout.width).toBeCloseTo(width)
   expect(layout.trackWidth).toBe(trackWidth)
 })

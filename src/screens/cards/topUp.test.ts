@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SaveTier } from '@/server/contract'
-import type { PayWay } from '../ordering/pay/payWays'
-import { faultOf, OTHER, priced, rangeNote } from './topUp'
+import type { PayMethod } from '../ordering/pay/payWays'
+import { validateTopUp, OTHER_VALUE, calcTopUp, rangePriceText } from './topUp'
 
 const tier = (
   id: number,
@@ -17,17 +17,17 @@ const tiers = [tier(1, 1, 0, 100, 0, 95), tier(2, 1, 1, 200, 0, 180), tier(3, 0,
 test.each([
   ['a fixed value by a share of it', 1, 0, 100, 95],
   ['a fixed value at its price', 2, 0, 200, 180],
-  ['a typed value within a range', OTHER, 300, 300, 294],
-  ['a typed value beyond all ranges', OTHER, 600, 600, 600],
-  ['nothing typed', OTHER, 0, 0, 0],
-  ['full cents', OTHER, 19.9, 19.9, 19.5],
+  ['a typed value within a range', OTHER_VALUE, 300, 300, 294],
+  ['a typed value beyond all ranges', OTHER_VALUE, 600, 600, 600],
+  ['nothing typed', OTHER_VALUE, 0, 0, 0],
+  ['full cents', OTHER_VALUE, 19.9, 19.9, 19.5],
 ])('%s', (_, chosen, typed, value, price) => {
-  expect(priced(tiers, chosen, typed)).toEqual({ value, price })
+  expect(calcTopUp(tiers, chosen, typed)).toEqual({ value, price })
 })
 
 test('a range tells what it costs', () => {
-  expect(rangeNote(tiers[2])).toBe('0~500元以内 98%')
-  expect(rangeNote({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
+  expect(rangePriceText(tiers[2])).toBe('0~500元以内 98%')
+  expect(rangePriceText({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
 })
 
 test.each([
@@ -36,5 +36,5 @@ test.each([
   [10, 9.8, false, '请选择支付方式！'],
   [12.5, 12.25, true, undefined],
 ])('%s for %s, with a way to pay (%s)', (value, price, hasWay, fault) => {
-  expect(faultOf({ value, price }, hasWay ? ({} as PayWay) : undefined)).toBe(fault)
+  expect(validateTopUp({ value, price }, hasWay ? ({} as PayMethod) : undefined)).toBe(fault)
 })

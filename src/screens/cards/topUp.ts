@@ -2,12 +2,12 @@ import { F2F, S2F, S2I } from '@/core/comDriver'
 import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_VALUE, DECIMAL_SUMTO } from '@/core/constants'
 import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTierPrice } from '@/trade'
-import type { PayWay } from '../ordering/pay/payWays'
+import type { PayMethod } from '../ordering/pay/payWays'
 
 /** The tier of a value that is chosen from the list, in place of one that is typed. */
-export const OTHER = -1
+export const OTHER_VALUE = -1
 
-export const isFixed = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
+export const isFixedValue = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
 /** What is credited, and what that costs. */
 export interface TopUp {
@@ -16,20 +16,20 @@ export interface TopUp {
 }
 
 /** What a choice comes to; a typed value beyond all ranges costs itself. */
-export function priced(tiers: SaveTier[], chosen: number, typed: number): TopUp {
-  const fixed = tiers.filter(({ id }) => chosen > 0 && id === chosen).at(-1)
-  const value = fixed ? S2F(fixed.beginsumto) : typed
+export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
+  const fixed = tiers.filter(({ id }) => chosenId > 0 && id === chosenId).at(-1)
+  const value = fixed ? S2F(fixed.beginsumto) : typedValue
   const tier = fixed ?? getRangeTier(tiers, value)
   return { value, price: tier ? getTierPrice(tier, value) : value }
 }
 
 /** What a range of values costs, in words. */
-export const rangeNote = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
+export const rangePriceText = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
   `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
 
 /** The first fault that stops a top-up, in words. A price has full cents where the value has them. */
-export function faultOf({ value, price }: TopUp, way?: PayWay) {
+export function validateTopUp({ value, price }: TopUp, method?: PayMethod) {
   if (price <= 0) return '付款金额必须大于零！'
   if (F2F(value, DECIMAL_SUMTO) !== value) return '充值金额最多两位小数！'
-  if (!way) return '请选择支付方式！'
+  if (!method) return '请选择支付方式！'
 }

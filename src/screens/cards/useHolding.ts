@@ -8,17 +8,21 @@ export interface CodeParam {
   barcode: string
 }
 
-interface Kind<Held> {
+interface CardPageOptions<Item> {
   /** Asks the server for the one that the page shows. */
-  find: () => Promise<Held[] | undefined>
+  find: () => Promise<Item[] | undefined>
   missing: string
   /** What it is called at the counter, and the code to be scanned there. */
-  code: (held: Held) => Omit<CodeParam, 'show'>
+  code: (item: Item) => Omit<CodeParam, 'show'>
 }
 
 /** A card or a coupon of a customer, as its own page shows it. */
-export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
-  const held = shallowRef<Held>()
+export function useCardPage<Item>({
+  find: loadItems,
+  missing: notFoundMessage,
+  code: toCode,
+}: CardPageOptions<Item>) {
+  const record = shallowRef<Item>()
   const failed = ref(false)
   const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
 
@@ -27,19 +31,19 @@ export function useHolding<Held>({ find, missing, code }: Kind<Held>) {
   async function load() {
     failed.value = false
     try {
-      const [first] = (await find()) ?? []
-      if (first) held.value = first
-      else showTip(missing)
+      const [first] = (await loadItems()) ?? []
+      if (first) record.value = first
+      else showTip(notFoundMessage)
     } catch {
-      failed.value = !held.value
+      failed.value = !record.value
     }
   }
 
   function btnCouponShowClick() {
-    if (held.value) Object.assign(codeParam, code(held.value), { show: true })
+    if (record.value) Object.assign(codeParam, toCode(record.value), { show: true })
   }
 
-  return reactive({ held, failed, load, codeParam, btnCouponShowClick })
+  return reactive({ held: record, failed, load, codeParam, btnCouponShowClick })
 }
 
-export type Holding = ReturnType<typeof useHolding>
+export type CardPageState = ReturnType<typeof useCardPage>

@@ -4,30 +4,30 @@ import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
 import { isRefusal } from '@/core/http'
 import { COMMUNICATING, type Form } from '@/framework'
-import { isOnline, offeredWays, type OnlineWay } from '../ordering/pay/payWays'
-import { faultOf, type TopUp } from './topUp'
+import { isOnline, offeredPayMethods, type OnlinePayMethod } from '../ordering/pay/payWays'
+import { validateTopUp, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>
 
 /** The ways to pay for a top-up, the first of them chosen, and the payment itself. */
-export function useTopUp(form: Form, settings: () => Settings) {
-  const ways = shallowRef<OnlineWay[]>([])
+export function useTopUp(form: Form, getSettings: () => Settings) {
+  const methods = shallowRef<OnlinePayMethod[]>([])
   const paymode = ref<number>()
   watchEffect(() => {
-    ways.value = offeredWays(settings(), isWeiXin()).filter(isOnline)
-    paymode.value ??= ways.value[0]?.mode
+    methods.value = offeredPayMethods(getSettings(), isWeiXin()).filter(isOnline)
+    paymode.value ??= methods.value[0]?.mode
   })
 
   return {
-    ways,
+    ways: methods,
     paymode,
     /** `create` has the server make the payment bill of what is topped up. */
     pay: (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
       form.submit(async () => {
-        const way = ways.value.find(({ mode }) => mode === paymode.value)
-        const fault = faultOf(topUp, way)
-        if (fault) return form.showTip(fault)
-        const accounttype = way!.accounttype
+        const method = methods.value.find(({ mode }) => mode === paymode.value)
+        const inputError = validateTopUp(topUp, method)
+        if (inputError) return form.showTip(inputError)
+        const accounttype = method!.accounttype
         await payGatherBill(form, {
           purpose,
           accounttype,

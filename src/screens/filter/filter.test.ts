@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatStampDate } from '@/core/filters'
-import { createFilter, followDay, type Filter } from './filter'
+import { createFilter, updateDefaultDates, type Filter } from './filter'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -36,7 +36,7 @@ test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => 
   const filter = createFilter([], own, page)
   act(filter)
   vi.setSystemTime(new Date(2026, 2, 3, 8))
-  followDay(filter)
+  updateDefaultDates(filter)
   const { startdate, enddate } = filter.param
   expect([startdate, enddate].map((stamp) => formatStampDate(stamp))).toEqual(dates)
 })

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { stampToDateTime } from '@/core/comDriver'
-import { period, type Period } from './period'
+import { createPeriod, type Period } from './period'
 import type { FilterRow } from './rows'
 
 /** What a list is narrowed by. */
@@ -17,11 +17,11 @@ export interface Filter {
 }
 
 /** The dates of the last days, as far as nobody picked them, are those of today's last days. None passes a picked end. */
-export function followDay({ param, daysAgo }: Filter) {
-  const today = period(daysAgo.startdate ?? 0)
+export function updateDefaultDates({ param, daysAgo }: Filter) {
+  const today = createPeriod(daysAgo.startdate ?? 0)
   for (const date in daysAgo) param[date] = today[date as keyof Period]
   if ('startdate' in daysAgo && param.startdate > param.enddate)
-    param.startdate = period(stampToDateTime(param.enddate)).startdate
+    param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
 }
 
 /**
@@ -30,8 +30,8 @@ export function followDay({ param, daysAgo }: Filter) {
  */
 export function createFilter(
   rows: FilterRow[],
-  { days, ...own }: { days?: number; [key: string]: unknown } = {},
-  page: Record<string, unknown> = {},
+  { days, ...defaults }: { days?: number; [key: string]: unknown } = {},
+  pageParam: Record<string, unknown> = {},
 ): Filter {
   const param: Filter['param'] = {
     showClass: false,
@@ -39,11 +39,11 @@ export function createFilter(
     paramCenterCaption: '筛选条件',
     paramRightCaption: '确定',
     ...Object.fromEntries(rows.map(({ key, initial = 0 }) => [key, initial])),
-    ...own,
+    ...defaults,
   }
   const names: Filter['names'] = {}
   const daysAgo: Filter['daysAgo'] = days === undefined ? {} : { startdate: days, enddate: 0 }
-  for (const [key, value] of Object.entries(page)) {
+  for (const [key, value] of Object.entries(pageParam)) {
     if (!value || key === 'type') continue
     if (key.endsWith('_name')) names[key.replace(/name$/, 'id')] = String(value)
     else {
@@ -52,6 +52,6 @@ export function createFilter(
     }
   }
   const filter = reactive({ rows, param, names, daysAgo })
-  followDay(filter)
+  updateDefaultDates(filter)
   return filter
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatStamp } from '@/core/filters'
-import { period, periodTabs } from './period'
+import { createPeriod, periodTabs } from './period'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -29,8 +29,8 @@ test.each([
     '2024-03-15 00:00:00',
     '2024-03-14 23:59:59',
   ],
-] as [string, Parameters<typeof period>, string, string][])('%s', (_, days, first, last) => {
+] as [string, Parameters<typeof createPeriod>, string, string][])('%s', (_, days, first, last) => {
   vi.useFakeTimers({ now: new Date(2024, 2, 15, 10) })
-  const { startdate, enddate } = period(...days)
+  const { startdate, enddate } = createPeriod(...days)
   expect([startdate, enddate].map((stamp) => formatStamp(stamp))).toEqual([first, last])
 })

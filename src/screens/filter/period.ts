@@ -6,16 +6,16 @@ export interface Period {
 }
 
 /** A date, or how many days ago it was. */
-type Day = Date | number
+type DateOrDaysAgo = Date | number
 
-const DAY = 24 * 60 * 60 * 1000
-const midnight = (day: Day) =>
-  dateToStamp(typeof day === 'number' ? new Date(Date.now() - day * DAY) : day)
+const DAY_IN_MS = 24 * 60 * 60 * 1000
+const startOfDay = (day: DateOrDaysAgo) =>
+  dateToStamp(typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day)
 
 /** From the first second of one day to the last of another, which is today unless told. */
-export const period = (first: Day, last: Day = 0): Period => ({
-  startdate: midnight(first),
-  enddate: createEndStame(midnight(last)),
+export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Period => ({
+  startdate: startOfDay(first),
+  enddate: createEndStame(startOfDay(last)),
 })
 
 /** The periods that figures are shown for, by how many days ago they start. All end today. */

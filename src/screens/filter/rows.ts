@@ -10,8 +10,8 @@ import {
   KVS_BASICTYPE_WARE,
 } from '@/core/constants'
 import { formatStampDate } from '@/core/filters'
-import { pickDay, pickName } from '@/kit/pickers'
-import { period, type Period } from './period'
+import { pickDay, pickIndex } from '@/kit/pickers'
+import { createPeriod, type Period } from './period'
 
 /** A line of the filter panel: the parameter it sets, its caption, and how that is picked or typed. */
 export interface FilterRow {
@@ -30,7 +30,7 @@ export interface FilterRow {
   text?: (value: never) => string
 }
 
-const day = (key: keyof Period, caption: string): FilterRow => ({
+const dateRow = (key: keyof Period, caption: string): FilterRow => ({
   key,
   caption,
   text: formatStampDate,
@@ -38,11 +38,11 @@ const day = (key: keyof Period, caption: string): FilterRow => ({
     const picked = await pickDay(caption, stamp)
     if (!picked) return undefined
     const date = stampToDateTime(picked)
-    return { value: period(date, date)[key] }
+    return { value: createPeriod(date, date)[key] }
   },
 })
 
-export const record = (
+export const recordRow = (
   key: string,
   caption: string,
   basictype: number,
@@ -57,7 +57,7 @@ export const record = (
 })
 
 /** One of a few fixed values; the first stands until another is picked. */
-export const choice = (
+export const requiredChoice = (
   key: string,
   caption: string,
   items: { id: number; name: string }[],
@@ -73,7 +73,7 @@ export const choice = (
 })
 
 /** One of a few names, each with the value it sends. The first stands for all. */
-export const named = (
+export const optionalChoice = (
   key: string,
   caption: string,
   items: [name: string, value: unknown][],
@@ -84,25 +84,25 @@ export const named = (
   initial,
   async pick(value) {
     const names = items.map(([name]) => name)
-    const place = items.findIndex((item) => String(item[1]) === String(value))
-    const picked = await pickName(caption, names, Math.max(place, 0))
+    const index = items.findIndex((item) => String(item[1]) === String(value))
+    const picked = await pickIndex(caption, names, Math.max(index, 0))
     return picked === undefined ? undefined : { value: items[picked][1], name: names[picked] }
   },
 })
 
-export const number: FilterRow = {
+export const billNumber: FilterRow = {
   key: 'searchstr',
   caption: '单据编号',
   initial: '',
   hint: '请输入单据编号',
 }
 
-export const days = [day('startdate', '开始日期'), day('enddate', '结束日期')]
+export const dateRange = [dateRow('startdate', '开始日期'), dateRow('enddate', '结束日期')]
 
-export const client = record('client_id', '往来单位', KVS_BASICTYPE_CLIENT)
-export const area = record('area_id', '地区', KVS_BASICTYPE_AREA)
-export const person = record('person_id', '经手人', KVS_BASICTYPE_PERSON)
-export const branch = record('branch_id', '部门', KVS_BASICTYPE_BRANCH)
-export const ware = record('ware_id', '商品', KVS_BASICTYPE_WARE)
-export const stock = record('stock_id', '仓库', KVS_BASICTYPE_STOCK)
-export const position = record('position_id', '货位', KVS_BASICTYPE_POSITION)
+export const client = recordRow('client_id', '往来单位', KVS_BASICTYPE_CLIENT)
+export const area = recordRow('area_id', '地区', KVS_BASICTYPE_AREA)
+export const person = recordRow('person_id', '经手人', KVS_BASICTYPE_PERSON)
+export const branch = recordRow('branch_id', '部门', KVS_BASICTYPE_BRANCH)
+export const ware = recordRow('ware_id', '商品', KVS_BASICTYPE_WARE)
+export const stock = recordRow('stock_id', '仓库', KVS_BASICTYPE_STOCK)
+export const position = recordRow('position_id', '货位', KVS_BASICTYPE_POSITION)

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { BillCache } from '@/data/billCache'
-import { countRows, hasOneEntry, stepOf, sumUp, type ListedWare } from './collected'
+import {
+  fillCartQuantities,
+  hasSingleLine,
+  createCartChange,
+  sumUp,
+  type ListedWare,
+} from './collected'
 
 const water = { id: 1, name: '矿泉水', unitno: 0, unitrate: 1, clientprice: 0.1, retailprice: 2 }
 const shirt: ListedWare = { id: 2, name: '短袖', useprop: 1 }
@@ -10,13 +16,13 @@ const entry = (prop_value_id: string, unitno = 0, price = 9) => ({
 })
 
 const step = (cache: BillCache, row: ListedWare, quantity: number) =>
-  cache.addDetail([stepOf(row, quantity, cache.detail)])
+  cache.addDetail([createCartChange(row, quantity, cache.detail)])
 
 test('taps count a ware up and down in its rows and sums, without the noise of broken numbers', () => {
   const cache = new BillCache(15004)
   for (let tap = 0; tap < 3; tap++) step(cache, water, 1)
   const rows = [{ ...water }, { ...shirt }] as ListedWare[]
-  countRows(rows, cache.detail)
+  fillCartQuantities(rows, cache.detail)
   expect(rows.map(({ cartQuantity }) => cartQuantity)).toEqual([3, 0])
   expect(sumUp(cache.detail)).toEqual({ kind: 1, quantity: 3, sumto: 0.3 })
   for (let tap = 0; tap < 3; tap++) step(cache, water, -1)
@@ -25,13 +31,13 @@ test('taps count a ware up and down in its rows and sums, without the noise of b
 
 test('one more of a ware goes to its only entry, in its unit and at its price', () => {
   const cache = new BillCache(15004)
-  expect(hasOneEntry(shirt, cache.detail)).toBe(false)
+  expect(hasSingleLine(shirt, cache.detail)).toBe(false)
   cache.addDetail([entry('11,21', 1, 100)])
-  expect(hasOneEntry(shirt, cache.detail)).toBe(true)
+  expect(hasSingleLine(shirt, cache.detail)).toBe(true)
   step(cache, shirt, 1)
   expect(cache.detail[0].props).toMatchObject([
     { prop_value_id: '11,21', unitno: 1, quantity: 2, sumto: 200 },
   ])
   cache.addDetail([entry('12,21')])
-  expect(hasOneEntry(shirt, cache.detail)).toBe(false)
+  expect(hasSingleLine(shirt, cache.detail)).toBe(false)
 })

@@ -10,13 +10,13 @@ export interface ListedWare extends Basic {
   cartQuantity?: number
 }
 
-const lineOf = (id: unknown, lines: CartItem[]) =>
+const findItem = (id: unknown, lines: CartItem[]) =>
   lines.find(({ ware }) => String(ware.id) === String(id))
 
 /** Writes into the rows how much of each ware has been collected. */
-export function countRows(rows: ListedWare[], lines: CartItem[]) {
-  const held = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
-  for (const row of rows) row.cartQuantity = held.get(String(row.id)) ?? 0
+export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
+  const quantities = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
+  for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
 }
 
 /** How many goods have been collected, how much of them and for how much. */
@@ -30,18 +30,26 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /** Some more or less of a ware. What was entered before stays in its SKU and unit and at its price. */
-export function stepOf(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
+export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder, clientprice, ...terms } = row as ListedWare & CartProp
   const { unitno, unitrate, retailprice, pricetype, pricedetail } = terms
   const price = S2F(clientprice)
-  const listed = { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
-  const entered = lineOf(id, lines)?.props ?? []
+  const newLine = {
+    prop_value_id: '',
+    unitno,
+    unitrate,
+    price,
+    retailprice,
+    pricetype,
+    pricedetail,
+  }
+  const existingLines = findItem(id, lines)?.props ?? []
   return {
     ware: { id, name, minorder, handorder } as CartChange['ware'],
-    prop: { ...(entered.length === 1 ? entered[0] : listed), selected: 1, quantity },
+    prop: { ...(existingLines.length === 1 ? existingLines[0] : newLine), selected: 1, quantity },
   }
 }
 
 /** Whether just one SKU, or the ware itself, was entered: a step goes there. */
-export const hasOneEntry = (row: ListedWare, lines: CartItem[]) =>
-  lineOf(row.id, lines)?.props.length === 1
+export const hasSingleLine = (row: ListedWare, lines: CartItem[]) =>
+  findItem(row.id, lines)?.props.length === 1

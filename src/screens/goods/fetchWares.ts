@@ -1,11 +1,11 @@
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { Cart } from '@/data'
-import { fetchAhead } from '@/server'
+import { preloadRecords } from '@/server'
 
 /** Has the full records of picked goods at hand; fails when one cannot be had, and drops what is gone. */
-export async function fetchWares(cart: Cart) {
-  await fetchAhead({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
+export async function loadPickedWares(cart: Cart) {
+  await preloadRecords({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
   for (const { ware, props } of cart.data) {
     const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, true)
     if (record?.id) continue

@@ -35,13 +35,13 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
 }
 
 /** Chooses a value alone, or as one of several. */
-export function chooseValue({ detail }: PropKind, place: number, several: boolean) {
-  if (several) detail[place].selected = !detail[place].selected
-  else for (const value of detail) value.selected = value === detail[place]
+export function chooseValue({ detail }: PropKind, index: number, multiSelect: boolean) {
+  if (multiSelect) detail[index].selected = !detail[index].selected
+  else for (const value of detail) value.selected = value === detail[index]
 }
 
 /** Leaves one chosen value of each kind, the first. */
-export function keepFirst(kinds: PropKind[]) {
+export function keepFirstSelected(kinds: PropKind[]) {
   for (const { detail } of kinds) {
     const first = detail.find(({ selected }) => selected)
     for (const value of detail) value.selected = value === first
@@ -52,31 +52,33 @@ export function keepFirst(kinds: PropKind[]) {
  * One value of each kind in all combinations, the first kind varying fastest. After a kind without values
  * it starts afresh.
  */
-export const combine = <Value>(kinds: Value[][]): Value[][] =>
+export const combineValues = <Value>(kinds: Value[][]): Value[][] =>
   kinds.reduce<Value[][]>(
-    (made, values) =>
+    (combinations, values) =>
       values.flatMap((value) =>
-        made.length ? made.map((before) => [...before, value]) : [[value]],
+        combinations.length
+          ? combinations.map((combination) => [...combination, value])
+          : [[value]],
       ),
     [],
   )
 
 /** The keys of all SKUs that take one of the given values of each kind. A kind without values is left out. */
 export const skuKeys = (kinds: number[][]): string[] =>
-  combine(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
+  combineValues(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
 
 export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
-  const found = ware.price.find(
+  const priceRow = ware.price.find(
     (price) =>
       S2I(price.unitno) === S2I(unitno) &&
       S2S(price.prop_value_id) === (ware.usepropprice ? key : ''),
   )
   return (
-    found && {
-      ...found,
-      clientprice: F2F(found.clientprice, DECIMAL_PRICE),
+    priceRow && {
+      ...priceRow,
+      clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
       // Where there is no price, none was typed either.
-      pricetype: found.pricetype || undefined,
+      pricetype: priceRow.pricetype || undefined,
     }
   )
 }

@@ -1,14 +1,14 @@
 import { reactive } from 'vue'
 import { F2F, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_INPUT, PRICE_TYPE_STEP } from '@/core/constants'
-import { furtherPrices } from '@/trade'
+import { quantityPrices } from '@/trade'
 import type { CartProp } from '@/data'
-import { change, linesOf, type Basket } from './basket'
+import { changeBasket, basketItems, type Basket } from './basket'
 import {
   chooseValue,
   getPriceData,
   getStockQuantity,
-  keepFirst,
+  keepFirstSelected,
   skuKeys,
   type ChosenWare,
 } from './skus'
@@ -38,7 +38,7 @@ export class WareChoice {
 
   /** What the basket holds of the ware. */
   get item() {
-    return linesOf(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
+    return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
 
   _line(key: string) {
@@ -48,12 +48,12 @@ export class WareChoice {
   /** The unit that sells, or unit and SKU of what was picked before. */
   getDefaultData() {
     const { unit, prop } = this.ware
-    const held = this.item?.props[0]
-    this.unitno = (held ?? unit.find(({ saleunit }) => S2I(saleunit) === 1))?.unitno
-    if (!held?.prop_value_id) return
-    const chosen = held.prop_value_id.split(',')
+    const pickedLine = this.item?.props[0]
+    this.unitno = (pickedLine ?? unit.find(({ saleunit }) => S2I(saleunit) === 1))?.unitno
+    if (!pickedLine?.prop_value_id) return
+    const valueIds = pickedLine.prop_value_id.split(',')
     for (const value of prop.flatMap(({ detail }) => detail))
-      value.selected = chosen.includes(String(value.id))
+      value.selected = valueIds.includes(String(value.id))
   }
 
   _unit(unitno = this.unitno) {
@@ -70,8 +70,8 @@ export class WareChoice {
     const { useprop, prop, sku } = this.ware
     const kinds = prop.map(({ detail }) => detail.filter(({ selected }) => selected))
     if (!useprop || kinds.some((values) => !values.length)) return []
-    const made = skuKeys(kinds.map((values) => values.map(({ id }) => id)))
-    return made.filter((key) => sku.some(({ prop_value_id }) => prop_value_id === key))
+    const combinedKeys = skuKeys(kinds.map((values) => values.map(({ id }) => id)))
+    return combinedKeys.filter((key) => sku.some(({ prop_value_id }) => prop_value_id === key))
   }
 
   /** The one SKU that is chosen; of several, or none, the ware as a whole is shown. */
@@ -99,7 +99,7 @@ export class WareChoice {
   /** From which quantities another price holds. */
   get steps() {
     const isSteps = S2I(this._price?.pricetype) === PRICE_TYPE_STEP
-    return isSteps ? furtherPrices(this._price?.pricedetail) : []
+    return isSteps ? quantityPrices(this._price?.pricedetail) : []
   }
 
   /** The SKUs in the basket, in the order of the ware, each with what is in stock of it in its unit. */
@@ -123,14 +123,14 @@ export class WareChoice {
     if (isprop && line) this.unitno = line.unitno
   }
 
-  propClick(kind: number, place: number) {
-    chooseValue(this.ware.prop[kind], place, this.multiSelect)
+  propClick(kindIndex: number, valueIndex: number) {
+    chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
     this.getCartQuantity(true)
   }
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
-    if (!this.multiSelect) keepFirst(this.ware.prop)
+    if (!this.multiSelect) keepFirstSelected(this.ware.prop)
   }
 
   setQuantity(quantity: number) {
@@ -161,8 +161,9 @@ export class WareChoice {
 
   /** What a SKU costs: what was typed for it in this unit, else what the ware says. */
   _terms(key: string, unitno: number): Partial<CartProp> {
-    const held = this._line(key)
-    if (held?.unitno === unitno && held.pricetype === PRICE_TYPE_INPUT) return held
+    const basketLine = this._line(key)
+    if (basketLine?.unitno === unitno && basketLine.pricetype === PRICE_TYPE_INPUT)
+      return basketLine
     const { clientprice: price, ...terms } = getPriceData(this.ware, key, unitno) ?? {}
     return { ...terms, price }
   }
@@ -176,6 +177,6 @@ export class WareChoice {
         ware: { id, name, minorder, handorder },
         prop: { ...this._terms(line.prop_value_id, unitno), unitno, unitrate, ...line },
       }))
-    if (changes.length) change(this.basket, changes, isSet)
+    if (changes.length) changeBasket(this.basket, changes, isSet)
   }
 }

@@ -1,5 +1,5 @@
 import { runAction } from '@/actions'
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import {
   ACTION_ALLOT_BILL_EDIT,
   ACTION_BILL_CENTER,
@@ -49,7 +49,7 @@ export const saleEntries: [Entry, ...Entry[]] = [
 export const reportEntries: [Entry, ...Entry[]] = [
   {
     ...{ caption: '经营状况', hint: '经营状况报表', icon: 'chart-pie' },
-    run: () => ask('manageCenter', { checkLogin: true }),
+    run: () => openPage('manageCenter', { checkLogin: true }),
   },
   entry('销售报表', '销售状况报表', 'chart-line', ACTION_SALE_MANAGE_LIST),
   entry('采购报表', '采购状态报表', 'chart-bar', ACTION_BUY_MANAGE_LIST),

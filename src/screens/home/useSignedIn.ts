@@ -14,6 +14,6 @@ export function useSignedIn(props: { readonly serverMethod?: string }) {
     company.value = lxapp.tenant?.name ?? ''
   }
 
-  const screen = useComponent(props, { showData })
-  return { ...screen, islogin, apps, company }
+  const component = useComponent(props, { showData })
+  return { ...component, islogin, apps, company }
 }

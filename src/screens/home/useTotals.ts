@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { useComponent } from '@/framework'
-import { none, type Totals } from './boards/figures'
+import { noTotals, type Totals } from './boards/figures'
 
 /** The figures of a tab. */
 export function useTotals(props: { readonly serverMethod?: string }) {
-  const totals = ref(none)
+  const totals = ref(noTotals)
   useComponent<Partial<Totals>>(props, {
-    showData: (data) => void (totals.value = { ...none, ...data }),
+    showData: (data) => void (totals.value = { ...noTotals, ...data }),
   })
   return totals
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { getBillList } from '@/server'
 import type { BillRow } from '@/server/contract'
-import { createNaming } from './nameOrders'
+import { createStateNameFiller } from './nameOrders'
 
 vi.mock('@/server', () => ({ getBillList: vi.fn() }))
 
@@ -18,17 +18,17 @@ test.each([
   const detail = [{ id: 1, billstatename: '待发货', paystatename: '已付款' }]
   vi.mocked(getBillList).mockResolvedValue({ detail } as never)
   const listed = order(row)
-  await createNaming({})([listed])
+  await createStateNameFiller({})([listed])
   expect(names(listed)).toEqual(told)
 })
 
 test('the other list is asked for once, and only when a row needs it; its failure names nothing', async () => {
   vi.mocked(getBillList).mockReset().mockRejectedValue(new Error())
-  const nameOrders = createNaming({ billtype: 10001 })
-  await nameOrders([order({ billstate: 2, paystate: 1 })])
+  const fillStateNames = createStateNameFiller({ billtype: 10001 })
+  await fillStateNames([order({ billstate: 2, paystate: 1 })])
   expect(getBillList).not.toHaveBeenCalled()
   const rows = [order({}), order({ id: 2 })]
-  await nameOrders(rows)
+  await fillStateNames(rows)
   expect(getBillList).toHaveBeenCalledExactlyOnceWith({ billtype: 10001 })
   expect(rows.map(names)).toEqual([
     ['', ''],

@@ -1,10 +1,10 @@
 import * as c from '@/core/constants'
-import * as by from '../filter/rows'
+import * as rows from '../filter/rows'
 
 /** What the list of orders is narrowed by. */
 export const orderFilters = [
-  ...by.days,
-  by.named('billstates', '订单状态', [
+  ...rows.dateRange,
+  rows.optionalChoice('billstates', '订单状态', [
     ['订单状态', []],
     ['待审核', [c.BILL_STATE_DRAFT]],
     ['待出库', [c.BILL_STATE_CHECKED]],
@@ -15,13 +15,13 @@ export const orderFilters = [
     ['已完成', [c.BILL_STATE_OVER]],
     ['强制完成', [c.BILL_STATE_FORCEOVER]],
   ]),
-  by.named('paystates', '付款状态', [
+  rows.optionalChoice('paystates', '付款状态', [
     ['付款状态', []],
     ['未付款', [c.PAY_STATE_NO_PAY]],
     ['部分付款', [c.PAY_STATE_PART_PAY]],
     ['已付款', [c.PAY_STATE_ALL_PAY]],
   ]),
-  by.named(
+  rows.optionalChoice(
     'payselect',
     '支付方式',
     [
@@ -31,6 +31,6 @@ export const orderFilters = [
     ],
     0,
   ),
-  by.person,
-  by.client,
+  rows.person,
+  rows.client,
 ]

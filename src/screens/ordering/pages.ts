@@ -1,4 +1,4 @@
-import type { Carrier, Delivery, OrderRow, PaymentTold } from '@/bill'
+import type { Carrier, Delivery, OrderRow, FormattedPayment } from '@/bill'
 import type { ClientLinker } from '@/core/session'
 import type { Cart } from '@/data'
 import type { BillRecord, CustomerBill } from '@/server/contract'
@@ -45,7 +45,7 @@ declare module '@/core/pages' {
       param: { handler: OrderPageHandler<{ checked?: OrderRow[]; out: Delivery[] }> }
     }
     plqOrderGather: {
-      param: { handler: OrderPageHandler<{ gather?: { detail: PaymentTold[] } }> }
+      param: { handler: OrderPageHandler<{ gather?: { detail: FormattedPayment[] } }> }
     }
     /** What is left to ship of an order. */
     plqOrderStock: {

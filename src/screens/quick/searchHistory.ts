@@ -7,25 +7,26 @@ import { useAppEvent } from '@/framework'
 
 /** The goods that the operator has opened from a search, the newest first, each where it first came. */
 export function useSearchHistory() {
-  const key = () => getCookieKey() + 'fast_search_history'
-  const read = () => {
-    const kept = getCookie(key())
-    return Array.isArray(kept) ? (kept as CartWare[]) : []
+  const storageKey = () => getCookieKey() + 'fast_search_history'
+  const loadHistory = () => {
+    const stored = getCookie(storageKey())
+    return Array.isArray(stored) ? (stored as CartWare[]) : []
   }
-  const history = ref(read())
+  const history = ref(loadHistory())
   // Who signs in on the page finds their own.
-  useAppEvent(() => (history.value = read()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
+  useAppEvent(() => (history.value = loadHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
 
-  function keep(wares: CartWare[]) {
+  function storeHistory(wares: CartWare[]) {
     history.value = wares
-    setCookie(key(), wares)
+    setCookie(storageKey(), wares)
   }
   return {
     history,
     saveHistory({ id, name }: CartWare) {
-      if (!history.value.some((ware) => ware.id === id)) keep([{ id, name }, ...history.value])
+      if (!history.value.some((ware) => ware.id === id))
+        storeHistory([{ id, name }, ...history.value])
     },
-    historyClear: () => keep([]),
-    oneClick: (place: number) => keep(history.value.filter((_, at) => at !== place)),
+    historyClear: () => storeHistory([]),
+    oneClick: (place: number) => storeHistory(history.value.filter((_, at) => at !== place)),
   }
 }

@@ -4,13 +4,13 @@ import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
 /** How a screen lays out its goods, 0 as cards, 1 as tiles, as the operator left it. */
 export function useListMode(name: string) {
-  const key = () => getCookieKey() + name
-  const listmode = ref(S2I(getCookie(key())))
+  const storageKey = () => getCookieKey() + name
+  const listmode = ref(S2I(getCookie(storageKey())))
 
-  function listModeChange(mode: number) {
+  function setListMode(mode: number) {
     listmode.value = mode
-    setCookie(key(), mode)
+    setCookie(storageKey(), mode)
   }
-  listModeChange(listmode.value)
-  return { listmode, switchMode: () => listModeChange(listmode.value === 1 ? 0 : 1) }
+  setListMode(listmode.value)
+  return { listmode, switchMode: () => setListMode(listmode.value === 1 ? 0 : 1) }
 }

@@ -3,12 +3,12 @@ import { getCartPrice } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_INPUT } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
-import { stepQuantity, typeKey } from '@/kit/keypad'
+import { stepQuantity, applyKey } from '@/kit/keypad'
 import {
   chooseValue,
   getPriceData,
   getStockQuantity,
-  keepFirst,
+  keepFirstSelected,
   skuKeys,
   type ChosenWare,
 } from '../goods/skus'
@@ -35,14 +35,14 @@ interface InputRow {
 
 type Quantity = number | string
 
-const isTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
+const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
 
 /** Whether a SKU costs what is shown of the choice: a price that was typed, or any where it has none itself. */
-const followsPrice = (line: SkuLine, shown: SkuLine) =>
-  line.unitno === shown.unitno && !isTyped(line) && (isTyped(shown) || !line.clientprice)
+const takesShownPrice = (line: SkuLine, shown: SkuLine) =>
+  line.unitno === shown.unitno && !isPriceTyped(line) && (isPriceTyped(shown) || !line.clientprice)
 
 /** What its quantity costs apiece. */
-const priceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
+const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
 /**
  * One ware on its way into a bill: which units and SKUs are chosen, and what is typed for them. What is
@@ -192,8 +192,8 @@ export class WareEntry {
   /** The number typed stays as it is; the price is looked up. */
   _goOver(line: SkuLine, unitno: number) {
     this._setUnit(line, unitno)
-    const terms = this._price(line.prop_value_id, unitno)
-    Object.assign(line, terms, { clientprice: priceOf({ ...line, ...terms }) })
+    const newPrice = this._price(line.prop_value_id, unitno)
+    Object.assign(line, newPrice, { clientprice: unitPriceOf({ ...line, ...newPrice }) })
   }
 
   /** Has SKUs entered in a unit; where that stays, a typed price stays. */
@@ -208,7 +208,7 @@ export class WareEntry {
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
-    if (!this.multiSelect) keepFirst(this.basic.prop)
+    if (!this.multiSelect) keepFirstSelected(this.basic.prop)
     this._followChoice()
   }
 
@@ -235,18 +235,18 @@ export class WareEntry {
 
   /** A key of the keypad goes into the current field. */
   type(key: string) {
-    const given = this.isGiven(this.current_input)
+    const isFirstKey = this.isGiven(this.current_input)
     if (this.current_input === 'p') {
       this._touched.add('p')
-      this.clientprice = typeKey(`${this.clientprice}`, key, given)
-      const terms = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
+      this.clientprice = applyKey(`${this.clientprice}`, key, isFirstKey)
+      const typedPrice = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
       const lines = this._chosen()
       // It is that of the unit that is seen.
-      for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, terms)
+      for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, typedPrice)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
-    const text = typeKey(`${row.quantity}`, key, given)
+    const text = applyKey(`${row.quantity}`, key, isFirstKey)
     // It is in the unit that is seen.
     const lines = this._chosen(row.id)
     this._enterIn(lines[0]?.unitno ?? 0, lines)
@@ -259,25 +259,25 @@ export class WareEntry {
   }
 
   /** A quantity goes to its SKUs and leaves each its own price; one in steps follows it. */
-  _enter(entered: InputRow, change: (quantity: Quantity) => Quantity) {
+  _enter(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const [shown] = this._lines()
-    for (const row of entered.id ? [entered] : this.input) {
+    for (const row of changedRow.id ? [changedRow] : this.input) {
       row.quantity = change(row.quantity)
       // What the row of all values sets came up by itself in the others.
       this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
       for (const line of this._chosen(row.id)) {
         line.quantity = S2F(change(line.quantity))
-        if (shown && followsPrice(line, shown)) {
+        if (shown && takesShownPrice(line, shown)) {
           const { clientprice, pricetype, pricedetail } = shown
           Object.assign(line, { clientprice, pricetype, pricedetail })
         }
-        line.clientprice = priceOf(line)
+        line.clientprice = unitPriceOf(line)
       }
     }
     // Once one value has a figure of its own, the next digit replaces that of all.
-    if (entered.id) this._touched.delete('q0')
-    this._touched.add(`q${entered.id}`)
+    if (changedRow.id) this._touched.delete('q0')
+    this._touched.add(`q${changedRow.id}`)
     this.clientprice = shown?.clientprice ?? this.clientprice
   }
 
@@ -291,7 +291,9 @@ export class WareEntry {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
     const keys = this.sku.map(({ prop_value_id }) => prop_value_id)
-    const gone = (this._held?.props ?? []).filter((prop) => !keys.includes(S2S(prop.prop_value_id)))
+    const removedProps = (this._held?.props ?? []).filter(
+      (prop) => !keys.includes(S2S(prop.prop_value_id)),
+    )
     const props = this.sku.map((line) => ({
       prop_value_id: line.prop_value_id,
       prop_value_name: line.prop_value_name,
@@ -303,7 +305,7 @@ export class WareEntry {
       pricedetail: line.pricedetail,
       selected: line.quantity ? 1 : 0,
     }))
-    return [...gone.map((prop) => ({ ...prop, quantity: 0 })), ...props].map((prop) => ({
+    return [...removedProps.map((prop) => ({ ...prop, quantity: 0 })), ...props].map((prop) => ({
       ware,
       prop,
     }))

@@ -13,4 +13,4 @@ export interface Figure {
 }
 
 /** An amount exactly as the server sent it. */
-export const yuanAsSent = (value: unknown = 0) => `¥ ${value}`
+export const alignedYuan = (value: unknown = 0) => `¥ ${value}`

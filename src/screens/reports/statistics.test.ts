@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as c from '@/core/constants'
 import type { StatFigures } from '@/server/contract'
 import { createFilter } from '../filter/filter'
-import { billsBehind, filterRows, groupings, purchases, sales } from './statistics'
+import { billListParam, filterRows, groupings, purchases, sales } from './statistics'
 
 const texts = (figures: { text: string | number }[]) => figures.map(({ text }) => text).join(' ')
 
@@ -49,7 +49,7 @@ test.each([
   const filter = createFilter(filterRows(groups, 0), period, {
     ...{ client_id: 8, client_name: '万家', stock_id: 3, stock_name: '主仓库' },
   })
-  expect(billsBehind(groups, filter, basictype, { id: 5, name: '福来' })).toMatchObject({
+  expect(billListParam(groups, filter, basictype, { id: 5, name: '福来' })).toMatchObject({
     ...period,
     billstate: c.BILL_STATE_OVER,
     position_id: 0,

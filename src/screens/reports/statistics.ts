@@ -19,7 +19,7 @@ export interface Statistics {
   partner: { basictype: number; name: string }
   /** The action that lists the bills behind a row. */
   billList: number
-  totals: (totals: StatTotals) => Figure[]
+  totals: (totalFigures: StatTotals) => Figure[]
   /** What a row says before and after the lines of a ware. */
   shares: (row: StatFigures) => Figure[]
   sums: (row: StatFigures) => Figure[]
@@ -86,10 +86,10 @@ export interface Grouping {
   filter: FilterRow
 }
 
-export function groupings({ word, partner }: Statistics): Grouping[] {
+export function groupings({ word: tradeName, partner }: Statistics): Grouping[] {
   const group = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
-    caption: `${name}${word}统计`,
+    caption: `${name}${tradeName}统计`,
     filter,
   })
   return [
@@ -108,14 +108,14 @@ const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
 /** The filters while rows stand for records of some type: none for the rows themselves. */
 export const filterRows = (groups: Grouping[], basictype: number): FilterRow[] => [
-  ...by.days,
+  ...by.dateRange,
   ...groups.filter((group) => group.basictype !== basictype).map(({ filter }) => filter),
   showAll,
   ...(basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []),
 ]
 
 /** What the bills behind a row are listed by: its record, and the filters for all other kinds. */
-export function billsBehind(
+export function billListParam(
   groups: Grouping[],
   { param, names }: Filter,
   basictype: number,

@@ -2,7 +2,7 @@ import type { Done, Method } from '@/core/protocol'
 import type { ClientLinker } from '@/core/session'
 import type { Basic } from './basic'
 import type { CheckListRow } from './checks'
-import type { OrderCourse } from './orders'
+import type { OrderProgress } from './orders'
 import type { ListParam } from './pageData'
 
 /** Where a bill's goods are delivered. */
@@ -198,7 +198,7 @@ export interface VoucherUses {
   prefer_coupon: { prefer_coupon: Voucher; sumto: number }[]
 }
 
-export interface BillRecord extends BillHeader, Partial<VoucherUses>, OrderCourse {
+export interface BillRecord extends BillHeader, Partial<VoucherUses>, OrderProgress {
   detail?: BillDetail[]
   settle?: SettleRow[]
 }
@@ -237,7 +237,7 @@ export interface BillPacket extends BillFields {
 }
 
 /** One store, position and batch of a ware. */
-export interface WarePlace {
+export interface WareLocation {
   ware_id: number
   prop_value_id: string
   unitno: number
@@ -307,7 +307,7 @@ export interface BillMethods {
   getBillAccountDetail: Method<{ billid: number }, { name: string; sumto: number }[]>
   getNumber: Method<{ type: number; date: number }, string>
   getNextBill: Method<{ billtype: number; billid: number; next: number; otherbill: number }, number>
-  getBillStockQuantity: Method<WarePlace, number>
+  getBillStockQuantity: Method<WareLocation, number>
   getStockWareBatch: Method<
     { ware_id: number; prop_value_id: string; stock_id?: number; position_id?: number },
     BatchRow[]

@@ -4,7 +4,7 @@ import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
 /** What counted goods are told apart by. No position stands for the store itself. */
-export interface CheckPlace {
+export interface CheckRowKey {
   ware_id: number
   /** Empty for goods without SKU. */
   prop_value_id: string
@@ -23,7 +23,7 @@ export interface CheckBatch {
 }
 
 /** So much was counted of some goods at a place, and so much should be there. */
-export interface CheckRow extends CheckPlace {
+export interface CheckRow extends CheckRowKey {
   ware: Ware
   prop_value_name: string
   stock_name: string
@@ -57,7 +57,7 @@ export interface CheckPacket extends CheckBill {
 }
 
 /** A line of the store's stock list, to be counted. */
-export interface StockRow extends CheckPlace {
+export interface StockRow extends CheckRowKey {
   ware: Ware
   prop_value_name?: string
   stock?: Pick<Basic, 'name'>

@@ -2,7 +2,7 @@ import type { ClientLinker } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
 /** A delivery address to save; one without an id is new. */
-export type SentAddress = Omit<ClientLinker, 'id' | 'ismain'> & {
+export type AddressToSave = Omit<ClientLinker, 'id' | 'ismain'> & {
   id?: number
   ismain: number | boolean
 }
@@ -28,7 +28,7 @@ export interface WeiXinPay {
 /** What nothing reads yet stays as the server sends it. */
 export interface CustomerMethods {
   /** Answers the id of the address. */
-  plqSaveClientLinker: Method<SentAddress, number>
+  plqSaveClientLinker: Method<AddressToSave, number>
   plqIsMainClientLinker: Method<{ id: number }, Done>
   plqDeleteClientLinker: Method<{ id: number }, Done>
   getClientLinkerList: Method<{ client_id: number }, unknown>

@@ -24,7 +24,7 @@ export interface OrderPayment {
 }
 
 /** What has become of an order. */
-export interface OrderCourse {
+export interface OrderProgress {
   checked?: OpenOrderRow[]
   /** Its deliveries. */
   out?: BillRecord[]
@@ -79,8 +79,8 @@ export interface ClientRechargeRequest {
   paysumto: number
 }
 
-type OfBill = { billid: number }
-type OfKind = { billtype: number; billid: number }
+type BillId = { billid: number }
+type BillTypeAndId = { billtype: number; billid: number }
 
 export interface OrderMethods {
   /** Answers the id of the delivery. */
@@ -95,12 +95,12 @@ export interface OrderMethods {
     },
     number
   >
-  plqCenterOutSend: Method<OfBill, Done>
-  plqCenterOutOver: Method<OfBill, Done>
-  plqCenterGatherOver: Method<OfBill, unknown>
-  plqCenterExtractCashOver: Method<OfBill, unknown>
-  plqCenterGetBillPayAction: Method<OfBill, unknown>
-  plqCenterGetBillEdit: Method<OfKind, unknown>
+  plqCenterOutSend: Method<BillId, Done>
+  plqCenterOutOver: Method<BillId, Done>
+  plqCenterGatherOver: Method<BillId, unknown>
+  plqCenterExtractCashOver: Method<BillId, unknown>
+  plqCenterGetBillPayAction: Method<BillId, unknown>
+  plqCenterGetBillEdit: Method<BillTypeAndId, unknown>
   plqCenterGetFundList: Method<object, unknown>
   plqCenterGetBillList: Method<object, unknown>
   plqCenterSaveGather: Method<object, unknown>
@@ -113,8 +113,8 @@ export interface OrderMethods {
   plqClientSaveRecharge: Method<ClientRechargeRequest, number>
   plqClientSaveBack: Method<ClientBackRequest, Done>
   plqClientUpdateBillPayMode: Method<{ billid: number; paymode: string }, Done>
-  plqClientOrderCancel: Method<OfKind & { memo: string }, Done>
-  plqClientOrderLog: Method<OfKind & { memo: string }, Done>
-  plqClientOrderSend: Method<OfKind, Done>
-  plqClientOutOver: Method<OfBill, Done>
+  plqClientOrderCancel: Method<BillTypeAndId & { memo: string }, Done>
+  plqClientOrderLog: Method<BillTypeAndId & { memo: string }, Done>
+  plqClientOrderSend: Method<BillTypeAndId, Done>
+  plqClientOutOver: Method<BillId, Done>
 }

@@ -2,7 +2,7 @@ import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
 /** A store and a position in it, where a figure is asked of one alone. */
-interface Place {
+interface StockLocation {
   stock_id?: number
   position_id?: number
 }
@@ -21,9 +21,9 @@ export interface WareMethods {
   getWareSelect: Method<WareListParam & { basic_id: number; tenant_app_id?: number }, Basic>
   getWareUnit: Method<{ ware_id: number }, unknown>
   getWareBarCodeList: Method<{ ware_ids: number[] }, unknown>
-  getWareSkuList: Method<{ ware_id: number } & Place, unknown>
+  getWareSkuList: Method<{ ware_id: number } & StockLocation, unknown>
   getWarePriceData: Method<
-    { ware_id: number; prop_value_id: string; unitno: number } & Place,
+    { ware_id: number; prop_value_id: string; unitno: number } & StockLocation,
     unknown
   >
   setWarePriceData: Method<{ basics: unknown; value: unknown }, Done>

@@ -1,14 +1,14 @@
 import type { Done, Method } from '@/core/protocol'
 
 /** One of the company's WeChat applications, by its kind. */
-type OfApp<Result> = Method<{ app_type: number }, Result>
+type AppMethod<Result> = Method<{ app_type: number }, Result>
 
 /** The company's applications on WeChat's platform for service providers. */
 export interface WeiXinMethods {
   getWXThirdParam: Method<object, unknown>
-  getWXThirdApp: OfApp<unknown>
-  clearWXThirdApp: OfApp<Done>
-  wxUploadCode: OfApp<Done>
+  getWXThirdApp: AppMethod<unknown>
+  clearWXThirdApp: AppMethod<Done>
+  wxUploadCode: AppMethod<Done>
   getWXThirdTemplate: Method<object, unknown>
   makeWXThirdTemplate: Method<object, Done>
   saveWXThirdTemplate: Method<{ templates: unknown }, Done>

@@ -46,7 +46,7 @@ import {
 type Names = Record<number, string | undefined>
 type Log = Record<string, unknown>
 
-const name = (names: Names, code: unknown) => names[S2I(code)] ?? ''
+const nameOf = (names: Names, code: unknown) => names[S2I(code)] ?? ''
 
 const cardActions: Names = {
   [CARD_ACTION_ADD]: '开卡',
@@ -103,25 +103,25 @@ const preferCouponActions: Names = {
 }
 
 /** The state of a member card, or of one with money on it; a server may leave out the 0 of one in use. */
-export const getCardStateName = (code: unknown) => name(cardStates, code)
-export const getCardActionName = (code: unknown) => name(cardActions, code)
-export const getSaveActionName = (code: unknown) => name(saveActions, code)
-export const getCashCouponActionName = (code: unknown) => name(cashCouponActions, code)
-export const getPreferCouponActionName = (code: unknown) => name(preferCouponActions, code)
+export const getCardStateName = (code: unknown) => nameOf(cardStates, code)
+export const getCardActionName = (code: unknown) => nameOf(cardActions, code)
+export const getSaveActionName = (code: unknown) => nameOf(saveActions, code)
+export const getCashCouponActionName = (code: unknown) => nameOf(cashCouponActions, code)
+export const getPreferCouponActionName = (code: unknown) => nameOf(preferCouponActions, code)
 
 export const getCreatorTypeName = (code: unknown) =>
   ({ [CREATE_TYPE_PERSON]: '操作员', [CREATE_TYPE_CLIENT]: '客户' })[code as number] ?? ''
 
-const day = (stamp: unknown) => formatTimeStamp(S2I(stamp), 'yyyy-MM-dd')
+const formatDay = (stamp: unknown) => formatTimeStamp(S2I(stamp), 'yyyy-MM-dd')
 
 /** What a log entry of a member card says beside its action. */
-const contents: Record<number, ((log: Log) => string) | undefined> = {
+const logContents: Record<number, ((log: Log) => string) | undefined> = {
   [CARD_ACTION_ADD]: (log) => `期初金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_RECHARGE]: (log) => `充值金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_ADD_SERVICE]: (log) => `项目:${log.warename} 次数:${log.quantity}`,
   [CARD_ACTION_DEC_SERVICE]: (log) => `项目:${log.warename} 次数:${log.quantity}`,
-  [CARD_ACTION_DELAY]: (log) => `日期:${day(log.expiredate)}`,
-  [CARD_ACTION_SERVICE_DELAY]: (log) => `项目:${log.warename} 日期:${day(log.expiredate)}`,
+  [CARD_ACTION_DELAY]: (log) => `日期:${formatDay(log.expiredate)}`,
+  [CARD_ACTION_SERVICE_DELAY]: (log) => `项目:${log.warename} 日期:${formatDay(log.expiredate)}`,
   [CARD_ACTION_CHANGE_NAME]: (log) => `卡号:${log.name}`,
   [CARD_ACTION_CONSUME]: (log) => `金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_POINT_SAVE]: (log) => `金额:${log.sumto} 积分:${log.point}`,
@@ -134,10 +134,10 @@ const contents: Record<number, ((log: Log) => string) | undefined> = {
   [CARD_ACTION_CONSUME_GROOM_TWO_POINT]: (log) => `积分:${log.point}`,
 }
 
-export const getCardLogContent = (log: Log) => contents[S2I(log.actiontype)]?.(log) ?? ''
+export const getCardLogContent = (log: Log) => logContents[S2I(log.actiontype)]?.(log) ?? ''
 
 /** Names who did what in a log entry, in the entry itself. */
-const nameLog =
+const addNames =
   (actionName: (code: unknown) => string) =>
   <T extends Log>(log: T) =>
     Object.assign(log, {
@@ -145,9 +145,9 @@ const nameLog =
       actiontypename: actionName(log.actiontype),
     })
 
-const nameCardLog = nameLog(getCardActionName)
+const addCardNames = addNames(getCardActionName)
 export const getCardLog = <T extends Log>(log: T) =>
-  Object.assign(nameCardLog(log), { content: getCardLogContent(log) })
-export const getSaveLog = nameLog(getSaveActionName)
-export const getCashCouponLog = nameLog(getCashCouponActionName)
-export const getPreferCouponLog = nameLog(getPreferCouponActionName)
+  Object.assign(addCardNames(log), { content: getCardLogContent(log) })
+export const getSaveLog = addNames(getSaveActionName)
+export const getCashCouponLog = addNames(getCashCouponActionName)
+export const getPreferCouponLog = addNames(getPreferCouponActionName)

@@ -33,25 +33,25 @@ const payModes: Names = {
   [PLQ_PAYMODE_CASH]: '现金',
 }
 
-const openModes: Names = {
+const unpaidModes: Names = {
   [PLQ_PAYMODE_NO]: '未付款订单',
   [PLQ_PAYMODE_DEBIT]: '我要挂帐',
   [PLQ_PAYMODE_FACE]: '货到付款',
 }
 
 /** Bills that pay money out to a customer's bank card. */
-const cashOut = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
+const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
 export const getPayModeName = (paymode: unknown, billtype?: unknown) =>
   S2I(paymode) === PLQ_PAYMODE_BANK
-    ? cashOut.includes(S2I(billtype))
+    ? payoutTypes.includes(S2I(billtype))
       ? '银行卡'
       : '转账支付'
     : (payModes[S2I(paymode)] ?? '')
 
 /** As `getPayModeName`, and names the modes in which nothing has been paid yet. */
 export const getModeName = (paymode: unknown, billtype?: unknown) =>
-  openModes[S2I(paymode)] ?? getPayModeName(paymode, billtype)
+  unpaidModes[S2I(paymode)] ?? getPayModeName(paymode, billtype)
 
 /** How a customer pays. */
 export const getClientPayModeName = (paymode: unknown) =>

@@ -36,8 +36,8 @@ import {
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const money = [ACCOUNT_TYPE_CASH, ACCOUNT_TYPE_BANK, ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY]
   if (control !== 'payment') return money
-  if (buys.includes(S2I(billtype))) return [...money, ACCOUNT_TYPE_PRE_PAYABLE]
-  if (!sales.includes(S2I(billtype))) return money
+  if (purchaseTypes.includes(S2I(billtype))) return [...money, ACCOUNT_TYPE_PRE_PAYABLE]
+  if (!saleTypes.includes(S2I(billtype))) return money
   return [
     ...money,
     ACCOUNT_TYPE_PRE_RECEIVE,
@@ -48,17 +48,17 @@ export function getPayAccountType(billtype: unknown, control?: string): number[]
   ]
 }
 
-const buys = [KVS_BILLTYPE_BUY, KVS_BILLTYPE_BUY_BACK]
-const sales = [
+const purchaseTypes = [KVS_BILLTYPE_BUY, KVS_BILLTYPE_BUY_BACK]
+const saleTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
   KVS_BILLTYPE_RETAIL,
   KVS_BILLTYPE_RETAIL_BACK,
 ]
-const orders = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
+const orderTypes = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
 
 /** Bills whose discount adds to what they settle. */
-const settling = [
+const settlementTypes = [
   KVS_BILLTYPE_GATHER,
   KVS_BILLTYPE_RECHARGE,
   KVS_BILLTYPE_SAVE_RECHARGE,
@@ -67,13 +67,14 @@ const settling = [
   KVS_BILLTYPE_PAY,
 ]
 
-export const getBillPreferDir = (billtype: unknown) => (settling.includes(S2I(billtype)) ? 1 : -1)
+export const getBillPreferDir = (billtype: unknown) =>
+  settlementTypes.includes(S2I(billtype)) ? 1 : -1
 
 /** The kind of partner a bill is made with. */
 export function getBillClientType(billtype: unknown): number | undefined {
   const type = S2I(billtype)
-  if (buys.includes(type)) return KVS_BASICTYPE_PROVIDER
-  return [...orders, KVS_BILLTYPE_SALE, KVS_BILLTYPE_SALE_BACK].includes(type)
+  if (purchaseTypes.includes(type)) return KVS_BASICTYPE_PROVIDER
+  return [...orderTypes, KVS_BILLTYPE_SALE, KVS_BILLTYPE_SALE_BACK].includes(type)
     ? KVS_BASICTYPE_CUSTOMER
     : undefined
 }

@@ -1,21 +1,21 @@
 import type { Basic } from '@/server/contract'
-import type { Editing } from './kind'
+import type { EditState } from './kind'
 
 /** What the phone's keyboard offers first. */
 type Keyboard = 'text' | 'tel' | 'email' | 'numeric' | 'decimal'
 
-interface Base {
+interface BaseField {
   /** The record's member that is entered. */
   key: string
   caption: string
   /** Told when the field is empty at saving. */
   must?: string
-  shown?: (editing: Editing) => boolean
+  shown?: (editing: EditState) => boolean
   /** What it holds goes to the server as the kind packs it, not under its key. */
   packed?: boolean
 }
 
-export interface TextField extends Base {
+export interface TextField extends BaseField {
   entry: 'text'
   placeholder: string
   keyboard: Keyboard
@@ -25,105 +25,122 @@ export interface TextField extends Base {
   code?: boolean
 }
 
-export interface ChoiceField extends Base {
+export interface ChoiceField extends BaseField {
   entry: 'choice'
   items: { id: number; name: string }[]
   /** Shown while nothing has been chosen. */
   initial: string
 }
 
-export interface RecordField extends Base {
+export interface RecordField extends BaseField {
   entry: 'record'
   /** The member that holds the name of what was picked. */
   shows: string
   basictype: number
   /** Whose classes are offered. */
-  subtype?: (editing: Editing) => number | undefined
+  subtype?: (editing: EditState) => number | undefined
   /** Why a record cannot be taken. */
-  refuse?: (picked: Basic, editing: Editing) => string | false
+  refuse?: (picked: Basic, editing: EditState) => string | false
 }
 
-export interface DateField extends Base {
+export interface DateField extends BaseField {
   entry: 'date'
 }
 
 /** A mark that is on while the member is 1; what is tapped is kept as text. */
-export interface MarkField extends Base {
+export interface CheckboxField extends BaseField {
   entry: 'mark'
 }
 
 /** A text of several lines. */
-export interface NoteField extends Base {
+export interface NoteField extends BaseField {
   entry: 'note'
 }
 
 /** What has a page or a sheet of its own, which answers the members that it has changed. */
-export interface PageField extends Base {
+export interface PageField extends BaseField {
   entry: 'page'
-  value: (editing: Editing) => string
-  open: (editing: Editing) => Promise<object | undefined>
+  value: (editing: EditState) => string
+  open: (editing: EditState) => Promise<object | undefined>
 }
 
 export type Field =
-  TextField | ChoiceField | RecordField | DateField | MarkField | NoteField | PageField
+  TextField | ChoiceField | RecordField | DateField | CheckboxField | NoteField | PageField
 
-type More<Kind extends Field> = Partial<Omit<Kind, 'entry' | 'key' | 'caption'>>
+type FieldOptions<Kind extends Field> = Partial<Omit<Kind, 'entry' | 'key' | 'caption'>>
 
-export const text = (key: string, caption: string, more: More<TextField> = {}): TextField => ({
+export const textField = (
+  key: string,
+  caption: string,
+  options: FieldOptions<TextField> = {},
+): TextField => ({
   entry: 'text',
   key,
   caption,
   placeholder: `请输入${caption}`,
   keyboard: 'text',
-  ...more,
+  ...options,
 })
 
 /** A line of digits that is no number. */
-export const phone = (key: string, caption: string) => text(key, caption, { keyboard: 'tel' })
+export const phoneField = (key: string, caption: string) =>
+  textField(key, caption, { keyboard: 'tel' })
 
 /** One of a few fixed values, counted from 0. */
-export const choice = (key: string, caption: string, names: string[], initial = names[0]) =>
+export const choiceField = (key: string, caption: string, names: string[], emptyText = names[0]) =>
   ({
     entry: 'choice',
     key,
     caption,
     items: names.map((name, id) => ({ id, name })),
-    initial,
+    initial: emptyText,
   }) satisfies ChoiceField
 
 /** Another basic record. */
-export const record = (
+export const recordField = (
   key: string,
   caption: string,
-  shows: string,
+  nameKey: string,
   basictype: number,
-  more: More<RecordField> = {},
-): RecordField => ({ entry: 'record', key, caption, shows, basictype, ...more })
+  options: FieldOptions<RecordField> = {},
+): RecordField => ({ entry: 'record', key, caption, shows: nameKey, basictype, ...options })
 
-export const date = (key: string, caption: string): DateField => ({ entry: 'date', key, caption })
-export const mark = (key: string, caption: string, more: More<MarkField> = {}): MarkField => ({
+export const dateField = (key: string, caption: string): DateField => ({
+  entry: 'date',
+  key,
+  caption,
+})
+export const checkboxField = (
+  key: string,
+  caption: string,
+  options: FieldOptions<CheckboxField> = {},
+): CheckboxField => ({
   entry: 'mark',
   key,
   caption,
-  ...more,
+  ...options,
 })
-export const note = (key: string, caption: string): NoteField => ({ entry: 'note', key, caption })
+export const noteField = (key: string, caption: string): NoteField => ({
+  entry: 'note',
+  key,
+  caption,
+})
 
 /** A cell that leads to a page. */
-export const page = (
+export const pageField = (
   key: string,
   caption: string,
-  more: More<PageField> & Pick<PageField, 'value' | 'open'>,
-): PageField => ({ entry: 'page', key, caption, ...more })
+  options: FieldOptions<PageField> & Pick<PageField, 'value' | 'open'>,
+): PageField => ({ entry: 'page', key, caption, ...options })
 
-export const name = (caption = '名称') =>
-  text('name', caption, { placeholder: '请输入名称', star: true, must: '名称不能为空' })
-export const memo = text('memo', '备注', { placeholder: '请输入内容' })
+export const nameField = (caption = '名称') =>
+  textField('name', caption, { placeholder: '请输入名称', star: true, must: '名称不能为空' })
+export const memoField = textField('memo', '备注', { placeholder: '请输入内容' })
 
 /** What most records begin with. */
-export const head = (nameCaption?: string, codeCaption = '编号') => [
-  name(nameCaption),
-  text('code', codeCaption, { placeholder: '请输入编号' }),
-  text('pinyin', '拼音编码'),
-  text('orderno', '排序值', { keyboard: 'numeric' }),
+export const commonFields = (nameCaption?: string, codeCaption = '编号') => [
+  nameField(nameCaption),
+  textField('code', codeCaption, { placeholder: '请输入编号' }),
+  textField('pinyin', '拼音编码'),
+  textField('orderno', '排序值', { keyboard: 'numeric' }),
 ]

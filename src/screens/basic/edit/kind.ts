@@ -2,7 +2,7 @@ import type { EditPlug } from '@/server/contract'
 import type { Field } from './fields'
 
 /** A basic record on its way through the editor. */
-export interface Editing {
+export interface EditState {
   basictype: number
   /** Of a class: the type that it sorts. */
   subtype?: number
@@ -24,7 +24,7 @@ export interface Card {
   block?: string
   /** A card with a title lies folded until it is opened. */
   title?: string
-  shown?: (editing: Editing) => boolean
+  shown?: (editing: EditState) => boolean
 }
 
 /** A kind of basic records: what is entered, and what only this kind does. */
@@ -33,11 +33,11 @@ export interface Kind {
   /** Members without a field that go back to the server as they came. */
   also?: string[]
   /** Fills in what a record that has just come lacks. */
-  complete?: (editing: Editing) => void
+  complete?: (editing: EditState) => void
   /** Faults beyond missing fields. */
-  check?: (editing: Editing) => Fault | undefined
+  check?: (editing: EditState) => Fault | undefined
   /** Members that are not sent as they are held. */
-  pack?: (editing: Editing) => object
+  pack?: (editing: EditState) => object
 }
 
 /** What keeps a record from being saved, and the field to mend it in. */

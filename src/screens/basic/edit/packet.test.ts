@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import type { Basic } from '@/server/contract'
 import type { RecordField } from './fields'
-import type { Editing } from './kind'
+import type { EditState } from './kind'
 import { kindOf } from './kinds'
-import { findFault, packBasic, takeRecord } from './packet'
+import { findFault, packBasic, setRecord } from './packet'
 
-const edit = (basictype: number, basic: object, more: Partial<Editing> = {}): Editing => {
+const edit = (basictype: number, basic: object, more: Partial<EditState> = {}): EditState => {
   const editing = { basictype, contact: 0, contactOpen: false, basic: {}, plug: {}, ...more }
-  takeRecord(editing, { basic: { ...basic }, plug: editing.plug })
+  setRecord(editing, { basic: { ...basic }, plug: editing.plug })
   return editing
 }
 
 /** What reaches the server: members without a value do not. */
-const sent = (editing: Editing) => JSON.parse(JSON.stringify(packBasic(editing)))
+const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing)))
 
 // Beside a name; `answered` is what the server has in the record that goes no further.
 test.each([

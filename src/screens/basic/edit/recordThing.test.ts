@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { askSource } from '@/server'
-import type { Editing } from './kind'
+import type { EditState } from './kind'
 import { packBasic } from './packet'
-import { findSaved, recordThing } from './recordThing'
+import { findCreatedRecord, recordToSave } from './recordThing'
 
 vi.mock('@/server')
 
@@ -18,13 +18,13 @@ beforeEach(() => {
 })
 
 const editing = (basic: object, basicid = 0) =>
-  ({ basictype: 1002, basicid, contact: 0, contactOpen: false, plug: {}, basic }) as Editing
+  ({ basictype: 1002, basicid, contact: 0, contactOpen: false, plug: {}, basic }) as EditState
 
 const typed = { name: '金桥便利店', memo: '新', linker: [{ linkman: '小林', tel: '139' }] }
 /** The same as the server tells it. */
 const made = { ...typed, code: 'KH9', pinyin: 'jqbld', linker: [{ id: 4, ...typed.linker[0] }] }
 
-const idOf = (found: Awaited<ReturnType<typeof findSaved>>) =>
+const idOf = (found: Awaited<ReturnType<typeof findCreatedRecord>>) =>
   typeof found === 'object' ? found.basicid : found
 
 test.each<[what: string, there: object[], since: object, found: unknown]>([
@@ -40,7 +40,7 @@ test.each<[what: string, there: object[], since: object, found: unknown]>([
   async (_, there, since, found) => {
     records = there.map((record, place) => ({ ...made, ...record, id: 9 + place }))
     const sent = packBasic(editing(typed))
-    expect(idOf(await findSaved(editing({ ...typed, ...since }), sent, []))).toBe(found)
+    expect(idOf(await findCreatedRecord(editing({ ...typed, ...since }), sent, []))).toBe(found)
   },
 )
 
@@ -49,17 +49,17 @@ test('a record that was there before is never the lost one', async () => {
   const sent = packBasic(editing(typed))
   const before = [...records]
   // It may have been asked for too late to tell.
-  expect(await findSaved(editing(typed), sent, before)).toBe('unsure')
-  expect(await findSaved(editing(typed), sent)).toBe('unsure')
+  expect(await findCreatedRecord(editing(typed), sent, before)).toBe('unsure')
+  expect(await findCreatedRecord(editing(typed), sent)).toBe('unsure')
   records.push({ ...made, id: 10 })
-  expect(idOf(await findSaved(editing(typed), sent, before))).toBe(10)
+  expect(idOf(await findCreatedRecord(editing(typed), sent, before))).toBe(10)
 })
 
 test('a new record that is found goes on with the number and the letters that it was given', async () => {
   records = [{ ...made, id: 9 }]
   const edited = editing({ ...typed, memo: '老客户' })
   const namesakes = new Map([[typed.name, Promise.resolve([])]])
-  const goOn = await recordThing(edited, namesakes).find(packBasic(editing(typed)))
+  const goOn = await recordToSave(edited, namesakes).find(packBasic(editing(typed)))
   if (typeof goOn === 'function') goOn()
   expect(packBasic(edited)).toMatchObject({
     basicid: 9,

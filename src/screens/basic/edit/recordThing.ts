@@ -1,72 +1,84 @@
 import { copy, S2S } from '@/core/comDriver'
 import { SEARCH_BY_ID } from '@/core/constants'
-import { newSince, says } from '@/core/says'
-import type { Thing } from '@/framework'
+import { addedEntries, matches } from '@/core/says'
+import type { RecordToSave } from '@/framework'
 import { askSource, saveBasic, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
-import type { Editing } from './kind'
-import { packBasic, takeRecord, type Packet } from './packet'
+import type { EditState } from './kind'
+import { packBasic, setRecord, type PackedBasic } from './packet'
 
 /** What the server fills in where nothing was typed, in the rows of a record too. */
-const filled = ['id', 'basicid', 'code', 'pinyin']
+const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
 /** Whether a record says all that was sent. Which of its contacts was open is no part of it. */
-const saysAll = (there: Packet, sent: Packet) =>
-  says({ ...there, basicid: 0, indexs: 0 }, { ...sent, basicid: 0, indexs: 0 }, filled)
+const matchesSent = (stored: PackedBasic, sent: PackedBasic) =>
+  matches({ ...stored, basicid: 0, indexs: 0 }, { ...sent, basicid: 0, indexs: 0 }, filledByServer)
 
 /** A record as the server has it now, packed as the one that is edited. */
-async function readStored(editing: Editing, basicid = editing.basicid): Promise<Packet> {
+async function readStored(editing: EditState, basicid = editing.basicid): Promise<PackedBasic> {
   const { basictype, subtype } = editing
-  const there = { ...editing, basicid }
-  takeRecord(there, await askSource('basicEdit', { basictype, subtype, basicid }))
-  return packBasic(there)
+  const stored = { ...editing, basicid }
+  setRecord(stored, await askSource('basicEdit', { basictype, subtype, basicid }))
+  return packBasic(stored)
 }
 
-export const keyOf = ({ basictype, basicid }: Editing) =>
+export const recordKey = ({ basictype, basicid }: EditState) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
 /** Who had a name before a new record was sent with it: a save without an answer has made none of them. */
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
 /** The edited record, to be saved. */
-export const recordThing = (editing: Editing, namesakes?: Namesakes): Thing<Packet> => ({
+export const recordToSave = (
+  editing: EditState,
+  namesakes?: Namesakes,
+): RecordToSave<PackedBasic> => ({
   name: '信息',
-  key: () => keyOf(editing),
+  key: () => recordKey(editing),
   content: () => copy(packBasic(editing)),
   read: () => readStored(editing),
-  says: saysAll,
+  says: matchesSent,
   async find(sent) {
-    const there = await findSaved(editing, sent, await namesakes?.get(sent.name))
-    return there && there !== 'unsure' ? () => goOnWith(editing, there, sent) : there
+    const created = await findCreatedRecord(editing, sent, await namesakes?.get(sent.name))
+    return created && created !== 'unsure'
+      ? () => continueWithCreated(editing, created, sent)
+      : created
   },
   send: saveBasic,
 })
 
 /** Edits the new record that was found. What it was given there it does not lose with the next change. */
-function goOnWith(editing: Editing, there: Packet, sent: Packet) {
+function continueWithCreated(editing: EditState, created: PackedBasic, sent: PackedBasic) {
   const { basic } = editing
-  editing.basicid = there.basicid
+  editing.basicid = created.basicid
   for (const field of ['code', 'pinyin'] as const)
-    if (!sent[field] && !basic[field]) basic[field] = sent[field] = there[field]
+    if (!sent[field] && !basic[field]) basic[field] = sent[field] = created[field]
 }
 
-const MANY = 100
+const MAX_NAMESAKES = 100
 
 /** The records of a name, the newest first, and whether these are all. */
-async function findNamed({
+async function findByName({
   basictype,
   subtype,
   name,
-}: Pick<Packet, 'basictype' | 'subtype' | 'name'>) {
-  const asked = { basictype, subtype, searchstr: name, select: true, pageid: 0, pagesize: MANY }
-  const { detail = [], foot } = (await askSource('basicList', asked)).list
+}: Pick<PackedBasic, 'basictype' | 'subtype' | 'name'>) {
+  const param = {
+    basictype,
+    subtype,
+    searchstr: name,
+    select: true,
+    pageid: 0,
+    pagesize: MAX_NAMESAKES,
+  }
+  const { detail = [], foot } = (await askSource('basicList', param)).list
   const records = detail.filter((record) => record.name === name).sort((a, b) => b.id - a.id)
   return { records, isAll: !(foot?.totalpage > 1) }
 }
 
 /** Who has the name of a new record already; nothing where that was not answered. */
-export const findNamesakes = ({ basictype, subtype, basic }: Editing) =>
-  findNamed({ basictype, subtype, name: S2S(basic.name) }).then(
+export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
+  findByName({ basictype, subtype, name: S2S(basic.name) }).then(
     ({ records }) => records,
     () => undefined,
   )
@@ -75,14 +87,18 @@ export const findNamesakes = ({ basictype, subtype, basic }: Editing) =>
  * The new record that a save without an answer has made. It is surely the same where it says just what was sent and is
  * none of the namesakes that were there before.
  */
-export async function findSaved(editing: Editing, sent: Packet, before?: Basic[]) {
-  const { records, isAll } = await findNamed(sent)
-  const added = newSince(before, records)
+export async function findCreatedRecord(
+  editing: EditState,
+  sent: PackedBasic,
+  namesakesBefore?: Basic[],
+) {
+  const { records, isAll } = await findByName(sent)
+  const added = addedEntries(namesakesBefore, records)
   // A number that was typed since may belong to another.
-  const isSure = before && (editing.basic.code || '') === (sent.code || '')
+  const isSure = namesakesBefore && (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
-    const there = await readStored(editing, record.id)
-    if (saysAll(there, sent)) return isSure && added.includes(record) ? there : 'unsure'
+    const stored = await readStored(editing, record.id)
+    if (matchesSent(stored, sent)) return isSure && added.includes(record) ? stored : 'unsure'
   }
   return added.length || !isAll ? 'unsure' : undefined
 }

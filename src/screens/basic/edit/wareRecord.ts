@@ -2,11 +2,11 @@ import { inArray, S2F, S2I } from '@/core/comDriver'
 import { priceFields } from '@/trade'
 import { initPrice, makePrices, unitsOf, type PricedSku } from '../prices/priceList'
 import type { PropKind } from '../prices/skuList'
-import type { Editing, Fault } from './kind'
+import type { EditState, Fault } from './kind'
 
 /** A ware in its form: pictures are addresses, properties all there are, marked when the ware has them. */
 
-const blankUnit = (unitno: number) => ({
+const emptyUnit = (unitno: number) => ({
   unitno,
   unitname: '',
   barcode: 0,
@@ -20,19 +20,19 @@ interface OwnProp {
   detail?: { id: number }[]
 }
 
-function initProp(kinds: Partial<PropKind>[] = [], own: OwnProp[] = []) {
+function initProp(kinds: Partial<PropKind>[] = [], ownProps: OwnProp[] = []) {
   return kinds.map((kind) => {
-    const chosen = own.find(({ id }) => S2I(id) === S2I(kind.id))
-    const ids = chosen?.detail?.map(({ id }) => id) ?? []
+    const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(kind.id))
+    const ids = ownProp?.detail?.map(({ id }) => id) ?? []
     const props = (kind.props ?? []).map((value) => ({
       ...value,
       selected: inArray(value.id, ids),
     }))
-    return { ...kind, selected: !!chosen, props }
+    return { ...kind, selected: !!ownProp, props }
   })
 }
 
-export function completeWare({ basic, basicid, plug }: Editing) {
+export function fillMissingWareData({ basic, basicid, plug }: EditState) {
   if (!basicid) {
     const { minorder, handorder } = plug
     Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
@@ -40,17 +40,17 @@ export function completeWare({ basic, basicid, plug }: Editing) {
   basic.tag ??= []
   basic.price ??= []
   basic.unit ??= []
-  while (basic.unit.length < 2) basic.unit.push(blankUnit(basic.unit.length + 1))
+  while (basic.unit.length < 2) basic.unit.push(emptyUnit(basic.unit.length + 1))
   basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
   basic.prop = initProp(plug.prop, basic.prop)
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
-const skusOf = ({ basic }: Editing): PricedSku[] =>
+const usedSkus = ({ basic }: EditState): PricedSku[] =>
   S2I(basic.useprop) ? basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id) : []
 
-const createSkuData = (editing: Editing) =>
-  skusOf(editing).map(({ id, code, barcode, prop_value_id }) => ({
+const createSkuData = (editing: EditState) =>
+  usedSkus(editing).map(({ id, code, barcode, prop_value_id }) => ({
     id: Math.max(S2I(id), 0),
     code: code || '',
     barcode: barcode || '',
@@ -58,15 +58,17 @@ const createSkuData = (editing: Editing) =>
   }))
 
 /** The properties that its SKUs are made of: with one that is only marked nobody could choose a SKU. */
-function createPropData(editing: Editing) {
-  const used = skusOf(editing).flatMap(({ prop_value_id }) => prop_value_id.split(',').map(S2I))
+function createPropData(editing: EditState) {
+  const usedValueIds = usedSkus(editing).flatMap(({ prop_value_id }) =>
+    prop_value_id.split(',').map(S2I),
+  )
   return (editing.basic.prop as PropKind[]).flatMap(({ id, props }) => {
-    const values = props.map((value) => value.id).filter((value) => used.includes(value))
+    const values = props.map((value) => value.id).filter((value) => usedValueIds.includes(value))
     return values.length ? [{ prop_id: id, prop_value_id: values.join(',') }] : []
   })
 }
 
-const createUnitData = ({ basic }: Editing) =>
+const createUnitData = ({ basic }: EditState) =>
   unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({
     unitname,
     unitno: place + 1,
@@ -75,9 +77,9 @@ const createUnitData = ({ basic }: Editing) =>
     saleunit: S2I(saleunit),
   }))
 
-export function checkWare(editing: Editing): Fault | undefined {
+export function checkWare(editing: EditState): Fault | undefined {
   if (!S2I(editing.basic.useprop)) return
-  const keys = skusOf(editing).map(({ prop_value_id }) => prop_value_id)
+  const keys = usedSkus(editing).map(({ prop_value_id }) => prop_value_id)
   if (new Set(keys).size < keys.length) return { message: '商品属性不能重复！', key: 'sku' }
   if (!keys.length) return { message: '选择使用辅助属性的商品至少要录入一个辅助属性', key: 'sku' }
 }
@@ -87,15 +89,15 @@ const integers = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
 const flags = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
 /** What the server takes of a ware in a form of its own. */
-export function packWare(editing: Editing) {
+export function packWare(editing: EditState) {
   const { basic, plug } = editing
-  const all = (members: string[], convert: (value: unknown) => number) =>
+  const convertMembers = (members: string[], convert: (value: unknown) => number) =>
     Object.fromEntries(members.map((member) => [member, convert(basic[member])]))
 
   return {
-    ...all(decimals, S2F),
-    ...all(integers, S2I),
-    ...all(flags, (flag) => (S2I(flag) ? 1 : 0)),
+    ...convertMembers(decimals, S2F),
+    ...convertMembers(integers, S2I),
+    ...convertMembers(flags, (flag) => (S2I(flag) ? 1 : 0)),
     image: basic.image,
     tag: basic.tag.map(({ id }: { id: number }) => id),
     unit: createUnitData(editing),

@@ -51,9 +51,9 @@ export interface Grade {
   discount?: number
 }
 
-const typed = Object.entries(priceFields)
-const typedOfSku = typed.slice(0, 3)
-const special = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
+const typedPriceFields = Object.entries(priceFields)
+const skuPriceFields = typedPriceFields.slice(0, 3)
+const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
 
 /** The rows of a SKU, or under the empty key of the ware itself, in one unit and of one kind. */
 export const getWarePrices = (
@@ -76,10 +76,10 @@ export function setPropPrice(
   pricetype: number,
   prices: Partial<PriceRow>[],
 ) {
-  const before = getWarePrices(ware, prop_value_id, 0, pricetype)
+  const replacedRows = getWarePrices(ware, prop_value_id, 0, pricetype)
   const rows = prices.map((row) => ({ basic_id: 0, price: 0, ...row }))
   ware.price = [
-    ...(ware.price ?? []).filter((row) => !before.includes(row)),
+    ...(ware.price ?? []).filter((row) => !replacedRows.includes(row)),
     ...rows.map((row) => ({ ...row, prop_value_id, unitno: 0, pricetype })),
   ]
 }
@@ -87,27 +87,30 @@ export function setPropPrice(
 /** All grades of customers with their prices, 0 where there is none. */
 export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
-    const own = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
-    return { basic_id: id, name, discount, price: own?.price ?? 0 }
+    const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
+    return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
 /** The members that a ware's price list fills when its form opens. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
-  const fill = (fields: typeof typed, unitno: number, key = '') =>
+  const readPrices = (fields: typeof typedPriceFields, unitno: number, key = '') =>
     Object.fromEntries(
       fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
     )
 
   return {
-    ...fill(typed, 0),
+    ...readPrices(typedPriceFields, 0),
     ...splitSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
     unit: (ware.unit ?? []).map((unit, place) => {
-      const listed = typed.filter(([field]) => S2I(unit[priceIdField(field)]))
-      return { ...unit, ...fill(listed, place + 1) }
+      const unitPriceFields = typedPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
+      return { ...unit, ...readPrices(unitPriceFields, place + 1) }
     }),
     clientkindprice: gradePrices(grades, getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT_KIND)),
     clientprice: getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT),
-    sku: (ware.sku ?? []).map((sku) => ({ ...sku, ...fill(typedOfSku, 0, sku.prop_value_id) })),
+    sku: (ware.sku ?? []).map((sku) => ({
+      ...sku,
+      ...readPrices(skuPriceFields, 0, sku.prop_value_id),
+    })),
   }
 }
 
@@ -140,27 +143,27 @@ const priceRow = (
   price: number | string,
 ): PriceRow => ({ prop_value_id, unitno, pricetype, basic_id: S2I(basic_id), price })
 
-const isSet = ({ price }: PriceRow) => S2F(price) > 0
+const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
-const typedPrices = (holder: object, unitno: number, key = '', fields = typed) =>
+const typedPrices = (holder: object, unitno: number, key = '', fields = typedPriceFields) =>
   fields
     .map(([field, type]) =>
       priceRow(key, unitno, type, 0, S2F((holder as Record<string, unknown>)[field])),
     )
-    .filter(isSet)
+    .filter(hasPrice)
 
 /** Rows in the base unit, then the same in each further unit that has a name, by its rate. */
-const inAllUnits = ({ unit = [] }: PricedWare, rows: PriceRow[]) => [
+const addUnitPrices = ({ unit = [] }: PricedWare, rows: PriceRow[]) => [
   ...rows,
   ...unit.flatMap(({ unitname, unitrate }, place) =>
     unitname
-      ? rows.map((row) => ({ ...row, unitno: place + 1, price: timesRate(row, S2F(unitrate)) }))
+      ? rows.map((row) => ({ ...row, unitno: place + 1, price: multiplyPrice(row, S2F(unitrate)) }))
       : [],
   ),
 ]
 
 /** Of steps only the prices are multiplied: they stand between the quantities. */
-const timesRate = ({ pricetype, price }: PriceRow, rate: number) =>
+const multiplyPrice = ({ pricetype, price }: PriceRow, rate: number) =>
   pricetype === PRICE_TYPE_STEP
     ? String(price)
         .split(',')
@@ -169,18 +172,18 @@ const timesRate = ({ pricetype, price }: PriceRow, rate: number) =>
     : S2F(price) * rate
 
 function specialPrices(ware: PricedWare, pricetype?: number) {
-  const listed = (type: number, prices: SpecialPrice[] = []) =>
+  const toRows = (type: number, prices: SpecialPrice[] = []) =>
     prices.map(({ basic_id, price }) => priceRow('', 0, type, basic_id, S2F(price)))
 
-  const rows = listed(PRICE_TYPE_CLIENT, ware.clientprice)
+  const rows = toRows(PRICE_TYPE_CLIENT, ware.clientprice)
   if (pricetype === PRICE_TYPE_STEP) {
     const stepquantity1 = S2I(ware.stepquantity1)
     const stepquantity2 = S2I(ware.stepquantity2)
     const steps = joinSteps({ ...ware, stepquantity1, stepquantity2 })
     rows.push(priceRow('', 0, pricetype, 0, steps))
   }
-  if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...listed(pricetype, ware.clientkindprice))
-  return rows.filter(isSet).flatMap((row) => inAllUnits(ware, [row]))
+  if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...toRows(pricetype, ware.clientkindprice))
+  return rows.filter(hasPrice).flatMap((row) => addUnitPrices(ware, [row]))
 }
 
 /** The prices of all SKUs: those typed, and the special ones that the list holds of them. */
@@ -189,23 +192,25 @@ const skuPrices = (ware: PricedWare) =>
     .filter(({ prop_value_id }) => prop_value_id)
     .flatMap((sku) => {
       const key = sku.prop_value_id
-      const kept = (ware.price ?? []).filter(
+      const specialRows = (ware.price ?? []).filter(
         (row) =>
-          row.prop_value_id === key && !S2I(row.unitno) && special.includes(S2I(row.pricetype)),
+          row.prop_value_id === key &&
+          !S2I(row.unitno) &&
+          specialPriceTypes.includes(S2I(row.pricetype)),
       )
       return [
-        ...inAllUnits(ware, typedPrices(sku, 0, key, typedOfSku)),
-        ...kept.flatMap(({ pricetype, basic_id, price }) =>
-          inAllUnits(ware, [priceRow(key, 0, S2I(pricetype), basic_id, price)]),
+        ...addUnitPrices(ware, typedPrices(sku, 0, key, skuPriceFields)),
+        ...specialRows.flatMap(({ pricetype, basic_id, price }) =>
+          addUnitPrices(ware, [priceRow(key, 0, S2I(pricetype), basic_id, price)]),
         ),
       ]
     })
 
-const keyOf = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
+const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
   [S2S(prop_value_id), ...[unitno, pricetype, basic_id].map(S2I)].join('|')
 
-function makePriceID(rows: PriceRow[], before: PriceRow[] = []): PriceRow[] {
+function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
   // Of rows with the same key the first one counts.
-  const ids = new Map(before.map((row) => [keyOf(row), row.id] as const).reverse())
-  return rows.map((row) => ({ id: ids.get(keyOf(row)), ...row }))
+  const ids = new Map(earlierRows.map((row) => [priceKey(row), row.id] as const).reverse())
+  return rows.map((row) => ({ id: ids.get(priceKey(row)), ...row }))
 }

@@ -1,5 +1,5 @@
 import { S2F, S2S } from '@/core/comDriver'
-import { combine } from '@/screens/goods/skus'
+import { combineValues } from '@/screens/goods/skus'
 import type { PricedSku, PricedWare } from './priceList'
 
 /** A property, or a value of one. The ware has those that are marked. */
@@ -13,11 +13,11 @@ export interface PropKind extends Choice {
   props: (Choice & { prop_id?: number })[]
 }
 
-export const isAll = (choices: Choice[]) => choices.every(({ selected }) => selected)
+export const areAllSelected = (choices: Choice[]) => choices.every(({ selected }) => selected)
 
 /** Marks all; when all are marked, none. */
 export function toggleAll(choices: Choice[]) {
-  const selected = isAll(choices) ? 0 : 1
+  const selected = areAllSelected(choices) ? 0 : 1
   for (const choice of choices) choice.selected = selected
 }
 
@@ -26,7 +26,7 @@ export function makeSkus(ware: PricedWare, kinds: PropKind[]): PricedSku[] {
   const chosen = kinds
     .filter(({ selected }) => selected)
     .map(({ props }) => props.filter(({ selected }) => selected))
-  return combine(chosen).map((values, place) => ({
+  return combineValues(chosen).map((values, place) => ({
     prop_value_id: values.map(({ id }) => id).join(','),
     prop_value_name: values.map(({ name }) => name).join(','),
     code: [S2S(ware.code), place + 1].filter(Boolean).join('_'),

@@ -1,13 +1,13 @@
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import type { FilterRow } from '../../filter/rows'
 
 /** Narrows a list to bills of one kind. */
-export const billType: FilterRow = {
+export const billTypeFilter: FilterRow = {
   key: 'billtypes',
   caption: '单据类型',
   initial: [],
   async pick() {
-    const picked = await ask('billSelect')
+    const picked = await openPage('billSelect')
     return picked && { value: [picked.data.id], name: picked.data.name }
   },
 }

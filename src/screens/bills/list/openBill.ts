@@ -5,9 +5,12 @@ import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
 /** Opens a listed bill in the editor of its kind, where the operator may see it; tells when it was changed. */
-export function openBill({ id, billtype, creatortype, creator_id }: BillRow, changed: () => void) {
+export function openBill(
+  { id, billtype, creatortype, creator_id }: BillRow,
+  onChanged: () => void,
+) {
   if (!checkLimitOtherBill({ creatortype, creator_id })) return
   if (!hasPage(lxapp.action[billtype]?.param.m_page ?? ''))
     return lxapp.showTip('请在电脑端查看此单据！')
-  void getBillEdit(billtype, id, { callback: onDone(changed) })
+  void getBillEdit(billtype, id, { callback: onDone(onChanged) })
 }

@@ -7,11 +7,11 @@ import {
 } from '@/core/constants'
 
 /** Kinds that lists of bills write in their own way. */
-const own: Record<number, string | undefined> = {
+const specialNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_ACCOUNT]: '会记凭证',
   [KVS_BILLTYPE_CASH_COUPON_RECHARGE]: '代金劵充值单',
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE]: '优惠卷充值单',
 }
 
 /** The kind of a listed bill; empty for what is no bill of the trade, as a stock check. */
-export const subTitle = (billtype: unknown) => own[S2I(billtype)] ?? getBillName(billtype)
+export const subTitle = (billtype: unknown) => specialNames[S2I(billtype)] ?? getBillName(billtype)

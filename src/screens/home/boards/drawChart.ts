@@ -14,7 +14,7 @@ export interface Series {
 export function drawChart(element: HTMLElement, labels: string[], quantity: Series, sumto: Series) {
   const text = { color: '#646e7b' }
   const lines = { lineStyle: { color: '#eceff2' } }
-  const chart = getInstanceByDom(element) ?? follow(init(element), element)
+  const chart = getInstanceByDom(element) ?? resizeWithElement(init(element), element)
   chart.setOption(
     {
       color: ['#ff821a', '#1eb3e0'],
@@ -60,7 +60,7 @@ export function drawChart(element: HTMLElement, labels: string[], quantity: Seri
 }
 
 /** The chart is always as wide as its place. */
-function follow(chart: EChartsType, element: HTMLElement) {
+function resizeWithElement(chart: EChartsType, element: HTMLElement) {
   new ResizeObserver(() => chart.resize()).observe(element)
   return chart
 }

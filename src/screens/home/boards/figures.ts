@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import { wordsOf } from '@/core/http'
+import { messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
 /** One figure that the server keeps under a name; nothing while nobody is signed in. */
-export async function figureOf<Figure>(name: string): Promise<Figure | undefined> {
+export async function loadFigure<Figure>(name: string): Promise<Figure | undefined> {
   if (!lxapp.isLogin) return undefined
   // A server that leaves out what is 0 may answer nothing at all.
   return (await getParams([name]))?.[name] as Figure
@@ -15,18 +15,18 @@ export interface Totals {
   sumto: number
 }
 
-export const none: Totals = { quantity: 0, sumto: 0 }
+export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
 /** The totals of a board: zero when they cannot be had, and then `loadReportData` answers why, in words. */
 export function useBoardTotals(name: string) {
-  const totals = ref(none)
+  const totals = ref(noTotals)
   async function loadReportData() {
     try {
-      totals.value = (await figureOf<Totals>(name)) ?? none
+      totals.value = (await loadFigure<Totals>(name)) ?? noTotals
     } catch (error) {
       // An answer that came too late for its operator says nothing about the present one.
-      if ((error as Error).message) totals.value = none
-      return wordsOf(error as Error)
+      if ((error as Error).message) totals.value = noTotals
+      return messageOf(error as Error)
     }
   }
   return { totals, loadReportData }

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill } from '@/server/contract'
-import { backRows, faultOf, returnLines, returnTotals, wasRequested, withinLeft } from './returns'
+import {
+  toRequestRows,
+  validateReturn,
+  returnLines,
+  returnTotals,
+  wasReturnRequested,
+  limitToReturnable,
+} from './returns'
 
 const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =>
   ({
@@ -12,17 +19,17 @@ const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =
     backingquantity: backing,
   }) as CustomerBill['detail'][number]
 
-const untold = { quantity: 6 } as CustomerBill['detail'][number]
+const withoutDeliveredQuantity = { quantity: 6 } as CustomerBill['detail'][number]
 
 test.each([
   ['5 of 6 delivered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
   ['none becomes one piece', line(1, 5), 0, 1],
   ['a part of a piece stays', line(1, 5), 2.5, 2.5],
   ['one piece less than a part more than two', line(1, 2.3), 2.3 - 1, 1.3],
-  ['where the server does not tell what was delivered, all 6 were', untold, 7, 6],
+  ['where the server does not tell what was delivered, all 6 were', withoutDeliveredQuantity, 7, 6],
   ['less than a piece is left', line(1, 2.5, 2), 1, 0.5],
 ])('%s', (_, of, typed, quantity) => {
-  expect(withinLeft(of, typed)).toBe(quantity)
+  expect(limitToReturnable(of, typed)).toBe(quantity)
 })
 
 test('what has all come back is not offered; only what is ticked counts', () => {
@@ -36,7 +43,7 @@ test('what has all come back is not offered; only what is ticked counts', () => 
   lines[0].selectBack = lines[1].selectBack = true
   lines[0].selectQuantity = 2
   expect(returnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
-  expect(backRows(lines)).toEqual([
+  expect(toRequestRows(lines)).toEqual([
     { order_detail_id: 2, quantity: 2 },
     { order_detail_id: 3, quantity: 1 },
   ])
@@ -47,10 +54,10 @@ test.each([
   [true, '破损了', '备注不能少于4个字符！'],
   [true, '瓶子破损', undefined],
 ])('ticked: %s, with "%s"', (selectBack, memo, fault) => {
-  expect(faultOf([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(fault)
+  expect(validateReturn([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(fault)
 })
 
-const asked = [{ order_detail_id: 2, quantity: 1 }]
+const requestedRows = [{ order_detail_id: 2, quantity: 1 }]
 test.each([
   ['it waits', [line(1, 3), line(2, 5, 1, 2)], true],
   ['it was approved already', [line(1, 3), line(2, 5, 2, 1)], true],
@@ -58,5 +65,5 @@ test.each([
   ['only another line was asked for', [line(1, 3, 0, 1), line(2, 5, 1, 1)], false],
   ['more was asked for than that', [line(1, 3), line(2, 5, 1, 3)], 'unsure'],
 ])('one piece of the second line was asked for; %s', (_, now, wasMade) => {
-  expect(wasRequested(asked, [line(1, 3), line(2, 5, 1, 1)], now)).toBe(wasMade)
+  expect(wasReturnRequested(requestedRows, [line(1, 3), line(2, 5, 1, 1)], now)).toBe(wasMade)
 })

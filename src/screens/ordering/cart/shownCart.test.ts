@@ -3,7 +3,7 @@ import { Cart, type CartChange } from '@/data'
 import { formatWare, type Ware } from '@/trade'
 import type { ChosenWare } from '../../goods/skus'
 import { tickedTotals } from '../tickedTotals'
-import { bringUpToDate, lineToday, shownItems } from './shownCart'
+import { bringUpToDate, updatedLine, shownItems } from './shownCart'
 
 const ware = (id: number, more: object = {}) =>
   formatWare({
@@ -13,7 +13,7 @@ const ware = (id: number, more: object = {}) =>
     ...more,
   } as unknown as Ware) as unknown as ChosenWare
 
-const put = (id: number, prop: Partial<CartChange['prop']> = {}): CartChange => ({
+const cartChange = (id: number, prop: Partial<CartChange['prop']> = {}): CartChange => ({
   ware: { id },
   prop: { quantity: 2, price: 9, unitname: '旧', ...prop },
 })
@@ -52,12 +52,12 @@ test.each([
   ['of goods that come in none any more', { sku: inSkus.sku, useprop: 0 }, {}, { selected: 1 }],
   ['with a price that is gone', { price: [] }, {}, { price: 9, selected: 0 }],
 ])('a line %s has the names and the price of today', (_, record, prop, today) => {
-  const { cart } = cartWith(put(1, prop))
-  expect(lineToday(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
+  const { cart } = cartWith(cartChange(1, prop))
+  expect(updatedLine(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
 })
 
 test('goods that are not sold any more stay in the cart unseen, and out of the order and its sum', () => {
-  const { cart } = cartWith(put(1), put(2))
+  const { cart } = cartWith(cartChange(1), cartChange(2))
   const wares = [ware(2)]
   bringUpToDate(cart, wares)
   expect(cart.data).toHaveLength(2)
@@ -66,7 +66,7 @@ test('goods that are not sold any more stay in the cart unseen, and out of the o
 })
 
 test('a cart that is up to date already is not sent again', () => {
-  const { cart, keep } = cartWith(put(1))
+  const { cart, keep } = cartWith(cartChange(1))
   bringUpToDate(cart, [ware(1)])
   expect(keep).toHaveBeenCalledTimes(1)
   bringUpToDate(cart, [ware(1)])

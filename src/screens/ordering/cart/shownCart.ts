@@ -11,30 +11,34 @@ export interface ShownItem {
 
 /** The wares of the cart that the server knows; the others stay in it unseen. */
 export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
-  const known = new Map(wares.map((ware) => [String(ware.id), ware]))
+  const waresById = new Map(wares.map((ware) => [String(ware.id), ware]))
   return cart.data.flatMap((item) => {
-    const ware = known.get(String(item.ware.id))
+    const ware = waresById.get(String(item.ware.id))
     return ware ? [{ item, ware }] : []
   })
 }
 
 /** A line with the names and the price that hold today; a SKU that is gone, or its price, is not ordered. */
-export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
+export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
   // Goods that come in none any more may still tell of some.
-  const isGone = !sku && ware.sku.length && (prop_value_id || ware.useprop)
-  const today = {
+  const isSkuGone = !sku && ware.sku.length && (prop_value_id || ware.useprop)
+  const updated = {
     ...line,
     unitname: unit?.unitname ?? (S2I(unitno) ? line.unitname : S2S(ware.unitname)),
     prop_value_name: sku?.prop_value_name || line.prop_value_name,
   }
-  if (!price || isGone) return { ...today, selected: 0 }
+  if (!price || isSkuGone) return { ...updated, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
-  const terms = { retailprice, pricetype, pricedetail }
-  return { ...today, ...terms, price: getCartPrice({ ...terms, quantity, price: clientprice }) }
+  const priceTerms = { retailprice, pricetype, pricedetail }
+  return {
+    ...updated,
+    ...priceTerms,
+    price: getCartPrice({ ...priceTerms, quantity, price: clientprice }),
+  }
 }
 
 /**
@@ -43,15 +47,15 @@ export function lineToday(line: CartProp, ware: ChosenWare): CartProp {
  */
 export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.plain())
-  const shown = shownItems(cart, wares)
-  for (const { item, ware } of shown) item.props = item.props.map((line) => lineToday(line, ware))
-  const known = new Set(shown.map(({ item }) => item))
-  for (const item of cart.data) if (!known.has(item)) cart.doSelect(item, false)
+  const items = shownItems(cart, wares)
+  for (const { item, ware } of items) item.props = item.props.map((line) => updatedLine(line, ware))
+  const knownItems = new Set(items.map(({ item }) => item))
+  for (const item of cart.data) if (!knownItems.has(item)) cart.doSelect(item, false)
   if (JSON.stringify(cart.plain()) !== before) cart.updateData()
 }
 
 /** Another quantity of a line, or a step up or down. */
-export const changeOf = (
+export const toCartChange = (
   { id, minorder, handorder }: ChosenWare,
   line: CartProp,
   quantity: number,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { OrderSettle } from '@/server/contract'
-import { deliveryWays, faultOf, toPay } from './order'
+import { offeredDeliveryModes, validateOrder, amountToPay } from './order'
 
 test.each([
   ['2,3', ['上门自取', '物流']],
@@ -8,7 +8,7 @@ test.each([
   [undefined, ['快递']],
   ['9', ['其他']],
 ])('the setting "%s" offers %o', (delivery, names) => {
-  expect(deliveryWays({ delivery }).map(({ name }) => name)).toEqual(names)
+  expect(offeredDeliveryModes({ delivery }).map(({ name }) => name)).toEqual(names)
 })
 
 test.each([
@@ -17,7 +17,7 @@ test.each([
   [10, 5, 20, 0],
   [0.1, 0.2, undefined, 0.3],
 ])('goods for %s, freight %s and a coupon of %s come to %s', (goods, freight, off, sumto) => {
-  expect(toPay(goods, freight, off ? { sumto: off } : undefined)).toBe(sumto)
+  expect(amountToPay(goods, freight, off ? { sumto: off } : undefined)).toBe(sumto)
 })
 
 const goods = (
@@ -48,5 +48,5 @@ test.each([
   ['too little of what is not ticked', 1, { id: 1 }, goods([['', 0]], 0), undefined],
   ['a company that sells beyond its stock', 0, { id: 1 }, goods([['', 0]]), undefined],
 ])('an order with %s', (_, zero_not_order, address, data, fault) => {
-  expect(faultOf({ zero_not_order }, data, address)).toBe(fault)
+  expect(validateOrder({ zero_not_order }, data, address)).toBe(fault)
 })

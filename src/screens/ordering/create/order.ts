@@ -8,20 +8,20 @@ type Settings = Record<string, unknown>
 type Goods = OrderSettle['data']
 
 /** The ways of delivery that a company offers, in its own order; by express where it has not said. */
-export const deliveryWays = ({ delivery }: Settings) =>
+export const offeredDeliveryModes = ({ delivery }: Settings) =>
   S2S(delivery)
     .split(',')
     .map((mode) => ({ id: S2I(mode), name: getBillDeliveryName(S2I(mode)) || '其他' }))
 
 /** Goods and freight less the coupon, which never brings money back. */
-export const toPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
+export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
 /** The first fault that stops an order, in words. */
-export function faultOf(system: Settings, goods: Goods, address: { id?: number }) {
+export function validateOrder(system: Settings, goods: Goods, address: { id?: number }) {
   if (!address.id) return '请选择收货地址！'
   if (!S2I(system.zero_not_order)) return
-  const short = goods.find((item) =>
+  const shortItem = goods.find((item) =>
     tickedLines([item]).some((line) => {
       const stock = item.ware.stockquantity?.find(
         ({ prop_value_id }) => !prop_value_id || prop_value_id === line.prop_value_id,
@@ -30,5 +30,5 @@ export function faultOf(system: Settings, goods: Goods, address: { id?: number }
       return stock && F2F(stock.value, DECIMAL_QUANTITY) < ordered
     }),
   )
-  return short && `商品【${short.ware.name}】库存数量不足，不能下单！`
+  return shortItem && `商品【${shortItem.ware.name}】库存数量不足，不能下单！`
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { besidePrice, canOrder, stockState, type CardSettings } from './halfCard'
+import { getPriceNote, canOrder, stockText, type CardSettings } from './halfCard'
 
-const set = (settings: Partial<CardSettings> = {}): CardSettings => ({
+const settingsWith = (settings: Partial<CardSettings> = {}): CardSettings => ({
   display_type: 0,
   order_stockware_type: 0,
   zero_not_order: 0,
@@ -34,8 +34,8 @@ test.each([
   ['no longer, whatever the stock', { orderlimit: 2 }, {}, '停售', false],
 ])('a card tells: %s', (_, ware, settings, state, orders) => {
   const card = { ...water, ...ware }
-  expect(stockState(card, set(settings))).toBe(state)
-  expect(canOrder(card, set(settings))).toBe(orders)
+  expect(stockText(card, settingsWith(settings))).toBe(state)
+  expect(canOrder(card, settingsWith(settings))).toBe(orders)
 })
 
 test.each([
@@ -44,5 +44,5 @@ test.each([
   ['the retail price', 2, 2.5, { text: '¥3.00', crossed: true }],
   ['but not twice the same', 2, 3, undefined],
 ])('beside the price stands %s', (_, display_type, clientprice, shown) => {
-  expect(besidePrice({ ...water, clientprice }, set({ display_type }))).toEqual(shown)
+  expect(getPriceNote({ ...water, clientprice }, settingsWith({ display_type }))).toEqual(shown)
 })

@@ -28,14 +28,14 @@ type Ware = Pick<
 >
 
 /** What stands beside the price; a retail price that this customer need not pay is `crossed` out. */
-export function besidePrice(ware: Ware, { display_type }: CardSettings) {
+export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
   if (display_type === 1) return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
   if (display_type === 2 && S2F(ware.retailprice) > S2F(ware.clientprice))
     return { text: yuan(sumto(ware.retailprice)), crossed: true }
   return undefined
 }
 
-export function stockState(ware: Ware, { order_stockware_type }: CardSettings): string {
+export function stockText(ware: Ware, { order_stockware_type }: CardSettings): string {
   if (ware.orderlimit === PRESALE) return '预售'
   if (ware.orderlimit === STOPPED) return '停售'
   if (order_stockware_type === 2) return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'

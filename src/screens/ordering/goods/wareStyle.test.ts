@@ -6,7 +6,7 @@ afterEach(() => {
   lxapp.system = undefined
 })
 
-function dressed(param: WareStyle, company?: WareStyle) {
+function styledCard(param: WareStyle, company?: WareStyle) {
   lxapp.system = company && { plq_ware_style: company }
   const card: WareStyle = { ware_space: 10, ware_scale_value: '80%' }
   initWareStyleParam(card, param)
@@ -35,5 +35,5 @@ test.each([
     { ware_space: 10, ware_fill_value: 'lx-goods__img--contain', has_buy_value: 'has-btn-1' },
   ],
 ])('%s', (_, param, company, result) => {
-  expect(dressed(param, company)).toMatchObject(result)
+  expect(styledCard(param, company)).toMatchObject(result)
 })

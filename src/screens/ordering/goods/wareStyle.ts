@@ -21,7 +21,7 @@ export interface WareStyle {
   [derived: string]: unknown
 }
 
-const chosen = [
+const companyStyleFields = [
   'ware_style',
   'ware_shape',
   'ware_scale',
@@ -50,7 +50,7 @@ const layouts: Record<string, object | undefined> = {
   lc: layout('swipe', 'small', 'small'),
 }
 
-const scales: Record<string, string | undefined> = {
+const pictureHeights: Record<string, string | undefined> = {
   '32': '66.6667%',
   '11': '100%',
   '34': '133.333%',
@@ -79,11 +79,11 @@ export const plainWareStyle: WareStyle = {
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (company) {
-    for (const field of chosen) if (field in company) data[field] = company[field]
+    for (const field of companyStyleFields) if (field in company) data[field] = company[field]
     if ('ware_space' in company) data.ware_space = Math.floor(S2I(company.ware_space) / 2)
   }
   Object.assign(data, param, layouts[param.sub_type ?? data.sub_type ?? ''])
-  data.ware_scale_value = scales[data.ware_scale ?? ''] ?? data.ware_scale_value
+  data.ware_scale_value = pictureHeights[data.ware_scale ?? ''] ?? data.ware_scale_value
   data.ware_fill_value = `lx-goods__img--${data.ware_fill === 'cover' ? 'cover' : 'contain'}`
   data.has_name_value = `has-title-${data.has_name ? 1 : 0}`
   data.has_title_value = `has-subtitle-${data.has_title ? 1 : 0}`

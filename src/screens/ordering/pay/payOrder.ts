@@ -1,5 +1,5 @@
-import { endingPayment, payGatherBill, type Payable } from '@/bridges/payment'
-import { answerOf } from '@/core/answerOf'
+import { replaceOpenPayment, payGatherBill, type Payable } from '@/bridges/payment'
+import { awaitResult } from '@/core/answerOf'
 import { F2F } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
@@ -8,17 +8,17 @@ import {
   PLQ_GATHERMODE_ORDER,
   PLQ_PAYMODE_BALANCE,
 } from '@/core/constants'
-import { wordsOf } from '@/core/http'
-import { shrunkBy } from '@/core/says'
-import { COMMUNICATING, PAGE_CLOSED, type Command, type Dated, type Form } from '@/framework'
+import { messageOf } from '@/core/http'
+import { isReducedBy } from '@/core/says'
+import { COMMUNICATING, PAGE_CLOSED, type Command, type Timestamped, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
-import type { OnlineWay } from './payWays'
+import type { OnlinePayMethod } from './payWays'
 
-type Order = Dated<OrderPayAction['bill']>
+type Order = Timestamped<OrderPayAction['bill']>
 
 /** An order with what is paid and due in cents: a server may tell these as it has added them up. */
-export const inCents = <Bill extends Pick<Order, 'paysumto' | 'balancesumto'>>(
+export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balancesumto'>>(
   bill: Bill,
 ): Bill => ({
   ...bill,
@@ -39,27 +39,27 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
   return {
     figures: order,
     sent: sumto,
-    send: () => endingPayment(form, payableOrder(order.id), create),
+    send: () => replaceOpenPayment(form, payableOrder(order.id), create),
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order.id })
-      return shrunkBy([sumto], [order.balancesumto], [bill.balancesumto])
+      return isReducedBy([sumto], [order.balancesumto], [bill.balancesumto])
     },
   }
 }
 
 /** Only tells how the order will be paid, unless a payment was made before whose answer was lost. */
-export const laterPayment = (order: Order, mode: number): Command<unknown> => ({
+export const deferredPayment = (order: Order, mode: number): Command<unknown> => ({
   figures: order,
-  send: () => noteMode(order, mode),
+  send: () => savePayMode(order, mode),
 })
 
 /** Has an order paid online; `paid` follows a success. */
 export function payOnline(
   form: Form,
   order: Order,
-  { accounttype, mode }: OnlineWay,
+  { accounttype, mode }: OnlinePayMethod,
   sumto: number,
-  paid: () => unknown,
+  onPaid: () => unknown,
 ) {
   const payment = { accounttype, billsumto: sumto, gathermode: PLQ_GATHERMODE_ORDER }
   return payGatherBill(form, {
@@ -69,13 +69,13 @@ export function payOnline(
     figures: order,
     sumto,
     create: () => createPayment(form, order, mode, payment),
-    paid,
+    paid: onPaid,
   })
 }
 
 /** Tells the shop how an order is paid; once too often does no harm. */
-const noteMode = ({ id: billid, billtype }: Order, mode: number) =>
-  answerOf<unknown>(
+const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
+  awaitResult<unknown>(
     plqClientUpdateBillPayMode(billid, `${mode}`),
     async () => (await askSource('bill', { billtype, billid })).paymode === mode,
   )
@@ -87,8 +87,8 @@ async function createPayment(
   mode: number,
   payment: Omit<ClientGather, 'order_id'>,
 ) {
-  await noteMode(order, mode).catch((error: Error) => {
-    form.showError(wordsOf(error))
+  await savePayMode(order, mode).catch((error: Error) => {
+    form.showError(messageOf(error))
     form.showLoading(COMMUNICATING)
   })
   if (!form.isOpen) throw new Error(PAGE_CLOSED)

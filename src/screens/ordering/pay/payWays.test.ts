@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { faultOf, firstWay, offeredWays } from './payWays'
+import { validatePayment, defaultPayMode, offeredPayMethods } from './payWays'
 
 const all = { pay_wxpay_open: 1, pay_alipay_open: '1', pay_debt_open: 1, pay_cash_open: 1 }
 
@@ -11,12 +11,12 @@ test.each([
   ['cash on delivery alone', { pay_cash_open: 1, pay_debt_open: '0' }, false, 0, [1, 8], 8],
   ['nothing but the balance', {}, false, 0.01, [1], 1],
 ])('%s', (_, system, inWeiXin, balance, modes, first) => {
-  const offered = offeredWays(system, inWeiXin)
+  const offered = offeredPayMethods(system, inWeiXin)
   expect(offered.map(({ mode }) => mode)).toEqual(modes)
-  expect(firstWay(offered, balance)).toBe(first)
+  expect(defaultPayMode(offered, balance)).toBe(first)
 })
 
-const [balance, weixin] = offeredWays(all, false)
+const [balance, weixin] = offeredPayMethods(all, false)
 test.each([
   ['all that is due, out of a balance that just reaches', 50, balance, undefined],
   ['more than the balance and the order', 60, balance, '余额支付不能大于余额！'],
@@ -24,4 +24,4 @@ test.each([
   ['nothing', 0, weixin, '付款金额必须大于零！'],
   ['less than nothing', -1, undefined, '付款金额必须大于零！'],
   ['a part of a cent', 1.005, weixin, '付款金额最多两位小数！'],
-])('paying %s', (_, sumto, way, fault) => expect(faultOf(sumto, 50, 50, way)).toBe(fault))
+])('paying %s', (_, sumto, way, fault) => expect(validatePayment(sumto, 50, 50, way)).toBe(fault))

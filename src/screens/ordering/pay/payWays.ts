@@ -14,7 +14,7 @@ import {
 } from '@/core/constants'
 
 /** A way to pay an order. Without an account nothing is paid now: it is only noted how that will be. */
-export interface PayWay {
+export interface PayMethod {
   mode: number
   caption: string
   icon: string
@@ -23,7 +23,7 @@ export interface PayWay {
   setting?: string
 }
 
-const ways: PayWay[] = [
+const payMethods: PayMethod[] = [
   {
     mode: PLQ_PAYMODE_BALANCE,
     caption: '余额支付',
@@ -49,25 +49,25 @@ const ways: PayWay[] = [
 ]
 
 /** What a company offers. Alipay cannot be reached from inside WeChat. */
-export const offeredWays = (system: Record<string, unknown>, inWeiXin: boolean) =>
-  ways.filter(
+export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boolean) =>
+  payMethods.filter(
     ({ mode, setting }) =>
       (!setting || S2I(system[setting])) && !(inWeiXin && mode === PLQ_PAYMODE_ALIPAY),
   )
 
-export type OnlineWay = PayWay & { accounttype: OnlineAccount }
+export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 
 /** Whether a way leads to a payment service; money can be topped up in these alone. */
-export const isOnline = (way?: PayWay): way is OnlineWay =>
-  !!way?.accounttype && way.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
+export const isOnline = (method?: PayMethod): method is OnlinePayMethod =>
+  !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
 /** The way that is chosen until the customer taps one: out of the balance as long as there is any. */
-export const firstWay = (offered: PayWay[], balance: number): number =>
+export const defaultPayMode = (offered: PayMethod[], balance: number): number =>
   offered.find(({ mode }) => balance > 0 || mode !== PLQ_PAYMODE_BALANCE)?.mode ?? PLQ_PAYMODE_NO
 
 /** The first fault that stops a payment, in words. */
-export function faultOf(sumto: number, due: number, balance: number, way?: PayWay) {
-  if (way?.mode === PLQ_PAYMODE_BALANCE && sumto > balance) return '余额支付不能大于余额！'
+export function validatePayment(sumto: number, due: number, balance: number, method?: PayMethod) {
+  if (method?.mode === PLQ_PAYMODE_BALANCE && sumto > balance) return '余额支付不能大于余额！'
   if (sumto > due) return '付款金额不能大于订单金额！'
   if (sumto <= 0) return '付款金额必须大于零！'
   if (F2F(sumto, DECIMAL_SUMTO) !== sumto) return '付款金额最多两位小数！'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isDue, nextStep } from './billActions'
+import { isPaymentDue, nextStep } from './billActions'
 
 const [ORDER, RETURN] = [10001, 10002]
 
@@ -17,5 +17,5 @@ test.each([
   ['one that is finished', RETURN, 1002, 1, undefined, false],
 ])('%s', (_, billtype, billstate, paystate, next, due) => {
   const bill = { billtype, billstate, paystate }
-  expect([nextStep(bill), isDue(bill)]).toEqual([next, due])
+  expect([nextStep(bill), isPaymentDue(bill)]).toEqual([next, due])
 })

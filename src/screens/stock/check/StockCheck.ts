@@ -1,8 +1,15 @@
 import { shallowReactive } from 'vue'
 import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
-import { closeAfter, findOwnBill, moved, saveNoted, tellLostBills, type BillForm } from '@/bill'
-import { ask } from '@/core/appDriver'
+import {
+  closeWithOutcome,
+  findOwnBill,
+  refreshIfUnconfirmed,
+  saveWithNote,
+  reportUnconfirmedBills,
+  type BillForm,
+} from '@/bill'
+import { openPage } from '@/core/appDriver'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   BILL_STATE_DRAFT,
@@ -12,17 +19,24 @@ import {
   KVS_BILLTYPE_CHECK,
   SEARCH_BY_BARCODE,
 } from '@/core/constants'
-import { signedInAs } from '@/data'
-import { PLEASE_WAIT, SavedThing, type Thing } from '@/framework'
+import { currentAccountKey } from '@/data'
+import { PLEASE_WAIT, SavedThing, type RecordToSave } from '@/framework'
 import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
 import type { CheckBill, CheckPacket, CheckRow } from '@/server/contract'
-import { areSame, countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
-import { countWare } from './countWare'
+import {
+  haveSameCounts,
+  addScannedGoods,
+  enterCount,
+  addCountedSince,
+  leftOutMessage,
+  mergeCounts,
+} from './counts'
+import { askWareCount } from './countWare'
 import { CodeReader } from './CodeReader'
 
 /** Why a check that others may have finished takes nothing more. */
-const OVER = '单据已经过账，不能保存！'
-const FINISHED = '单据已审核，不能进行此操作！'
+const ALREADY_POSTED = '单据已经过账，不能保存！'
+const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
 /**
  * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
@@ -84,7 +98,7 @@ export class StockCheck {
     this.failed = !this.bill
     if (!this.bill) return
     if (!this.check_bill_id)
-      return void tellLostBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+      return void reportUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this.bill.detail ?? []
     this.saved.see(this.bill)
@@ -92,8 +106,8 @@ export class StockCheck {
 
   async _ask() {
     const { check_bill_id: billid } = this
-    const asked = { billtype: KVS_BILLTYPE_CHECK, billid, loadquantity: 1 }
-    return (await getCheckEdit(asked)).bill
+    const request = { billtype: KVS_BILLTYPE_CHECK, billid, loadquantity: 1 }
+    return (await getCheckEdit(request)).bill
   }
 
   /** A key of the scanner, or of a keyboard. */
@@ -115,19 +129,19 @@ export class StockCheck {
   /** Counts what a code stands for, in the store that was chosen when it was scanned. */
   async scan(code: string) {
     if (this._isDone) return
-    const chosen = this.stock
-    const find = async () => {
+    const chosenStock = this.stock
+    const searchWare = async () => {
       // A saved check may still be loading.
-      if (!chosen.id) await this.opening
-      const stock = chosen.id ? chosen : this.stock
+      if (!chosenStock.id) await this.opening
+      const stock = chosenStock.id ? chosenStock : this.stock
       if (!stock.id) throw new Error('没有选择盘点仓库')
       const param = { stock_id: stock.id }
       return { stock, found: await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param) }
     }
-    await this.form.scan(code, find, ({ stock, found }) => {
+    await this.form.scan(code, searchWare, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
       const before = this.details
-      this._setRows(countScanned(before, { ...found, basic: found.basic }, stock), before)
+      this._setRows(addScannedGoods(before, { ...found, basic: found.basic }, stock), before)
       this.latest = this.details.find((row) => !before.includes(row))
     })
   }
@@ -141,32 +155,33 @@ export class StockCheck {
 
   async _countInList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
-    return (await ask('fastCheckList', { stock_id, stock_name, details }))?.details
+    return (await openPage('fastCheckList', { stock_id, stock_name, details }))?.details
   }
 
   async itemClick(row: CheckRow) {
     if (!this.editable) return
     await this._lend(async (details) => {
-      const counted = await countWare(row)
+      const counted = await askWareCount(row)
       return counted && enterCount(details, { ...row, ...counted })
     })
   }
 
   /** Has the rows counted elsewhere; nothing comes back when that was left. */
   async _lend(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
-    const given = this.details
-    const back = await count(given)
-    if (back) this._setRows(takeBack(back, given, this.details), back)
+    const rowsBefore = this.details
+    const returnedRows = await count(rowsBefore)
+    if (returnedRows)
+      this._setRows(addCountedSince(returnedRows, rowsBefore, this.details), returnedRows)
   }
 
   _setRows(details: CheckRow[], before: CheckRow[]) {
     this.details = details
-    const leftOut = tellLeftOut(before, details)
+    const leftOut = leftOutMessage(before, details)
     if (leftOut) this.form.showTip(leftOut)
   }
 
   async btnSaveCheckClick() {
-    if (this._isDone) return this.form.showTip(OVER)
+    if (this._isDone) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
       // Who saves and leaves has saved all that was scanned.
       await this.form.arrivals.settled()
@@ -181,7 +196,7 @@ export class StockCheck {
   }
 
   async btnOverCheckClick() {
-    if (this._isDone) return this.form.showTip(FINISHED)
+    if (this._isDone) return this.form.showTip(ALREADY_APPROVED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }
@@ -192,25 +207,27 @@ export class StockCheck {
   }
 
   /** Saves what was counted, with what others have counted. Answers whether the check can be gone on with. */
-  async _save(aim = BILL_STATE_DRAFT) {
+  async _save(targetState = BILL_STATE_DRAFT) {
     // An answer may be lost: however the page is left from now on, the list of checks is read anew.
     this.form.result = { success: true }
-    const thing: Thing<CheckBill, CheckPacket> = {
+    const thing: RecordToSave<CheckBill, CheckPacket> = {
       name: '盘点单',
       key: () => this._key,
       content: () => this._pack(),
       read: () => this._ask(),
-      says: (there, sent) =>
-        S2I(there.billstate) === S2I(sent.billstate) &&
-        S2I(there.stock_id) === S2I(sent.stock_id) &&
-        areSame(there.detail, sent.detail),
+      says: (serverBill, sent) =>
+        S2I(serverBill.billstate) === S2I(sent.billstate) &&
+        S2I(serverBill.stock_id) === S2I(sent.stock_id) &&
+        haveSameCounts(serverBill.detail, sent.detail),
       merge: (bill) => {
         this._take(bill)
-        if (this.isOver) throw new Error(OVER)
+        if (this.isOver) throw new Error(ALREADY_POSTED)
       },
       find: async (sent) => {
-        const own = await findOwnBill(sent)
-        return own && own !== 'unsure' ? () => this._setSaved(own.id, sent.number) : own
+        const ownBill = await findOwnBill(sent)
+        return ownBill && ownBill !== 'unsure'
+          ? () => this._setSaved(ownBill.id, sent.number)
+          : ownBill
       },
       renumber: async () => {
         const { billtype, createtime } = this._pack()
@@ -221,10 +238,10 @@ export class StockCheck {
         this._setSaved(bill_id, number)
       },
     }
-    const end = await saveNoted(this, thing, aim)
+    const outcome = await saveWithNote(this, thing, targetState)
     // Its record is not known here: it is gone on with from the list.
-    if (end !== 'done') await closeAfter(this.form, end)
-    return end === 'done'
+    if (outcome !== 'done') await closeWithOutcome(this.form, outcome)
+    return outcome === 'done'
   }
 
   get _key() {
@@ -241,34 +258,39 @@ export class StockCheck {
   async _finish() {
     if (!this._hasRows()) return
     const { form } = this
-    const owner = signedInAs()
+    const userKey = currentAccountKey()
     const isSaved = await this._save(BILL_STATE_OVER).catch((error: Error) => {
       // An earlier try may have finished it without an answer.
       if (!this.isOver) throw error
       return true
     })
     if (!isSaved) return
-    if (owner !== signedInAs()) throw new Error('盘点数据已保存，尚未生成盘点单！')
-    const { outcome } = await moved(
+    if (userKey !== currentAccountKey()) throw new Error('盘点数据已保存，尚未生成盘点单！')
+    const { outcome } = await refreshIfUnconfirmed(
       form.sendOnce({
         kind: 'finish',
         send: async () => {
-          if (this.isOver) throw new Error(FINISHED)
+          if (this.isOver) throw new Error(ALREADY_APPROVED)
           await kvsaOverCheck({ billid: this.check_bill_id })
         },
         find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
       }),
     )
-    const isBooked = !this.isOver || areSame(this.details, this.bill!.detail)
+    const areAllCountsSaved = !this.isOver || haveSameCounts(this.details, this.bill!.detail)
     this._set({ billstate: BILL_STATE_OVER })
-    const done = '盘点成功，请到盘点记录查看盘点结果！'
-    await closeAfter(form, outcome === 'done' && !isBooked ? 'late' : outcome, done, 3)
+    const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
+    await closeWithOutcome(
+      form,
+      outcome === 'done' && !areAllCountsSaved ? 'late' : outcome,
+      successMessage,
+      3,
+    )
   }
 
   /** Takes in a saved check as it is by now, with what others have counted and what the books say. */
   _take(bill: CheckBill) {
-    const said = this.saved.said.map(({ detail }) => detail ?? [])
-    this.details = withOthers(this.details, said, bill.detail ?? [])
+    const knownRows = this.saved.said.map(({ detail }) => detail ?? [])
+    this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])
     this.saved.see(bill)
     this.bill = bill
   }

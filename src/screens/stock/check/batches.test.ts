@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countBatches, hasDoubles, rowsOf } from './batches'
+import { countFromBatches, hasDuplicates, batchRowsOf } from './batches'
 
 test.each([
   ['two that name nothing', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
@@ -7,7 +7,7 @@ test.each([
   ['an emptied number is none', [{ blocknumber: '', productdate: 1 }, { productdate: 1 }], true],
   ['all the same but the count', [{ provider_id: 1, quantity: 1 }, { provider_id: 1 }], true],
 ])('doubles: %s', (_, batches, doubles) => {
-  expect(hasDoubles(batches)).toBe(doubles)
+  expect(hasDuplicates(batches)).toBe(doubles)
 })
 
 test('what was counted counts: as a batch where it names one, else as so much of the goods', () => {
@@ -19,16 +19,16 @@ test('what was counted counts: as a batch where it names one, else as so much of
   ]
   const rest = [{ quantity: 9 }, { blocknumber: '', quantity: '1' }, { productdate: 1 }, {}]
   const before = { quantity: 7, batch: [] }
-  expect(countBatches([...named, ...rest], before)).toEqual({ quantity: 52.5, batch: named })
-  expect(countBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before)).toEqual(
-    before,
-  )
+  expect(countFromBatches([...named, ...rest], before)).toEqual({ quantity: 52.5, batch: named })
+  expect(
+    countFromBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before),
+  ).toEqual(before)
 })
 
 test('what was scanned beside the batches is there to be entered, and stays when nothing is', () => {
   const batch = [{ blocknumber: 'A', quantity: '2.5' }]
   const scanned = { quantity: 4.5, batch }
-  expect(rowsOf(scanned)).toEqual([...batch, { quantity: 2 }])
-  expect(countBatches(rowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
-  expect(rowsOf({ quantity: '', batch: [] })).toEqual([])
+  expect(batchRowsOf(scanned)).toEqual([...batch, { quantity: 2 }])
+  expect(countFromBatches(batchRowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
+  expect(batchRowsOf({ quantity: '', batch: [] })).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { ask } from '@/core/appDriver'
+import { openPage } from '@/core/appDriver'
 import { askIn } from '@/framework'
 import type { CheckRow } from '@/server/contract'
 import LXFastCheckSelect from './LXFastCheckSelect.vue'
@@ -11,12 +11,12 @@ export type Countable = Pick<
 >
 
 /** Lets the operator count goods, each batch by itself where they are kept so; nothing when they leave it. */
-export async function countWare(row: Countable): Promise<Counted | undefined> {
+export async function askWareCount(row: Countable): Promise<Counted | undefined> {
   const { ware, stock_quantity, stock_batch, quantity, batch } = row
   if (!ware.uselifeactive) {
     const typed = await askIn<number | string>(LXFastCheckSelect, { row })
     return typed === undefined ? undefined : { quantity: typed, batch: [] }
   }
   const counted = { check_quantity: quantity, check_batch: batch }
-  return ask('fastCheckSku', { ware, stock_quantity, stock_batch, ...counted })
+  return openPage('fastCheckSku', { ware, stock_quantity, stock_batch, ...counted })
 }

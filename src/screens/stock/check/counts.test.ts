@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import type { CheckBatch, CheckRow } from '@/server/contract'
-import { countOf, countScanned, enterCount, takeBack, tellLeftOut, withOthers } from './counts'
+import {
+  createCheckRow,
+  addScannedGoods,
+  enterCount,
+  addCountedSince,
+  leftOutMessage,
+  mergeCounts,
+} from './counts'
 
 const none: CheckBatch[] = []
 const STORE = { id: 5, name: '门店仓' }
@@ -51,7 +58,7 @@ test.each([
   ['typed text goes on as a number', '1:3.', { id: 1 }, '1:4'],
 ])('scanned: %s', (_, before, { id, ...found }, after) => {
   const basic = { id, name: '' }
-  expect(told(countScanned(rows(before), { ...found, basic }, STORE))).toBe(after)
+  expect(told(addScannedGoods(rows(before), { ...found, basic }, STORE))).toBe(after)
 })
 
 test.each([
@@ -62,7 +69,7 @@ test.each([
   ['a row that went there and was scanned here', '2:1', '1:0', '1:2', '2:1 1:2'],
   ['text that nobody touched', '1:3.', '1:2', '1:2', '1:3.'],
 ])('taken back: %s', (_, back, given, now, all) => {
-  expect(told(takeBack(rows(back), rows(given), rows(now)))).toBe(all)
+  expect(told(addCountedSince(rows(back), rows(given), rows(now)))).toBe(all)
 })
 
 test.each([
@@ -86,26 +93,30 @@ test.each([
       stock_quantity: row.ware_id === 3 ? 0 : 6,
     })),
   )
-  expect(tellLeftOut(given, enterCount(given, counted), counted)).toBe(tip)
+  expect(leftOutMessage(given, enterCount(given, counted), counted)).toBe(tip)
 })
 
 test('goods whose count was cleared in the stock list are not counted as none', () => {
   const listed = { ware_id: 1, stock: { id: 5 }, stock_id: 5, quantity: 8 } as never
-  expect(told(enterCount(rows('1:4'), countOf(listed, '')))).toBe('1:')
-  expect(told(enterCount(rows('1:4'), countOf(listed, 0)))).toBe('1:0')
+  expect(told(enterCount(rows('1:4'), createCheckRow(listed, '')))).toBe('1:')
+  expect(told(enterCount(rows('1:4'), createCheckRow(listed, 0)))).toBe('1:0')
 })
 
 test('batches entered elsewhere stay with what was scanned since', () => {
   const given = rows('1:2')
-  const now = countScanned(given, { basic: { id: 1, name: '' } }, STORE)
+  const now = addScannedGoods(given, { basic: { id: 1, name: '' } }, STORE)
   const back = enterCount(given, { ...given[0], quantity: 7, batch: [{ blocknumber: 'A' }] })
-  expect(takeBack(back, given, now)).toMatchObject([{ quantity: 8, batch: [{ blocknumber: 'A' }] }])
+  expect(addCountedSince(back, given, now)).toMatchObject([
+    { quantity: 8, batch: [{ blocknumber: 'A' }] },
+  ])
 })
 
 test('what was scanned while a ware was counted in batches elsewhere leaves them as they are', () => {
   const back = rows('1:5').map((row) => ({ ...row, batch: [{ blocknumber: 'A' }] }))
-  const now = countScanned([], { basic: { id: 1, name: '' } }, STORE)
-  expect(takeBack(back, [], now)).toMatchObject([{ quantity: 6, batch: [{ blocknumber: 'A' }] }])
+  const now = addScannedGoods([], { basic: { id: 1, name: '' } }, STORE)
+  expect(addCountedSince(back, [], now)).toMatchObject([
+    { quantity: 6, batch: [{ blocknumber: 'A' }] },
+  ])
 })
 
 test.each([
@@ -117,14 +128,14 @@ test.each([
   ['gone here', '1:2', ['1:2 2:0'], '1:2 2:0', '1:2'],
   ['put right here after a save without an answer', '1:6', ['1:6', '1:39 2:1'], '1:39 2:1', '1:6'],
 ])('two count in one check: %s', (_, here, said, there, all) => {
-  expect(told(withOthers(rows(here), said.map(rows), rows(there)))).toBe(all)
+  expect(told(mergeCounts(rows(here), said.map(rows), rows(there)))).toBe(all)
 })
 
 test('saved rows keep their counts and learn what the books say', () => {
   const saved = rows('1:2').map((row) => ({ ...row, stock_quantity: 9, id: 33 }))
   // An answer has no member without a value.
   for (const row of saved as Partial<CheckRow>[]) delete row.prop_value_id
-  expect(withOthers(rows('1:3 2:1'), [rows('1:2')], saved)).toMatchObject([
+  expect(mergeCounts(rows('1:3 2:1'), [rows('1:2')], saved)).toMatchObject([
     { id: 33, quantity: '3', stock_quantity: 9 },
     { ware_id: 2, quantity: '1', stock_quantity: 0 },
   ])

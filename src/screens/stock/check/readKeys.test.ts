@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { readKeys } from './readKeys'
+import { readScannerKeys } from './readKeys'
 
 test('a code is read whole or not at all, though another page comes or goes meanwhile', () => {
   let isSeen = true
   let read = ''
   let now = 1000
-  const stop = readKeys(
+  const stop = readScannerKeys(
     () => isSeen,
     (key) => (read += key),
   )
@@ -30,7 +30,7 @@ test('a code is read whole or not at all, though another page comes or goes mean
 
 test('a Tab ends a code; a shortcut, and what an input method makes, are left to the browser', () => {
   const read: string[] = []
-  const stop = readKeys(
+  const stop = readScannerKeys(
     () => true,
     (key) => read.push(key),
   )

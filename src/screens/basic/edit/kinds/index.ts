@@ -20,20 +20,20 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Kind } from '../kind'
-import { assign, clientKind, label, property } from './lists'
-import { account, area, branch, person, position, store } from './organisation'
+import { wareClass, clientKind, nameOnly, property } from './lists'
+import { account, area, branch, person, position, warehouse } from './organisation'
 import { customer, express, provider, shop } from './partners'
 import { ware } from './ware'
 
 const kinds: Record<number, Kind | undefined> = {
   [KVS_BASICTYPE_WARE]: ware,
-  [KVS_BASICTYPE_ASSIGN]: assign,
+  [KVS_BASICTYPE_ASSIGN]: wareClass,
   [KVS_BASICTYPE_PROP]: property,
-  [KVS_BASICTYPE_BRAND]: label,
-  [KVS_BASICTYPE_WARE_TAG]: label,
-  [KVS_BASICTYPE_BILL_TAG]: label,
+  [KVS_BASICTYPE_BRAND]: nameOnly,
+  [KVS_BASICTYPE_WARE_TAG]: nameOnly,
+  [KVS_BASICTYPE_BILL_TAG]: nameOnly,
   [KVS_BASICTYPE_CLIENT_KIND]: clientKind,
-  [KVS_BASICTYPE_CLIENT_SERVICE]: label,
+  [KVS_BASICTYPE_CLIENT_SERVICE]: nameOnly,
 
   [KVS_BASICTYPE_CUSTOMER]: customer,
   [KVS_BASICTYPE_PROVIDER]: provider,
@@ -41,7 +41,7 @@ const kinds: Record<number, Kind | undefined> = {
   [KVS_BASICTYPE_SHOP]: shop,
   [KVS_BASICTYPE_JOIN]: shop,
 
-  [KVS_BASICTYPE_STOCK]: store,
+  [KVS_BASICTYPE_STOCK]: warehouse,
   [KVS_BASICTYPE_POSITION]: position,
   [KVS_BASICTYPE_AREA]: area,
   [KVS_BASICTYPE_PERSON]: person,
@@ -49,7 +49,7 @@ const kinds: Record<number, Kind | undefined> = {
   [KVS_BASICTYPE_ACCOUNT]: account,
 }
 
-const bare: Kind = { cards: [] }
+const emptyKind: Kind = { cards: [] }
 
 /** The kind of a basic type; one without a form of its own has nothing to enter. */
-export const kindOf = (basictype: number): Kind => kinds[basictype] ?? bare
+export const kindOf = (basictype: number): Kind => kinds[basictype] ?? emptyKind

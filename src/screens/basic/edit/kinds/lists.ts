@@ -1,18 +1,18 @@
 import { inArray, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_ASSIGN } from '@/core/constants'
 import type { Kind } from '../kind'
-import { name, record, text } from '../fields'
+import { nameField, recordField, textField } from '../fields'
 
 /** Brands, tags, service areas: a name is all there is to them. */
-export const label: Kind = { cards: [{ fields: [name()] }] }
+export const nameOnly: Kind = { cards: [{ fields: [nameField()] }] }
 
-export const assign: Kind = {
+export const wareClass: Kind = {
   cards: [
     {
       fields: [
-        name(),
-        text('orderno', '排序值', { keyboard: 'numeric', star: true }),
-        record('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
+        nameField(),
+        textField('orderno', '排序值', { keyboard: 'numeric', star: true }),
+        recordField('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
           subtype: ({ subtype }) => subtype,
           refuse: ({ path }, { basicid }) =>
             !!basicid && inArray(basicid, S2S(path).split(',')) && '父类不能是本身',
@@ -27,7 +27,7 @@ export const assign: Kind = {
 }
 
 export const property: Kind = {
-  cards: [{ fields: [name('属性名称')] }, { block: 'values' }],
+  cards: [{ fields: [nameField('属性名称')] }, { block: 'values' }],
   also: ['props'],
   complete({ basic }) {
     basic.props ??= []
@@ -38,8 +38,8 @@ export const clientKind: Kind = {
   cards: [
     {
       fields: [
-        name(),
-        text('discount', '折扣%', { placeholder: '请输入折扣', keyboard: 'decimal' }),
+        nameField(),
+        textField('discount', '折扣%', { placeholder: '请输入折扣', keyboard: 'decimal' }),
       ],
     },
   ],

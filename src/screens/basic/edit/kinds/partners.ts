@@ -5,72 +5,82 @@ import {
   KVS_BASICTYPE_CLIENT_SERVICE,
   KVS_BASICTYPE_PERSON,
 } from '@/core/constants'
-import type { Editing, Kind } from '../kind'
-import { choice, head, memo, phone, record, text } from '../fields'
+import type { EditState, Kind } from '../kind'
+import { choiceField, commonFields, memoField, phoneField, recordField, textField } from '../fields'
 
-const staff = record('person_id', '业务员', 'person_name', KVS_BASICTYPE_PERSON)
-const area = record('area_id', '地区', 'area_name', KVS_BASICTYPE_AREA)
-const assign = record('parent_id', '分类', 'assign_name', KVS_BASICTYPE_ASSIGN, {
+const personField = recordField('person_id', '业务员', 'person_name', KVS_BASICTYPE_PERSON)
+const areaField = recordField('area_id', '地区', 'area_name', KVS_BASICTYPE_AREA)
+const classField = recordField('parent_id', '分类', 'assign_name', KVS_BASICTYPE_ASSIGN, {
   subtype: ({ basictype }) => basictype,
 })
 
-const completeContacts = ({ basic }: Editing) => {
+const fillMissingContacts = ({ basic }: EditState) => {
   basic.linker ??= []
 }
 
 export const customer: Kind = {
   cards: [
-    { fields: head() },
+    { fields: commonFields() },
     {
       fields: [
-        record('client_kind_id', '客户等级', 'client_kind_name', KVS_BASICTYPE_CLIENT_KIND),
-        record('service_id', '服务区域', 'service_name', KVS_BASICTYPE_CLIENT_SERVICE),
-        staff,
-        assign,
-        area,
-        choice('balance', '结算方式', ['现付', '预付', '后付'], ''),
+        recordField('client_kind_id', '客户等级', 'client_kind_name', KVS_BASICTYPE_CLIENT_KIND),
+        recordField('service_id', '服务区域', 'service_name', KVS_BASICTYPE_CLIENT_SERVICE),
+        personField,
+        classField,
+        areaField,
+        choiceField('balance', '结算方式', ['现付', '预付', '后付'], ''),
       ],
     },
-    { fields: [text('idcard', '身份证号'), memo] },
+    { fields: [textField('idcard', '身份证号'), memoField] },
     { block: 'contacts' },
   ],
   also: ['accountname', 'client_kind_name', 'service_name', 'person_name', 'area_name', 'linker'],
-  complete: completeContacts,
+  complete: fillMissingContacts,
 }
 
 export const provider: Kind = {
-  cards: [{ fields: head() }, { fields: [staff, area, assign] }, { block: 'contacts' }],
+  cards: [
+    { fields: commonFields() },
+    { fields: [personField, areaField, classField] },
+    { block: 'contacts' },
+  ],
   also: ['linker'],
-  complete: completeContacts,
+  complete: fillMissingContacts,
   pack: ({ contact }) => ({ indexs: contact }),
 }
 
 export const express: Kind = {
   cards: [
-    { fields: head('物流公司') },
-    { fields: [text('linkman', '联系人'), phone('tel', '电话'), text('address', '地址')] },
-    { fields: [memo] },
+    { fields: commonFields('物流公司') },
+    {
+      fields: [
+        textField('linkman', '联系人'),
+        phoneField('tel', '电话'),
+        textField('address', '地址'),
+      ],
+    },
+    { fields: [memoField] },
   ],
 }
 
 /** Own shops and franchise shops. */
 export const shop: Kind = {
   cards: [
-    { fields: head() },
-    { fields: [staff, area] },
+    { fields: commonFields() },
+    { fields: [personField, areaField] },
     {
       fields: [
-        text('linkman', '联系人'),
-        phone('tel', '手机'),
-        text('province', '省'),
-        text('city', '市'),
-        text('county', '区'),
-        text('email', '电子邮箱', { keyboard: 'email' }),
-        text('address', '详细地址'),
-        phone('qq', 'qq'),
-        text('weixin', '微信'),
+        textField('linkman', '联系人'),
+        phoneField('tel', '手机'),
+        textField('province', '省'),
+        textField('city', '市'),
+        textField('county', '区'),
+        textField('email', '电子邮箱', { keyboard: 'email' }),
+        textField('address', '详细地址'),
+        phoneField('qq', 'qq'),
+        textField('weixin', '微信'),
       ],
     },
-    { fields: [memo] },
+    { fields: [memoField] },
   ],
 }

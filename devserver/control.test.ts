@@ -8,7 +8,7 @@ import { createDevServer } from './index'
 import { uploadPolicy } from './storage'
 import { Worlds } from './worlds'
 
-const server = createServer((request, response) => void devServer.answer(request, response))
+const server = createServer((request, response) => void devServer.handleRequest(request, response))
 let devServer: ReturnType<typeof createDevServer>
 let address: string
 
@@ -38,12 +38,12 @@ test('an answer waits until it is let go, and the next one does not', async () =
 
 test('the world that was asked for longest ago makes room, that of the people stays', () => {
   const worlds = new Worlds(2)
-  const [people, first, second] = ['', 'first', 'second'].map((name) => worlds.of(name))
-  expect(worlds.of('first')).toBe(first)
-  worlds.of('third')
-  expect(worlds.of('first')).toBe(first)
-  expect(worlds.of('')).toBe(people)
-  expect(worlds.of('second')).not.toBe(second)
+  const [people, first, second] = ['', 'first', 'second'].map((name) => worlds.get(name))
+  expect(worlds.get('first')).toBe(first)
+  worlds.get('third')
+  expect(worlds.get('first')).toBe(first)
+  expect(worlds.get('')).toBe(people)
+  expect(worlds.get('second')).not.toBe(second)
 })
 
 test('a stored file is shown as it is, and runs no script', async () => {

@@ -28,17 +28,17 @@ export function applyControl(
   world: World,
   { orders, expire, hold, release }: Control,
 ): WorldReport {
-  if (orders) world.orders = [...world.orders.filter((order) => order.hold), ...orders]
+  if (orders) world.faultOrders = [...world.faultOrders.filter((order) => order.hold), ...orders]
   if (expire) world.tokens.clear()
   if (hold) {
     const { id, ...order } = hold
     world.holds.push(new Hold(id))
-    world.orders.push({ ...order, hold: world.holds.at(-1) })
+    world.faultOrders.push({ ...order, hold: world.holds.at(-1) })
   }
   return {
     requests: world.log,
     smsCodes: Object.fromEntries(world.smsCodes),
-    held: world.holds.filter(({ asked }) => asked).map(({ id }) => id),
+    held: world.holds.filter(({ hasRequests: asked }) => asked).map(({ id }) => id),
     released: world.holds.find(({ id }) => id === release)?.release() ?? 0,
   }
 }

@@ -135,14 +135,14 @@ test('a barcode leads to a ware, its unit or its SKU', () => {
 })
 
 test('a test orders how answers go wrong, for so many calls', () => {
-  world.orders = [{ method: 'getParams', times: 1, status: 502, body: '<html>', delay: 5 }]
+  world.faultOrders = [{ method: 'getParams', times: 1, status: 502, body: '<html>', delay: 5 }]
   expect(handle(world, { method: 'getParams', token, data: [] })).toEqual({
     status: 502,
     body: '<html>',
     delay: 5,
   })
   expect(send('getParams', []).error_code).toBe(0)
-  world.orders = [{ method: 'getParams', times: 1, job: [-102004, 1] }]
+  world.faultOrders = [{ method: 'getParams', times: 1, job: [-102004, 1] }]
   const { key } = send('getParams', []).result
   expect(send('checkAsyncAction', { key }, { token: null }).msg).toBe('任务不存在！')
   const states = [1, 2, 3].map(() => send('checkAsyncAction', { key }))

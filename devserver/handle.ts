@@ -28,7 +28,7 @@ export function handle(world: World, body: LoggedRequest['body']): PlannedRespon
 }
 
 function takeFaultOrder(world: World, method: string): FaultOrder | undefined {
-  const order = world.orders.find((entry) => entry.method === method && entry.times !== 0)
+  const order = world.faultOrders.find((entry) => entry.method === method && entry.times !== 0)
   if (order?.times) order.times--
   return order
 }

@@ -11,7 +11,7 @@ import type { LoggedRequest, Person } from './world'
 import { Worlds } from './worlds'
 
 export interface DevServer {
-  answer(request: IncomingMessage, response: ServerResponse): Promise<void>
+  handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void>
   /** Who can sign in, for the console. */
   signIns: string
 }
@@ -51,11 +51,11 @@ export function createDevServer(): DevServer {
       if (request.url?.startsWith('/control')) {
         if (isFromOtherSite(request)) throw new Error('Only for pages of this server.')
         const asked = body as Control
-        if (asked.reset) worlds.end(name)
-        response.end(JSON.stringify(applyControl(worlds.of(name), asked)))
+        if (asked.reset) worlds.remove(name)
+        response.end(JSON.stringify(applyControl(worlds.get(name), asked)))
         return
       }
-      const world = worlds.of(name)
+      const world = worlds.get(name)
       world.origin = clientOrigin(request)
       const reply = handle(world, body as LoggedRequest['body'])
       if (reply.delay) await wait(reply.delay)
@@ -68,7 +68,7 @@ export function createDevServer(): DevServer {
     }
   }
 
-  return { answer: handleRequest, signIns: describeSignIns() }
+  return { handleRequest, signIns: describeSignIns() }
 }
 
 /** Who can sign in: the staff, and at the address of a company's shop its customers. */

@@ -61,7 +61,7 @@ export default function devServer(): Plugin {
   const addRoutes = (vite: ViteDevServer | PreviewServer) => {
     vite.middlewares.use('/api', (request, response, next) => {
       server()
-        .then(({ answer }) => answer(request, response))
+        .then(({ handleRequest: answer }) => answer(request, response))
         .catch(next)
     })
     // The client in a stand-in for the phone's container, with scanner, camera and receipt printer.

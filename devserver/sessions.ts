@@ -17,8 +17,9 @@ export const isCustomerApp = (app_id: unknown) => CUSTOMER_APPS.includes(Number(
 
 /** The companies that somebody may sign in to with an app. */
 export function companiesFor(world: World, person: Person, app_id: unknown): Company[] {
-  if (isCustomerApp(app_id)) return person.customerOf.map(({ app }) => companyOf(world, app))
-  const all = person.memberships.map(({ app }) => companyOf(world, app))
+  if (isCustomerApp(app_id))
+    return person.customerOf.map(({ companyId: app }) => companyOf(world, app))
+  const all = person.memberships.map(({ companyId: app }) => companyOf(world, app))
   return all.filter((company) => company.app_id === app_id)
 }
 
@@ -49,7 +50,7 @@ export function login(world: World, param: LoginParam): SignIn {
 
 /** The company's record of a customer. */
 function clientOf({ customerOf }: Person, company: Company) {
-  const { client_id } = customerOf.find(({ app }) => app === company.id)!
+  const { client_id } = customerOf.find(({ companyId: app }) => app === company.id)!
   return requireRecord(company, KVS_BASICTYPE_CLIENT, client_id)
 }
 

@@ -15,12 +15,12 @@ export interface Person {
   mn_open_id?: string
   memberships: Membership[]
   /** Which customer they are, of each company that they buy from. */
-  customerOf: { app: number; client_id: number }[]
+  customerOf: { companyId: number; client_id: number }[]
 }
 
 /** What somebody may do in a company that they work for. */
 export interface Membership {
-  app: number
+  companyId: number
   isadmin: boolean
   /** Rights; a real server sends some as text. */
   limit: (number | string)[]
@@ -128,7 +128,7 @@ export interface World {
   smsCodes: Map<string, string>
   /** People on the way to a company, by the token of their registration. */
   registrants: Map<string, Person>
-  orders: FaultOrder[]
+  faultOrders: FaultOrder[]
   holds: Hold[]
   log: LoggedRequest[]
   nextId: number
@@ -138,4 +138,4 @@ export const companyOf = (world: World, app: number) =>
   world.companies.find(({ id }) => id === Number(app))!
 
 export const membershipOf = ({ person, company }: Pick<StaffSession, 'person' | 'company'>) =>
-  person.memberships.find(({ app }) => app === company.id)!
+  person.memberships.find(({ companyId: app }) => app === company.id)!

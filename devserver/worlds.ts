@@ -11,7 +11,7 @@ export const createWorld = (): World => ({
   jobs: new Map(),
   smsCodes: new Map(),
   registrants: new Map(),
-  orders: [],
+  faultOrders: [],
   holds: [],
   log: [],
   nextId: 10_000_000,
@@ -27,18 +27,18 @@ const MAX_WORLDS = 120
 export class Worlds {
   _worlds = new Map<string, World>()
 
-  constructor(readonly most = MAX_WORLDS) {}
+  constructor(readonly limit = MAX_WORLDS) {}
 
-  of(name: string): World {
+  get(name: string): World {
     const world = this._worlds.get(name) ?? createWorld()
-    this.end(name)
+    this.remove(name)
     this._worlds.set(name, world)
     const names = [...this._worlds.keys()].filter(Boolean)
-    if (names.length > this.most) this.end(names[0])
+    if (names.length > this.limit) this.remove(names[0])
     return world
   }
 
-  end(name: string) {
+  remove(name: string) {
     this._worlds.delete(name)
   }
 }

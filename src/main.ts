@@ -109,7 +109,7 @@ const CONTAINER_TIMEOUT = 10_000
 if (urlParam().isapp) {
   const showContainerMissing = () => window.showStartFailed('请从应用内打开！')
   const timer = setTimeout(showContainerMissing, CONTAINER_TIMEOUT)
-  container.ready(() => {
+  container.whenReady(() => {
     clearTimeout(timer)
     void start()
   })

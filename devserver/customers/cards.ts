@@ -99,7 +99,7 @@ function packageOf(customer: Customer): CardPackage['detail'] {
       const { id, name, cardtype } = cardDetails(customer, card)
       return item(c.CONSUMER_TYPE_CARD, id, S2S(cardtype?.name), name, S2S(cardtype?.covercolor))
     }),
-    ...shop.saves
+    ...shop.storedValueCards
       .filter(belongsTo(customer))
       .map(({ id, name }) => item(c.CONSUMER_TYPE_SAVE, id, '储值卡', name, '#0a78a3')),
     ...shop.cashCoupons
@@ -169,7 +169,7 @@ export const cardMethods: CustomerMethods = {
       .map((card) => cardDetails(customer, card)),
 
   getSaveData: (customer, { save_id, searchstr }) =>
-    customer.company.shop.saves
+    customer.company.shop.storedValueCards
       .filter(belongsTo(customer))
       .filter(hasIdOrNumber(save_id, searchstr))
       .map(({ client_id: _, ...save }) => save),

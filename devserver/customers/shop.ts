@@ -49,7 +49,7 @@ export interface Shop {
   freights: FreightRule[]
   couponKinds: CouponKind[]
   coupons: Coupon[]
-  saves: Owned<StoredValueCard>[]
+  storedValueCards: Owned<StoredValueCard>[]
   cashCoupons: Owned<CashCoupon>[]
   cardChanges: CardChange[]
 }
@@ -59,7 +59,7 @@ export const createShop = (): Shop => ({
   freights: [],
   couponKinds: [],
   coupons: [],
-  saves: [],
+  storedValueCards: [],
   cashCoupons: [],
   cardChanges: [],
 })

@@ -27,12 +27,12 @@ function debtAccountId(company: Company, client_id: number): number {
 /** What a bill writes to the accounts once it is posted. */
 export function postingsOf(company: Company, bill: Bill): Posting[] {
   const {
-    debt = 0,
-    goods = 0,
-    income = 0,
-    cost = 0,
-    owed,
-    freight,
+    debtSign: debt = 0,
+    stockSign: goods = 0,
+    priceAccount: income = 0,
+    costAccount: cost = 0,
+    debtAccount: owed,
+    addsFreight: freight,
   } = bookingRules[bill.billtype] ?? {}
   const partner = bill.client_id ?? 0
   const postings: Posting[] = []

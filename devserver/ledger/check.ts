@@ -23,7 +23,7 @@ export function checkBill(company: Company, bill: Bill) {
 
 /** What a bill must have before it is posted. */
 export function checkPostable(bill: Bill) {
-  const { debt, goods } = bookingRules[bill.billtype]!
+  const { debtSign: debt, stockSign: goods } = bookingRules[bill.billtype]!
   // Without a partner nobody owes the rest.
   if (debt && !bill.client_id && money(bill.balancesumto)) throw new Refusal('请选择往来单位！')
   if (goods === undefined) return
@@ -85,7 +85,7 @@ function checkTotals(bill: Bill) {
     sum(goods, ({ discountsumto }) => discountsumto) + sumOfRows(c.BILL_ORIENTATION_ACCOUNT)
   const taxation = sum(goods, (row) => row.taxation)
   const prefersumto = getBillPreferDir(bill.billtype) * sumOfRows(c.BILL_ORIENTATION_PREFER)
-  const freight = bookingRules[bill.billtype]?.freight ? (bill.expresssumto ?? 0) : 0
+  const freight = bookingRules[bill.billtype]?.addsFreight ? (bill.expresssumto ?? 0) : 0
   const billsumto =
     waresumto + taxation + sumOfRows(c.BILL_ORIENTATION_CHARGE) + prefersumto + freight
   const paysumto = sumOfRows(c.BILL_ORIENTATION_PAYMENT)

@@ -16,7 +16,7 @@ export function post(company: Company, bill: Bill) {
   checkPostable(bill)
   const costs = averageCosts(company)
   const isBought = bill.billtype === KVS_BILLTYPE_BUY
-  const { goods } = bookingRules[bill.billtype]!
+  const { stockSign: goods } = bookingRules[bill.billtype]!
   for (const row of goodsRowsOf(bill)) {
     const ware = company.records[KVS_BASICTYPE_WARE].find(({ id }) => id === row.ware_id)!
     const average = costs.get(ware.id) || Number(ware.buyprice) || 0

@@ -58,7 +58,7 @@ function goodsRow(
   return {
     id,
     orientation:
-      bookingRules[billtype]?.goods === 1
+      bookingRules[billtype]?.stockSign === 1
         ? c.BILL_ORIENTATION_WARE_IN
         : c.BILL_ORIENTATION_WARE_OUT,
     ware_id: ware.id,

@@ -20,7 +20,7 @@ export interface StockMove extends StockPlace {
 }
 
 function movesOf(bill: Bill, ware_id?: number): StockMove[] {
-  const goods = bookingRules[bill.billtype]?.goods
+  const goods = bookingRules[bill.billtype]?.stockSign
   if (goods === undefined) return []
   const rows = goodsRowsOf(bill).filter((row) => !ware_id || row.ware_id === ware_id)
   return rows.flatMap((row) => {
@@ -78,7 +78,7 @@ export const stockByWare = (
 export function averageCosts({ bills }: Company): Map<number, number> {
   const held = new Map<number, { quantity: number; cost: number }>()
   for (const bill of bills.filter(isPosted)) {
-    const { goods } = bookingRules[bill.billtype] ?? {}
+    const { stockSign: goods } = bookingRules[bill.billtype] ?? {}
     for (const row of goods ? goodsRowsOf(bill) : []) {
       const { costsumto = 0 } = row
       const first = { quantity: 0, cost: costsumto / baseQuantity(row) }

@@ -51,7 +51,7 @@ export const accountMethods: Record<string, PublicMethod> = {
   },
 
   tenantOperatorTenantList: (world, data) =>
-    requireRegistrant(world, data as Data).memberships.map(({ app }) => ({ id: app })),
+    requireRegistrant(world, data as Data).memberships.map(({ companyId: app }) => ({ id: app })),
 
   tenantOperatorInvite(world, data) {
     requireRegistrant(world, data as Data)
@@ -63,7 +63,7 @@ export const accountMethods: Record<string, PublicMethod> = {
     const { app_id, tenantname } = data as Data
     const id = Math.max(...world.companies.map((company) => company.id)) + 1
     world.companies.push(createCompany(id, tenantname, Number(app_id)))
-    person.memberships.push({ app: id, isadmin: true, limit: [], settings: {} })
+    person.memberships.push({ companyId: id, isadmin: true, limit: [], settings: {} })
   },
 
   /** A new password ends all sign-ins with the old one. */

@@ -34,7 +34,7 @@ export function requireBill(caller: Caller, id: number): Bill {
 
 /** A new bill has its number and, where its kind has a store, the main one. */
 function newBill({ company, person }: Caller, billtype: number): Bill {
-  const { goods } = bookingRules[billtype] ?? {}
+  const { stockSign: goods } = bookingRules[billtype] ?? {}
   const main = company.records[c.KVS_BASICTYPE_STOCK]?.find(({ ismain }) => ismain)?.id
   const createtime = now()
   return {

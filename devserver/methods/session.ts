@@ -12,7 +12,7 @@ const operatorOf = ({ world, person, company }: Caller): Operator => ({
   isadmin: membershipOf({ person, company }).isadmin ? 1 : 0,
   wx_open_id: person.wx_open_id,
   mn_open_id: person.mn_open_id,
-  tenant_app: person.memberships.map(({ app }) => appRow(companyOf(world, app))),
+  tenant_app: person.memberships.map(({ companyId: app }) => appRow(companyOf(world, app))),
   linker: [],
 })
 

@@ -37,7 +37,13 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
     shop.cardChanges.push({ card_id: id, client_id, createtime: day(days) + 36_000, point, sumto })
 
   const held = { client_id, createtime: day(-60), enddate: day(120), state: c.CARD_STATE_ACTIVE }
-  shop.saves.push({ ...held, id: id + 1, name: 'CZ660018', username: person.name, sumto: 320 })
+  shop.storedValueCards.push({
+    ...held,
+    id: id + 1,
+    name: 'CZ660018',
+    username: person.name,
+    sumto: 320,
+  })
   shop.cashCoupons.push({ ...held, id: id + 2, name: 'DJ500121', sumto: 20 })
   shop.cashCoupons.push({ ...held, id: id + 9, name: '中秋礼券-0122', sumto: 50 })
   // Somebody else has the only one of its kind.

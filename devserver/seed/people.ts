@@ -16,10 +16,15 @@ import { staff } from './staff'
 
 export const DEMO_PASSWORD = '123456'
 
-const admin = (app: number): Membership => ({ app, isadmin: true, limit: [], settings: {} })
+const admin = (app: number): Membership => ({
+  companyId: app,
+  isadmin: true,
+  limit: [],
+  settings: {},
+})
 
 const member = (app: number, limit: Membership['limit']): Membership => ({
-  app,
+  companyId: app,
   isadmin: false,
   limit,
   settings: {},
@@ -68,15 +73,15 @@ export const createPeople = () => [
   worker(staff.chen, '13700137000', member(FULAI, clerk)),
   worker(staff.zhou, '13600136000', member(FULAI, cashier)),
   person(buyers.lin, '13500135000', {
-    customerOf: [{ app: FULAI, client_id: fulai.regular }],
+    customerOf: [{ companyId: FULAI, client_id: fulai.regular }],
   }),
   person(buyers.he, '13400134000', {
-    customerOf: [{ app: FULAI, client_id: fulai.newcomer }],
+    customerOf: [{ companyId: FULAI, client_id: fulai.newcomer }],
   }),
   person(buyers.zheng, '13300133000', {
     customerOf: [
-      { app: FULAI, client_id: fulai.both },
-      { app: HEXI, client_id: hexi.both },
+      { companyId: FULAI, client_id: fulai.both },
+      { companyId: HEXI, client_id: hexi.both },
     ],
   }),
 ]

@@ -7,7 +7,7 @@ export function createRandom(seed: number) {
   }
   return {
     /** A whole number from `from` to `to`. */
-    whole: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
+    integer: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
     pick: <T>(list: readonly T[]) => list[Math.floor(next() * list.length)],
   }
 }

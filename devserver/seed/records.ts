@@ -130,7 +130,7 @@ function addPartners(records: Records, random: Random, add: AddRecord) {
         nameParts[number % nameParts.length] + random.pick(surnames) + '记' + random.pick(ends)
       const contact = {
         linkman: random.pick(surnames) + '经理',
-        tel: `139${random.whole(10000000, 99999999)}`,
+        tel: `139${random.integer(10000000, 99999999)}`,
       }
       add(KVS_BASICTYPE_CLIENT, name, {
         clienttype,

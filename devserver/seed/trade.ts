@@ -20,7 +20,7 @@ function stockUp({ company, random, buy, sell, post, partner, stores }: BillWrit
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const lines = wares.flatMap((ware) => {
-    const line = buy(ware, random.whole(12, 90) * 10, DAYS_OF_TRADE)
+    const line = buy(ware, random.integer(12, 90) * 10, DAYS_OF_TRADE)
     if (ware.uselifeactive) return [line, buy(ware, 200, DAYS_OF_TRADE - 15)]
     return ware.useprop ? skusOf(ware).map((sku) => ({ ...line, sku: sku.prop_value_id })) : line
   })
@@ -38,14 +38,14 @@ function writeTradeOfDay(writer: BillWriter, day: number) {
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const pickSome = (from: number, to: number, among = wares) => [
-    ...new Set(Array.from({ length: random.whole(from, to) }, () => random.pick(among))),
+    ...new Set(Array.from({ length: random.integer(from, to) }, () => random.pick(among))),
   ]
   const cash = account(c.ACCOUNT_TYPE_CASH)
 
-  for (let bill = random.whole(4, 8); bill > 0; bill--) {
+  for (let bill = random.integer(4, 8); bill > 0; bill--) {
     const inShop = bill % 4 === 0
     const goods = pickSome(2, 6, inShop ? wares.slice(0, LONG_BILL_ROWS) : wares).map((ware) =>
-      sell(ware, random.whole(1, inShop ? 4 : 12), { discount: bill % 3 ? 100 : 95 }),
+      sell(ware, random.integer(1, inShop ? 4 : 12), { discount: bill % 3 ? 100 : 95 }),
     )
     post(c.KVS_BILLTYPE_SALE, day, {
       client_id: partner(c.CLIENT_TYPE_CUSTOMER),
@@ -58,16 +58,16 @@ function writeTradeOfDay(writer: BillWriter, day: number) {
     post(c.KVS_BILLTYPE_SALE_BACK, day, {
       client_id: partner(c.CLIENT_TYPE_CUSTOMER),
       to: main,
-      goods: pickSome(1, 2).map((ware) => sell(ware, random.whole(1, 2))),
+      goods: pickSome(1, 2).map((ware) => sell(ware, random.integer(1, 2))),
     })
   if (day % 3 === 1)
     post(c.KVS_BILLTYPE_BUY, day, {
       client_id: partner(c.CLIENT_TYPE_PROVIDER),
       to: main,
-      goods: pickSome(5, 12).map((ware) => buy(ware, random.whole(1, 60), day)),
+      goods: pickSome(5, 12).map((ware) => buy(ware, random.integer(1, 60), day)),
     })
-  for (let bill = random.whole(0, 3); bill > 0; bill--) {
-    const goods = pickSome(1, 4).map((ware) => sell(ware, random.whole(1, 24)))
+  for (let bill = random.integer(0, 3); bill > 0; bill--) {
+    const goods = pickSome(1, 4).map((ware) => sell(ware, random.integer(1, 24)))
     const order = { client_id: partner(c.CLIENT_TYPE_CUSTOMER), goods }
     shipAndDeliver(writer, post(c.PLQ_ORDER_BILLTYPE, day, order), c.BILL_STATE_OVER)
   }

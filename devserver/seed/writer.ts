@@ -47,7 +47,7 @@ export function createWriter(company: Company): BillWriter {
     const [opening, closing] = day ? [midnight + 9 * HOUR, midnight + 18 * HOUR] : [today, now]
     const written = company.bills.map(({ createtime }) => createtime)
     const last = Math.max(opening, ...written.filter((moment) => moment < closing))
-    return last + Math.floor(((closing - last) * random.whole(5, 15)) / 100)
+    return last + Math.floor(((closing - last) * random.integer(5, 15)) / 100)
   }
   const nextId = () => ++id
   const draft: BillWriter['draft'] = (billtype, day, sketch) => {

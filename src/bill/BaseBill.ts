@@ -30,18 +30,18 @@ export type BillForm = Pick<
   | 'finish'
   | 'finishing'
   | 'sendOnce'
-  | 'lookFor'
+  | 'findEarlierResult'
   | 'expect'
   | 'scan'
   | 'arrivals'
-  | 'codes'
+  | 'scanReceiver'
   | 'covered'
   | 'hideLoading'
   | 'showTip'
   | 'showInput'
   | 'showError'
   | 'showAsk'
-  | 'mayReplace'
+  | 'confirmOverwrite'
   | 'busy'
   | 'trueClose'
   | 'result'
@@ -67,7 +67,7 @@ export abstract class BaseBill extends BillState {
   /** What it has said here, since it was loaded. */
   saved: SavedThing<BillContent, BillPacket>
   /** The end of its loading. */
-  opening = Promise.resolve()
+  whenLoaded = Promise.resolve()
 
   constructor(form: BillForm, param: BillParam) {
     super(param)
@@ -112,7 +112,7 @@ export abstract class BaseBill extends BillState {
   }
 
   /** What is paid with the bill itself. */
-  get paid() {
+  get paidAmount() {
     return sum(this.payment, 'sumto')
   }
 
@@ -157,7 +157,7 @@ export abstract class BaseBill extends BillState {
     calcPreferSumTo(this)
     totals.billsumto = this.calcBillSumToCore()
     calcPayment(this)
-    totals.paysumto = this.paid
+    totals.paysumto = this.paidAmount
     totals.balancesumto = totals.billsumto - totals.paysumto
   }
 

@@ -45,7 +45,7 @@ export type LoadedBill = BillEdit & { bill: Timestamped }
 /** What editing needs, with how many seconds the server's clock is ahead of this phone's. */
 export interface TimedPlug extends BillPlug {
   now: number
-  ahead: number
+  secondsAhead: number
 }
 
 /** What a bill page is opened with. */
@@ -65,35 +65,35 @@ export class BillState {
   billid: number
   billstate = BILL_STATE_TEMP
   /** What quick entry has collected for this bill; it stays the same whoever signs in meanwhile. */
-  picked?: BillCache
+  quickEntry?: BillCache
   /** What of it went into the bill. */
-  taken: CartItem[] = []
+  quickEntryLines: CartItem[] = []
 
   /** The server's record of the bill and what its editing needs; empty until it has come. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
   /** How often it has been loaded; only the last load shows it. */
-  loads = 0
+  loadCount = 0
   /** It could not be loaded; the screen offers another try. */
-  failed = false
+  hasLoadFailed = false
   controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<
     BillKey,
     BillControl
   >
   wares: GoodsRow[] = []
   /** Where goods have been picked or scanned into last; a new one each time. */
-  latest?: { row: GoodsRow }
+  latestEntry?: { row: GoodsRow }
   /** The wares of gifts that are due and were asked for. */
-  gifts: number[] = []
+  requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
   /** The row or the key that has stopped a save. Each failed save sets a new object. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
   /** The operator has chosen who buys: prices that were found follow. */
   customerChosen = false
   /** Prices have changed while a command waited for them: nobody has read the new total. */
-  repriced = false
+  hasUnseenPrices = false
   payment: Payment[] = []
   /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
-  paidWhole?: string
+  fullPaymentText?: string
   settle: SettleRow[] = []
   receive: ReceiveAddress = {}
   card?: BillCard
@@ -111,7 +111,7 @@ export class BillState {
   constructor({ billtype, billid, load_cache }: BillParam) {
     this.billtype = S2I(billtype)
     this.billid = S2I(billid)
-    if (load_cache) this.picked = getBillCache(this.billtype)
+    if (load_cache) this.quickEntry = getBillCache(this.billtype)
     return reactive(this) as this
   }
 

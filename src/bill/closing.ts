@@ -30,7 +30,7 @@ export const closeWithSuccess = (form: ClosingForm, message: string, seconds = S
     refreshFigures()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      const missedNames = form.arrivals.missed.map(({ name }) => name)
+      const missedNames = form.arrivals.failed.map(({ name }) => name)
       if (missedNames.length) form.showTip(`保存时扫描，没有加入：${missedNames.join('、')}`)
       resolve()
     })

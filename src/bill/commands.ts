@@ -40,7 +40,7 @@ import { saveBillOnce, changeStateOnce } from './saveOnce'
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
-    if (bill.repriced && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
+    if (bill.hasUnseenPrices && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
     const fault = prepareAndCheck(bill, billstate)
     if (fault) return showFault(bill, fault)
     const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))

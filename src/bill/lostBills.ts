@@ -74,13 +74,13 @@ async function outcomeOf(storageKey: string, bill: SentBill) {
  * what is left can be sold now.
  */
 export async function removeSoldGoods(
-  form: Pick<Form, 'lookFor' | 'read' | 'isOpen' | 'showTip'>,
+  form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
   quickEntry: BillCache,
 ): Promise<boolean> {
   const storageKey = notesKeyOf(quickEntry.billtype)
   const bill = loadNotes(storageKey).find(({ lines }) => lines.length)
   if (!bill || !form.isOpen) return form.isOpen
-  const outcome = await form.read(() => form.lookFor(() => outcomeOf(storageKey, bill)))
+  const outcome = await form.read(() => form.findEarlierResult(() => outcomeOf(storageKey, bill)))
   if (!outcome || !form.isOpen) return false
   if (outcome === 'pending') {
     form.showTip('上次提交尚未完成，请稍后再试！')
@@ -91,7 +91,7 @@ export async function removeSoldGoods(
     const soldLines = findNote(storageKey, bill.number)?.lines ?? []
     // Who leaves it at that is still to look at it.
     updateNote(storageKey, bill.number, outcome === 'unsure' ? { ...bill, lines: [] } : undefined)
-    if (outcome === 'found' || outcome === 'unsure') quickEntry.takeOut(soldLines)
+    if (outcome === 'found' || outcome === 'unsure') quickEntry.removeGoods(soldLines)
   }
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))

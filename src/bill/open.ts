@@ -18,19 +18,20 @@ import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './takeover'
 
 /** Loads the bill, or a new one of its kind, and shows it. A failure is told where somebody has asked for it. */
-export const loadData = (bill: BaseBill, isAsked?: boolean) => (bill.opening = load(bill, isAsked))
+export const loadData = (bill: BaseBill, isAsked?: boolean) =>
+  (bill.whenLoaded = load(bill, isAsked))
 
 async function load(bill: BaseBill, isAsked = true) {
   const { billtype, billid, form } = bill
-  const loadNumber = ++bill.loads
+  const loadNumber = ++bill.loadCount
   bill.data = {}
-  bill.failed = false
+  bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
   const loadAndShow = async () => {
     const dated = rememberRequestTime()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // An answer that was overtaken tells what no longer holds.
-    if (loadNumber !== bill.loads) return true
+    if (loadNumber !== bill.loadCount) return true
     initData(bill, { bill: dated(record), plug })
     fillControls(bill)
     bill.calcSumTo()
@@ -38,10 +39,10 @@ async function load(bill: BaseBill, isAsked = true) {
     return true
   }
   const isShown = await form.read(loadAndShow, PLEASE_WAIT, () => isAsked && form.isOpen)
-  if (loadNumber !== bill.loads) return
-  bill.failed = !isShown
+  if (loadNumber !== bill.loadCount) return
+  bill.hasLoadFailed = !isShown
   if (!bill.loaded || bill.billid) return
-  if (bill.picked) void addQuickEntryGoods(bill)
+  if (bill.quickEntry) void addQuickEntryGoods(bill)
   void reportUnconfirmedBills(bill)
 }
 
@@ -57,7 +58,7 @@ export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const newBillTime = S2I(bill.id) ? 0 : S2I(bill.createtime)
   const phoneNow = Date.now() / 1000
   const now = S2I(plug.now) || newBillTime || S2I(phoneNow)
-  return { ...plug, now, ahead: now - phoneNow }
+  return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
 export function initData(bill: BaseBill, loaded: LoadedBill) {
@@ -65,7 +66,7 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })
   bill.billid = S2I(record.id)
   bill.billstate = S2I(record.billstate)
-  if (bill.billid) bill.saved.see(record)
+  if (bill.billid) bill.saved.setServerContent(record)
 
   const rows = (orientation: number) =>
     (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)
@@ -77,10 +78,10 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   if ('accounttype' in bill.grid) bill.accounts = accounts(orientation)
   else bill.wares = rows(orientation).map(toGoodsRow)
   bill.payment = accounts(BILL_ORIENTATION_PAYMENT)
-  bill.paidWhole = undefined
-  bill.gifts = []
+  bill.fullPaymentText = undefined
+  bill.requestedGiftIds = []
   bill.customerChosen = false
-  bill.repriced = false
+  bill.hasUnseenPrices = false
 
   // What is left of a settled bill is known only until this one is posted.
   const isOpen = bill.billstate < BILL_STATE_CHECKED

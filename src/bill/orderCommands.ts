@@ -52,7 +52,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     )
     await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
-    deliveryId = shipped.made
+    deliveryId = shipped.result
     const successMessage = isShippedLater() ? '出库成功！' : '发货成功！'
     form.showTip(shipped.outcome === 'late' ? EARLIER_VERSION_SAVED : successMessage)
   })

@@ -48,7 +48,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
 }
 
 /** The totals that are kept. What was paid for an order by other bills is known without them. */
-function totalsToSend({ totals, paid }: BaseBill) {
+function totalsToSend({ totals, paidAmount: paid }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
   const payment = { paysumto: paid, balancesumto: billsumto - paid }
   return { warequantity, waresumto, taxation, billsumto, ...payment }
@@ -147,7 +147,7 @@ function moneyRows(bill: BaseBill): Detail[] {
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
   if (!bill.has('settle')) {
-    return bill.paid ? [{ sumto: bill.paid }] : []
+    return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
   }
   const { data, partner, totals, settle, billtype } = bill
   const unchanged =

@@ -42,8 +42,8 @@ const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
-  if (paymentsumto.text === bill.paidWhole) fillFullPayment(bill)
-  else bill.paidWhole = undefined
+  if (paymentsumto.text === bill.fullPaymentText) fillFullPayment(bill)
+  else bill.fullPaymentText = undefined
   if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
   showPayment(bill)
 }
@@ -75,7 +75,7 @@ export function btnChangePayClick(bill: BaseBill) {
 }
 
 function fillFullPayment(bill: BaseBill) {
-  bill.paidWhole = bill.controls.paymentsumto.text = amountText(bill.totals.billsumto)
+  bill.fullPaymentText = bill.controls.paymentsumto.text = amountText(bill.totals.billsumto)
 }
 
 /** Splits the payment over several accounts; of a finished bill the split is shown. */
@@ -93,7 +93,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   bill.payment = split.data
   chargeVouchers(bill)
   // By now it may come to something else, which the payment then follows.
-  bill.paidWhole =
+  bill.fullPaymentText =
     bill.payment.length === 1 && !hasVoucherPayment(bill.payment) ? fullText : undefined
   showPayment(bill)
   bill.calcSumTo()

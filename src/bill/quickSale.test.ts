@@ -27,9 +27,9 @@ function quickSale() {
   const bill = loaded(SaleBillWorker, 15004)
   choose(bill, 'customer', 21, '福来便利店')
   choose(bill, 'stock_out', 31, '主仓库')
-  bill.picked = new BillCache(15004, '1_5')
-  for (const id of [1, 2, 3]) pick(bill.picked, id, id)
-  return { bill, picked: bill.picked, taking: addQuickEntryGoods(bill) }
+  bill.quickEntry = new BillCache(15004, '1_5')
+  for (const id of [1, 2, 3]) pick(bill.quickEntry, id, id)
+  return { bill, picked: bill.quickEntry, taking: addQuickEntryGoods(bill) }
 }
 
 beforeEach(() => {
@@ -47,12 +47,12 @@ test('a sale waits for all goods of quick entry, and is not posted while one is 
   await btnOverClick(bill)
   expect(kvsaSaveBill).not.toHaveBeenCalled()
   const { arrivals } = bill.form
-  expect(arrivals.missed).toMatchObject([
+  expect(arrivals.failed).toMatchObject([
     { name: '商品2', fault: '商品已不存在' },
     { name: '商品1', fault: '服务器繁忙' },
   ])
 
-  arrivals.drop(arrivals.missed[0])
+  arrivals.remove(arrivals.failed[0])
   await arrivals.retry()
   void btnOverClick(bill)
   await vi.waitFor(() => expect(held(picked)).toBe(''))
@@ -64,7 +64,7 @@ test('goods that were deleted since they were picked are told, and not sold', as
   getData.mockResolvedValueOnce({ ...cola, deleted: 1 })
   const { bill, taking } = quickSale()
   await taking
-  expect(bill.form.arrivals.missed).toMatchObject([{ name: '商品1', fault: '商品已不存在' }])
+  expect(bill.form.arrivals.failed).toMatchObject([{ name: '商品1', fault: '商品已不存在' }])
   expect(bill.wares.map(({ ware }) => ware.id)).toEqual([2, 3])
 })
 

@@ -317,8 +317,8 @@ test('a save waits for goods that were scanned, and does not go without them', a
   expect(told()).toEqual(['1项未加入，请重试或忽略！'])
   expect(kvsaSaveBill).not.toHaveBeenCalled()
   const { arrivals } = bill.form
-  expect(arrivals.missed).toMatchObject([{ name: '条码 690', fault: '服务器繁忙' }])
-  arrivals.drop(arrivals.missed[0])
+  expect(arrivals.failed).toMatchObject([{ name: '条码 690', fault: '服务器繁忙' }])
+  arrivals.remove(arrivals.failed[0])
 
   vi.mocked(searchBasic).mockResolvedValue({ basic: { ...cola, id: 2 } } as never)
   void onBarCodeEnter(bill, '691')

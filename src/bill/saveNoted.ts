@@ -18,7 +18,7 @@ interface Numbered {
   number: string
 }
 type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
-  Partial<Pick<BaseBill, 'picked' | 'taken'>> & { saved: SavedThing<Content, Sent> }
+  Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
  * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
@@ -26,14 +26,14 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * reach, be it in another step.
  */
 export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
-  { form, saved, picked, taken = [] }: SavingPage<Content, Sent>,
+  { form, saved, quickEntry: picked, quickEntryLines: taken = [] }: SavingPage<Content, Sent>,
   thing: RecordToSave<Content, Sent>,
   targetState?: number,
 ) {
   const packet = thing.content()
   const storageKey = notesKeyOf(packet.billtype)
   /** It may have had another number before. */
-  const numbers = [...saved.said, packet].map(({ number }) => number)
+  const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
   const findOwnNote = () =>
@@ -60,7 +60,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
       for (const number of numbers) updateNote(storageKey, number)
       // A draft out of the list may hold goods of quick entry, too.
       const quickEntryGoods = picked ?? getBillCache(packet.billtype)
-      quickEntryGoods?.takeOut(lines)
+      quickEntryGoods?.removeGoods(lines)
       return outcome
     } catch (error) {
       if (firstNumber && !(error instanceof NoAnswer)) updateNote(storageKey, firstNumber)

@@ -21,9 +21,9 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
     key: () => recordKeyOf(bill),
     content: () => ({ ...packet, billid: bill.billid }),
     read: async () => (await getBillEdit({ billtype, billid: bill.billid })).bill,
-    says: matchesSentBill,
+    matches: matchesSentBill,
     isClosed,
-    async find(sent) {
+    async findCreated(sent) {
       const ownBill = await findOwnBill(sent)
       return ownBill && ownBill !== 'unsure' ? () => (bill.billid = S2I(ownBill.id)) : ownBill
     },

@@ -48,5 +48,5 @@ export const runningSaves = new Set<{
 export function forgetRemovedGoods(quickEntry: BillCache) {
   const storageKey = notesKeyOf(quickEntry.billtype)
   for (const bill of loadNotes(storageKey).filter(({ lines }) => lines.length))
-    updateNote(storageKey, bill.number, { ...bill, lines: quickEntry.left(bill.lines) })
+    updateNote(storageKey, bill.number, { ...bill, lines: quickEntry.remainingOf(bill.lines) })
 }

@@ -15,9 +15,9 @@ export const shipOnce = (
   { express_id, express_no }: Carrier,
 ) =>
   form.sendOnce({
-    about: `shipment${order.id}`,
-    figures: order,
-    sent: { detail, express_id, express_no },
+    target: `shipment${order.id}`,
+    basedOn: order,
+    content: { detail, express_id, express_no },
     send: () => plqCenterOrderSend(order.id, detail, express_id, express_no),
     find: () => findDelivery(order, detail),
   })

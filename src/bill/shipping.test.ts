@@ -100,7 +100,7 @@ test('a shipment takes its carrier along; without an answer about that nothing i
     'SF1',
   )
   expect(told()).toContain('操作成功！')
-  expect(await form.gone).toEqual({ success: true })
+  expect(await form.closed).toEqual({ success: true })
 })
 
 /** The delivery that a shipment of the row above makes. */
@@ -131,7 +131,7 @@ test.each([
   expect(showConfirmDialog).toHaveBeenCalledTimes(then === 'asked' ? 1 : 0)
   // Who does not send it again hears of no success: nobody knows.
   expect(told().includes('操作成功！')).toBe(then !== 'asked')
-  expect(await form.gone).toEqual({ success: true })
+  expect(await form.closed).toEqual({ success: true })
 })
 
 test('who leaves a shipment without an answer finds the order loaded anew', async () => {
@@ -140,7 +140,7 @@ test('who leaves a shipment without an answer finds the order loaded anew', asyn
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer(''))
   await ship(form)
   form.leave()
-  expect(await form.gone).toEqual({ success: true })
+  expect(await form.closed).toEqual({ success: true })
 })
 
 test('goods that were shipped since the order was loaded are not shipped again from there: it is loaded anew', async () => {

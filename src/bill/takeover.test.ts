@@ -29,7 +29,7 @@ beforeEach(() => {
 test('goods picked into a bill come in their order, at what they cost now; one that is gone is told', async () => {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]!
   wares.setData(1, costing(1, 3) as never)
-  wares.outdate([1])
+  wares.markOutdated([1])
   const now: Record<number, object> = { 1: costing(1, 3.5), 2: costing(2, 5) }
   vi.mocked(searchBasic).mockImplementation(async (_type, _by, id) => {
     // The first one is the last to be answered.
@@ -44,7 +44,7 @@ test('goods picked into a bill come in their order, at what they cost now; one t
     [2, 10],
   ])
   expect(bill.totals.billsumto).toBe(17)
-  expect(bill.form.arrivals.missed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
+  expect(bill.form.arrivals.failed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
 })
 
 test('goods to be transferred are shown with what the store has that gives them', async () => {
@@ -67,7 +67,7 @@ test('goods cost what the last chosen customer pays, also those that come later 
   })
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]!
   wares.setData(1, sold(1, 3) as never)
-  wares.outdate([1])
+  wares.markOutdated([1])
   const answers: (() => void)[] = []
   vi.mocked(searchBasic).mockImplementation((_type, _by, id) => {
     const basic = sold(id as number, 4)
@@ -75,9 +75,9 @@ test('goods cost what the last chosen customer pays, also those that come later 
   })
 
   const bill = loaded(SaleBillWorker, 15004)
-  bill.picked = new BillCache(15004)
+  bill.quickEntry = new BillCache(15004)
   const pick = (id: number, pricetype: number) =>
-    bill.picked!.addDetail([{ ware: { id }, prop: { quantity: 1, price: 6, pricetype } }])
+    bill.quickEntry!.addDetail([{ ware: { id }, prop: { quantity: 1, price: 6, pricetype } }])
   pick(1, 2)
   pick(2, 2)
   pick(3, 0)
@@ -85,7 +85,7 @@ test('goods cost what the last chosen customer pays, also those that come later 
   await vi.waitFor(() => expect(bill.wares).toHaveLength(1))
   for (const id of [21, 22]) onBasicSelected(bill, 'customer', { id, name: '' })
   for (const answer of answers) answer()
-  await bill.form.arrivals.settled()
+  await bill.form.arrivals.waitForAll()
   expect(bill.wares.map(({ price, pricetype }) => [price, pricetype])).toEqual([
     [5, 6],
     [5, 6],

@@ -12,8 +12,8 @@ import { stockSideOf } from './rows/picked'
 
 /** Takes over what quick entry has collected, with its units and prices. */
 export function addQuickEntryGoods(bill: BaseBill) {
-  bill.taken = bill.picked?.lines() ?? []
-  return loadAndAddGoods(bill, bill.taken, false)
+  bill.quickEntryLines = bill.quickEntry?.lines() ?? []
+  return loadAndAddGoods(bill, bill.quickEntryLines, false)
 }
 
 /** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
@@ -51,14 +51,14 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
       await linesBefore
       for (const data of rowsFromLine(line, ware as Ware)) {
         const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })
-        if (trackprice) bill.latest = { row }
+        if (trackprice) bill.latestEntry = { row }
       }
     })
     previousLines = Promise.all([linesBefore, arrival])
     return arrival
   }
 
-  return form.arrivals.follow(async () => {
+  return form.arrivals.track(async () => {
     await forEachConcurrently([...lines], addLine)
     areAllAdded = true
     await calcPromoteData(bill)

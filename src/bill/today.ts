@@ -8,7 +8,7 @@ import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
 /** The server's time by now. The phone's date may be wrong, but it goes on while the phone sleeps. */
-const serverTimeNow = ({ ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
+const serverTimeNow = ({ secondsAhead: ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
 
 /** The first check of a day tells of it. A bill that has rows is of the day on which it got them. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
@@ -28,12 +28,12 @@ export async function updateDateOnFirstRow(bill: BaseBill) {
  */
 async function updateToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
-  if (!data.bill || billid || bill.saved.said.length) return
+  if (!data.bill || billid || bill.saved.knownContents.length) return
   const now = serverTimeNow(data.plug!)
   applyToday(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
   const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // By now it may be another one, or on its way to the server.
-  if (!today || bill.data !== data || bill.form.finishing || bill.saved.said.length) return
+  if (!today || bill.data !== data || bill.form.finishing || bill.saved.knownContents.length) return
   applyToday(bill, today.bill, withServerTime(today))
   await calcPromoteData(bill)
 }

@@ -52,7 +52,7 @@ const createVoucherPayment =
     const id = bill.data.plug![voucherKinds[kind][1]]
     const own: Payment[] = sumto > 0 ? [{ account: { id, name, accounttype }, sumto }] : []
     bill.payment = [...others, ...own]
-    bill.paidWhole = undefined
+    bill.fullPaymentText = undefined
     showPayment(bill)
     bill.calcSumTo()
   }

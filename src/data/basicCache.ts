@@ -44,8 +44,8 @@ const MAX_AGE = 5 * 60_000
 /** Basic records of one type, read from the server when they are first asked for. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** When each record was read. */
-  _readAt = new Map<string, number>()
-  _reading = new Map<string, Promise<CachedRecord | undefined>>()
+  _loadedAt = new Map<string, number>()
+  _pendingLoads = new Map<string, Promise<CachedRecord | undefined>>()
 
   getDefaultParam(): Partial<BasicCacheParam> {
     return { updateflag: -1 }
@@ -55,28 +55,28 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const held = this.value(id)
     if (held && !(fullmode && held.simplemode)) return copy(held)
-    return copy((await this._read(id)) ?? held ?? {})
+    return copy((await this._loadRecord(id)) ?? held ?? {})
   }
 
   setData(id: unknown, record: CachedRecord) {
-    this._readAt.set(String(id), Date.now())
+    this._loadedAt.set(String(id), Date.now())
     this.value(id, record)
   }
 
   /** Reads the record from the server, once for all who ask for it at the same time. */
-  _read(id: unknown): Promise<CachedRecord | undefined> {
+  _loadRecord(id: unknown): Promise<CachedRecord | undefined> {
     const key = String(id)
-    const isWanted = () => this._reading.get(key) === reading
+    const isWanted = () => this._pendingLoads.get(key) === reading
     const reading: Promise<CachedRecord | undefined> =
-      this._reading.get(key) ??
+      this._pendingLoads.get(key) ??
       searchBasic(this.param.id, SEARCH_BY_ID, id as number)
         .then((found) => {
           const basic = found?.basic as CachedRecord | undefined
           if (basic?.id && isWanted()) this.setData(id, basic)
           return basic?.id ? basic : undefined
         })
-        .finally(() => isWanted() && this._reading.delete(key))
-    this._reading.set(key, reading)
+        .finally(() => isWanted() && this._pendingLoads.delete(key))
+    this._pendingLoads.set(key, reading)
     return reading
   }
 
@@ -85,25 +85,25 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
    * ones serve.
    */
   async renew(ids: unknown[]) {
-    const old = ids.filter((id) => Date.now() - (this._readAt.get(String(id)) ?? 0) > MAX_AGE)
-    await withTimeout(forEachConcurrently(old, (id) => this._read(id).catch(() => undefined)))
+    const old = ids.filter((id) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE)
+    await withTimeout(forEachConcurrently(old, (id) => this._loadRecord(id).catch(() => undefined)))
   }
 
   /** Something has changed these records: they count as held for long, and an answer on its way is not kept. */
-  outdate(ids: unknown[]) {
+  markOutdated(ids: unknown[]) {
     for (const key of ids.map(String)) {
-      this._readAt.delete(key)
-      this._reading.delete(key)
+      this._loadedAt.delete(key)
+      this._pendingLoads.delete(key)
     }
   }
 
   /** Whether a held record is known to be no longer right. */
   isOutdated(id: unknown) {
-    return !this._readAt.has(String(id))
+    return !this._loadedAt.has(String(id))
   }
 
   delete(id: unknown) {
-    this.outdate([id])
+    this.markOutdated([id])
     super.delete(id)
   }
 
@@ -129,7 +129,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
 
   clear() {
     this.param.updateflag = -1
-    this._reading.clear()
+    this._pendingLoads.clear()
     super.clear()
   }
 
@@ -139,7 +139,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     if (serverflag !== null && param.updateflag >= serverflag) return
     param.state = CACHE_STATE_LOADING
     try {
-      const newest = await this._readFrom(param.updateflag)
+      const newest = await this._loadChangedSince(param.updateflag)
       param.updateflag = Math.max(newest, serverflag ?? newest)
     } catch (failure) {
       error((failure as Error).message)
@@ -150,7 +150,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /** Holds all records above an update flag; answers the highest flag among them. */
-  async _readFrom(updateflag: number): Promise<number> {
+  async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     let newest = updateflag
     for (let pageid = 0, pages = 1; pageid < pages; pageid++) {

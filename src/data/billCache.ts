@@ -10,14 +10,14 @@ export class BillCache {
   client: Partial<Basic> = {}
   stock: Partial<Basic> = {}
   /** Where the goods are kept on the device; nowhere without an owner. */
-  readonly place: string
-  _cart = new Cart(() => this._keep())
+  readonly storageKey: string
+  _cart = new Cart(() => this._store())
 
   constructor(
     readonly billtype: number,
     owner = '',
   ) {
-    this.place = owner && `${owner}bill_cache_${billtype}`
+    this.storageKey = owner && `${owner}bill_cache_${billtype}`
   }
 
   get data() {
@@ -54,16 +54,16 @@ export class BillCache {
 
   /** The lines as they are now, whatever is picked later. */
   lines(): CartItem[] {
-    return this._cart.plain()
+    return this._cart.rawItems()
   }
 
   /** Lines that were sold leave; what was picked since stays. */
-  takeOut(sold: CartItem[]) {
-    this._cart.takeOut(sold)
+  removeGoods(sold: CartItem[]) {
+    this._cart.removeGoods(sold)
   }
 
   /** What of lines that were sent is still here: the operator may have taken some of it out since. */
-  left(sent: CartItem[]): CartItem[] {
+  remainingOf(sent: CartItem[]): CartItem[] {
     const items = sent.map((item) => ({
       ...item,
       props: item.props.flatMap((line) => {
@@ -77,11 +77,12 @@ export class BillCache {
 
   /** Brings back what the operator had picked, here or in another tab. */
   load() {
-    if (this.place) this._cart.reset(getCookie(this.place))
+    if (this.storageKey) this._cart.reset(getCookie(this.storageKey))
   }
 
-  _keep() {
-    if (this.place) setCookie(this.place, this.detail.length ? this._cart.plain() : null)
+  _store() {
+    if (this.storageKey)
+      setCookie(this.storageKey, this.detail.length ? this._cart.rawItems() : null)
   }
 
   addOnChange(id: string, listener: () => void) {

@@ -78,7 +78,7 @@ export const forgetRecord = (basictype: number, id: unknown) =>
 
 /** Records that something has changed are read anew when prices or balances depend on them. */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
-  lxapp.cache?.[getCacheName(basictype)]?.outdate(ids)
+  lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
 
 export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()

@@ -89,12 +89,12 @@ export class Cart {
   quantity = 0
   sumto = 0
   retailsumto = 0
-  _keep?: () => void
+  _store?: () => void
   _onChange = new Map<string, (items?: unknown) => void>()
 
   constructor(store?: () => void) {
     const self = reactive(this) as this
-    self._keep = store
+    self._store = store
     return self
   }
 
@@ -115,7 +115,7 @@ export class Cart {
    * The lines themselves: to write them through what watches them would slow each tap down. What a getter answers would
    * be watched as well.
    */
-  plain(): CartItem[] {
+  rawItems(): CartItem[] {
     return toRaw(this.data)
       .map(toRaw)
       .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))
@@ -124,7 +124,7 @@ export class Cart {
   /** Makes a change, keeps the cart as it then is and tells the listeners. */
   change(edit: () => void, items?: unknown) {
     edit()
-    this._keep?.()
+    this._store?.()
     this.doOnChange(items)
   }
 
@@ -151,11 +151,11 @@ export class Cart {
   }
 
   doDelSelected() {
-    this.change(() => this._filter((line) => !line.selected))
+    this.change(() => this._filterLines((line) => !line.selected))
   }
 
   /** Takes out what was ordered or sold. What was added since stays, and so does what is there in another unit. */
-  takeOut(ordered: OrderedWare[]) {
+  removeGoods(ordered: OrderedWare[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
         for (const { prop_value_id, unitno, quantity } of props) {
@@ -238,7 +238,7 @@ export class Cart {
       )
       changed.push(item)
     }
-    this._filter((line) => line.quantity > 0, changed)
+    this._filterLines((line) => line.quantity > 0, changed)
   }
 
   doSelect(target: CartTarget, selected: boolean) {
@@ -254,7 +254,7 @@ export class Cart {
 
   doUpdateData() {
     this.data.flatMap(({ props }) => props).forEach(updateLineTotals)
-    this._filter((line) => line.quantity > 0)
+    this._filterLines((line) => line.quantity > 0)
   }
 
   doClear() {
@@ -273,7 +273,7 @@ export class Cart {
   }
 
   /** Drops the other lines of these wares, and those that have none left; then sums up. */
-  _filter(isKept: (line: CartProp) => boolean, wares = this.data) {
+  _filterLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })

@@ -30,13 +30,13 @@ function load() {
 function signIn(keeping: CartKeeping, operator: number, stored?: StoredCart, company = COMPANY) {
   setCookie('token', `t${operator}`)
   lxapp.operator = { id: operator }
-  keeping.enter(company, operator, stored)
+  keeping.openUserCart(company, operator, stored)
 }
 
 function signOut(keeping: CartKeeping) {
   setCookie('token', null)
   lxapp.operator = undefined
-  keeping.leave()
+  keeping.closeUserCart()
 }
 
 beforeEach(() => {
@@ -74,7 +74,7 @@ test('a later upload waits for the one before, so that the newer cart stays', as
   end()
   expect(await flushed).toBe(true)
   expect(vi.mocked(setCart).mock.calls[1][1]).toMatchObject({ quantity: 2 })
-  expect(keeping.held).toBe(true)
+  expect(keeping.isUploaded).toBe(true)
 })
 
 test('a failed upload is told and keeps the cart, which goes up with the next page load', async () => {
@@ -88,15 +88,15 @@ test('a failed upload is told and keeps the cart, which goes up with the next pa
   expect(linesOf(later.cart.data)).toEqual([[1, 1]])
   signIn(later, 1)
   await vi.advanceTimersByTimeAsync(0)
-  expect(later.held).toBe(true)
-  expect(sent().at(-1)).toEqual([keeping.key, [[1, 1]]])
+  expect(later.isUploaded).toBe(true)
+  expect(sent().at(-1)).toEqual([keeping.serverKey, [[1, 1]]])
 })
 
 test('each person has a cart of their own on this device; what nobody owns goes to who signs in', async () => {
   const keeping = load()
   const { cart } = keeping
   cart.add([change(1), change(2)])
-  const nobodys = keeping.key
+  const nobodys = keeping.serverKey
   signIn(keeping, 1)
   await vi.advanceTimersByTimeAsync(5000)
   cart.add([change(3)])
@@ -153,7 +153,7 @@ test('who signs in anew sends the cart again: an order is made of what that sign
   signIn(keeping, 1)
   keeping.cart.add([change(1)])
   await keeping.upload()
-  const { key } = keeping
+  const { serverKey: key } = keeping
   signOut(keeping)
   signIn(keeping, 1)
   await vi.advanceTimersByTimeAsync(0)
@@ -184,7 +184,7 @@ test.each([
   ['a ware with such a line', [{ ware: { id: 1 }, props: [null] }]],
 ])('the client starts with an empty cart where it has kept %s', (_, data) => {
   vi.spyOn(console, 'log').mockReturnValue()
-  const { place } = load()
+  const { storageKey: place } = load()
   setCookie(place, { key: 'k', data, held: true, change: 'c' })
   const { cart } = load()
   expect(cart.data).toEqual([])

@@ -15,7 +15,7 @@ interface KeptCart {
   key: string
   data: unknown
   /** The server has it as it stands. */
-  held: boolean
+  isUploaded: boolean
   /** Names what was kept last: each change has another. */
   change: string
 }
@@ -34,24 +34,24 @@ const storageKeyOf = (company: number, operator: number) => `${company}_${operat
  * order is made.
  */
 export class CartKeeping {
-  readonly cart = new Cart(() => this._changed())
+  readonly cart = new Cart(() => this._onCartChange())
   company = 0
   operator = NOBODY
-  key = ''
-  held = true
-  change?: string
+  serverKey = ''
+  isUploaded = true
+  changeId?: string
   /** What is ticked in the server's copy, where this tab knows that. */
-  stored = ''
+  uploadedSelection = ''
   _isSyncing = false
   _timer?: ReturnType<typeof setTimeout>
 
-  get place() {
+  get storageKey() {
     return storageKeyOf(this.company, this.operator)
   }
 
   /** What was ordered of this cart. */
   get orders() {
-    return new SentOrders(`${this.place}_orders`)
+    return new SentOrders(`${this.storageKey}_orders`)
   }
 
   /** Begins with the cart of who was signed in here last. */
@@ -60,78 +60,79 @@ export class CartKeeping {
       lxapp.tenant_app_id,
       NOBODY,
     ]
-    this.use(company, operator)
+    this.openCart(company, operator)
   }
 
-  use(company: number, operator: number) {
+  openCart(company: number, operator: number) {
     clearTimeout(this._timer)
     this.company = company
     this.operator = operator
     setCookie(OWNER_KEY, operator ? [company, operator] : null)
-    this._take(this.keptBy(company, operator))
+    this._show(this.loadKept(company, operator))
   }
 
   /** Another tab may have changed the cart. What that one has sent went out under a sign-in of its own. */
   load() {
-    const kept = this.keptBy(this.company, this.operator)
-    if (!kept || kept.change === this.change) return
-    this._take(kept)
-    this.held = false
+    const kept = this.loadKept(this.company, this.operator)
+    if (!kept || kept.change === this.changeId) return
+    this._show(kept)
+    this.isUploaded = false
   }
 
-  _take(kept: KeptCart | null) {
-    this.key = kept?.key ?? Date.now() + randString(4)
-    this.held = kept?.held ?? true
-    this.change = kept?.change
-    this.stored = ''
+  _show(kept: KeptCart | null) {
+    this.serverKey = kept?.key ?? Date.now() + randString(4)
+    this.isUploaded = kept?.isUploaded ?? true
+    this.changeId = kept?.change
+    this.uploadedSelection = ''
     this.cart.reset(kept?.data)
   }
 
   /** Nobody is signed in any more. */
-  leave() {
-    if (this.operator) this.use(lxapp.tenant_app_id, NOBODY)
+  closeUserCart() {
+    if (this.operator) this.openCart(lxapp.tenant_app_id, NOBODY)
   }
 
   /** What the device keeps of somebody's cart. */
-  keptBy(company: number, operator: number) {
+  loadKept(company: number, operator: number) {
     return getCookie(storageKeyOf(company, operator)) as KeptCart | null
   }
 
   /** The user check has told who is signed in, and what the server keeps of their cart. */
-  enter(company: number, operator: number, serverCart?: StoredCart) {
-    const { place, cart } = this
+  openUserCart(company: number, operator: number, serverCart?: StoredCart) {
+    const { storageKey: place, cart } = this
     const addsDeviceCart = operator && !this.operator && [company, 0].includes(this.company)
-    const deviceItems = addsDeviceCart ? cart.plain() : []
+    const deviceItems = addsDeviceCart ? cart.rawItems() : []
     const isOtherCart = place !== storageKeyOf(company, operator)
-    if (isOtherCart) this.use(company, operator)
+    if (isOtherCart) this.openCart(company, operator)
     // Lines that were ordered have left it. Those of an order without an answer leave it when that is found.
-    const usesServerCart = this.held && !this.orders.hasLost && Array.isArray(serverCart?.data)
+    const usesServerCart =
+      this.isUploaded && !this.orders.hasUnconfirmed && Array.isArray(serverCart?.data)
     if (usesServerCart) {
       cart.reset(serverCart!.data)
-      this._keep()
+      this._storeOnDevice()
     }
     if (deviceItems.length) {
       cart.set(changesToMerge(cart, deviceItems))
       setCookie(place, null)
     }
     // An order is made of what this sign-in has stored.
-    if (usesServerCart ? isOtherCart : cart.data.length) this.held = false
-    if (!this.held || this.orders.hasLost) void this.sync()
+    if (usesServerCart ? isOtherCart : cart.data.length) this.isUploaded = false
+    if (!this.isUploaded || this.orders.hasUnconfirmed) void this.sync()
   }
 
   /** What would be ordered, and whose it is, to be compared. */
-  get ticked() {
-    const lines = selectedGoods(this.cart.plain()).flatMap(({ ware, props }) =>
+  get selection() {
+    const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
     )
-    return [this.place, ...lines.sort()].join(';')
+    return [this.storageKey, ...lines.sort()].join(';')
   }
 
   /** One thing at a time is done with a cart, in all tabs. Who has waited for that may have left. */
-  inTurn<Result>(action: () => Promise<Result>): Promise<Result> {
-    const { place } = this
+  withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
+    const { storageKey: place } = this
     return withTabLock(place, async () => {
-      this.checkOwner(place)
+      this.assertOwner(place)
       // A tab that was asleep has heard nothing of what others have changed.
       this.load()
       return action()
@@ -139,25 +140,26 @@ export class CartKeeping {
   }
 
   /** Stops without a word where the cart of that place is not that of who is signed in. */
-  checkOwner(place: string) {
+  assertOwner(place: string) {
     // After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs.
     const isHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-    if (place !== this.place || !isHere) throw new Error('')
+    if (place !== this.storageKey || !isHere) throw new Error('')
   }
 
   /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
   async upload(isAwaited = true): Promise<boolean> {
     clearTimeout(this._timer)
     try {
-      await this.inTurn(async () => {
-        while (await this.findLost()) lxapp.showTip('上次提交已成功！')
-        if (!this.held) await this.store()
-        else this.stored = this.ticked
+      await this.withCartLock(async () => {
+        while (await this.findUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
+        if (!this.isUploaded) await this.sendCart()
+        else this.uploadedSelection = this.selection
       })
       return true
     } catch (error) {
       // Where nobody waits for it, it is tried until somebody answers.
-      if (!isAwaited && (error instanceof NoAnswer || this.orders.hasLost)) this._syncSoon()
+      if (!isAwaited && (error instanceof NoAnswer || this.orders.hasUnconfirmed))
+        this._scheduleSync()
       else void showError(messageOf(error as Error))
       return false
     }
@@ -165,13 +167,13 @@ export class CartKeeping {
 
   /** The same where nobody waits for it, one at a time. */
   async sync() {
-    if (this._isSyncing) return this._syncSoon()
+    if (this._isSyncing) return this._scheduleSync()
     this._isSyncing = true
     await this.upload(false)
     this._isSyncing = false
   }
 
-  _syncSoon() {
+  _scheduleSync() {
     clearTimeout(this._timer)
     this._timer = setTimeout(() => void this.sync(), SYNC_DELAY)
   }
@@ -180,46 +182,51 @@ export class CartKeeping {
    * An order without an answer that was made after all. The server makes an order of its copy of the cart: so that is
    * found out before the cart is stored again, or ordered.
    */
-  async findLost(): Promise<SentOrder | undefined> {
-    const { place, orders } = this
-    const made = await orders.findLost().catch((error: Error) => {
-      this.checkOwner(place)
+  async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
+    const { storageKey: place, orders } = this
+    const made = await orders.findUnconfirmed().catch((error: Error) => {
+      this.assertOwner(place)
       throw new NoAnswer(error.message)
     })
-    return made && this.ordered(made, place)
+    return made && this.removeOrderedGoods(made, place)
   }
 
   /** An order was made of the cart at a place: just what was ordered leaves it. */
-  ordered(order: SentOrder, place: string) {
-    this.checkOwner(place)
-    this.orders.note(order)
-    this.cart.takeOut(order.goods)
+  removeOrderedGoods(order: SentOrder, place: string) {
+    this.assertOwner(place)
+    this.orders.store(order)
+    this.cart.removeGoods(order.goods)
     void lxapp.event.run(EVENT_BILL_CHANGE)
     return order
   }
 
-  async store() {
-    const { key, change, ticked: selection } = this
+  async sendCart() {
+    const { serverKey: key, changeId: change, selection: selection } = this
     const { quantity, sumto, retailsumto } = this.cart
-    const data = this.cart.plain()
+    const data = this.cart.rawItems()
     const time = Date.now()
     await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
-    this.stored = selection
-    if (change !== this.change) return
-    this.held = true
-    this._keep()
+    this.uploadedSelection = selection
+    if (change !== this.changeId) return
+    this.isUploaded = true
+    this._storeOnDevice()
   }
 
-  _changed() {
-    this.held = false
-    this._keep()
-    this._syncSoon()
+  _onCartChange() {
+    this.isUploaded = false
+    this._storeOnDevice()
+    this._scheduleSync()
   }
 
-  _keep() {
-    this.change = createID()
-    const { key, held: isUploaded, change, cart } = this
-    setCookie(this.place, { key, data: cart.plain(), held: isUploaded, change } satisfies KeptCart)
+  _storeOnDevice() {
+    this.changeId = createID()
+    const { serverKey: key, isUploaded, changeId: change, cart } = this
+    setCookie(this.storageKey, {
+      key,
+      data: cart.rawItems(),
+      isUploaded: isUploaded,
+      change,
+    } satisfies KeptCart)
   }
 }
 
@@ -234,6 +241,6 @@ export async function checkout(): Promise<boolean> {
   // It may be changed while it is sent.
   do {
     if (!(await cartKeeping.upload())) return false
-  } while (!cartKeeping.held)
+  } while (!cartKeeping.isUploaded)
   return true
 }

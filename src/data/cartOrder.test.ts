@@ -65,19 +65,19 @@ const pass = (seconds = 0) => vi.advanceTimersByTimeAsync(seconds * 1000)
 function signIn(operator: number) {
   setCookie('token', `t${operator}`)
   lxapp.operator = { id: operator }
-  cartKeeping.enter(57, operator)
+  cartKeeping.openUserCart(57, operator)
 }
 
 function signOut() {
   setCookie('token', null)
   lxapp.operator = undefined
-  cartKeeping.leave()
+  cartKeeping.closeUserCart()
 }
 
 /** A page that shows what the server would order; a tap tells how it has ended. */
 async function open() {
   await cartKeeping.upload()
-  const page = new CartOrder(cartKeeping.stored)
+  const page = new CartOrder(cartKeeping.uploadedSelection)
   const goods = structuredClone(stored) as unknown as OrderSettle['data']
   const tap = async (memo = '') => {
     const order = { memo, deliverymode: 0, sumto: 10 } as ClientOrder
@@ -195,10 +195,10 @@ test.each([orderElsewhere, orderTwice])(
 test('who leaves while another tab has its turn has given the order up', async () => {
   const { page, tap } = await open()
   let end = () => {}
-  void cartKeeping.inTurn(() => new Promise<void>((resolve) => (end = resolve)))
+  void cartKeeping.withCartLock(() => new Promise<void>((resolve) => (end = resolve)))
   const told = tap()
   await pass()
-  page.left()
+  page.leavePage()
   end()
   expect(await told).toBe('not done: 页面已关闭！')
   expect(plqClientSaveOrder).not.toHaveBeenCalled()
@@ -208,7 +208,7 @@ test('what is put into the cart again stays there, though the server has told th
   goesOut('lost')
   const { tap } = await open()
   await tap()
-  cartKeeping.enter(57, 5, { data: [] as unknown[] } as StoredCart)
+  cartKeeping.openUserCart(57, 5, { data: [] as unknown[] } as StoredCart)
   put(1)
   await pass(5)
   expect(left()).toEqual([[1, 1]])
@@ -225,7 +225,7 @@ test('nothing goes out while it is not known what became of the try before', asy
 })
 
 test.each<[string, (page: CartOrder) => unknown]>([
-  ['its page was left', (page) => page.left()],
+  ['its page was left', (page) => page.leavePage()],
   ['the client was started anew', () => (cartKeeping.start(), signIn(5))],
   ['something more was put into the cart', () => put(3)],
   [
@@ -252,7 +252,7 @@ test.each<[string, (page: CartOrder) => unknown]>([
     [1, 1],
     [2, 1],
   ])
-  expect(stored).toEqual(cartKeeping.cart.plain())
+  expect(stored).toEqual(cartKeeping.cart.rawItems())
   expect(vi.mocked(lxapp.showTip).mock.calls).toEqual([['上次提交已成功！']])
   // The page may still be there, and the like in the cart.
   expect(await tap()).toBe('1')

@@ -119,7 +119,7 @@ test('a record held for long is read anew, and serves where no answer comes', as
   await cache.renew([7])
   expect(cache.value(7)).toMatchObject({ price: 3 })
 
-  cache.outdate([7])
+  cache.markOutdated([7])
   await cache.renew([7])
   expect(cache.value(7)).toMatchObject({ price: 4 })
 
@@ -135,7 +135,7 @@ test('a record held for long is read anew, and serves where no answer comes', as
 test.each<[string, (cache: BasicCache) => void]>([
   ['somebody else has signed in', (cache) => cache.clear()],
   ['the record was saved', (cache) => cache.delete(7)],
-  ['it has changed', (cache) => cache.outdate([7])],
+  ['it has changed', (cache) => cache.markOutdated([7])],
 ])('an answer that was on its way when %s is not kept, nor waited for', async (_, change) => {
   const cache = new BasicCache({ id: 308 })
   let answer = (_: object) => {}

@@ -22,7 +22,7 @@ export function createData() {
   // Two tabs of one person fill one cart, and collect for one bill.
   onStored((key) => {
     const kept = [cartKeeping, ...Object.values(lxapp.billCache)]
-    kept.find((entry) => entry?.place === key)?.load()
+    kept.find((entry) => entry?.storageKey === key)?.load()
   })
 }
 

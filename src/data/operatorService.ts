@@ -15,18 +15,18 @@ export class OperatorService {
   running = false
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
   /** When the last check has succeeded. */
-  checked = Date.now()
+  lastCheck = Date.now()
   /** The day that was told last. */
   day = today()
 
   constructor() {
-    document.addEventListener('visibilitychange', () => void this.wake())
-    addEventListener('online', () => void this.wake())
+    document.addEventListener('visibilitychange', () => void this.checkAfterSleep())
+    addEventListener('online', () => void this.checkAfterSleep())
   }
 
   /** A phone that slept has not asked, and may be awake before its network is. */
-  async wake() {
-    const isLate = Date.now() - this.checked > CHECK_INTERVAL || this.day !== today()
+  async checkAfterSleep() {
+    const isLate = Date.now() - this.lastCheck > CHECK_INTERVAL || this.day !== today()
     if (isLate && !document.hidden) await this.check()
   }
 
@@ -37,8 +37,8 @@ export class OperatorService {
       const user = await askUser()
       if (!user.tenant_operator?.id) return
       applySettings(user)
-      this.checked = Date.now()
-      this.tellDay()
+      this.lastCheck = Date.now()
+      this.announceNewDay()
     } catch {
       // Without a connection the next check tells.
     } finally {
@@ -47,7 +47,7 @@ export class OperatorService {
   }
 
   /** Told by a check and not by a clock: a phone wakes before its network does. It waits for who looks at the client. */
-  tellDay() {
+  announceNewDay() {
     const lastDay = today()
     if (document.hidden || lastDay === this.day) return
     this.day = lastDay

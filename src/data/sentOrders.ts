@@ -45,23 +45,23 @@ export class SentOrders {
   }
 
   /** Of some it is not known what has become of them. */
-  get hasLost() {
+  get hasUnconfirmed() {
     return this.list.some(({ id }) => !id)
   }
 
   /** Keeps an order as far as it is known by now. */
-  note(order: SentOrder) {
-    this.drop(order)
-    this._keep([...this.list, order])
+  store(order: SentOrder) {
+    this.remove(order)
+    this._storeList([...this.list, order])
   }
 
-  drop({ time }: SentOrder) {
-    this._keep(this.list.filter((order) => order.time !== time))
+  remove({ time }: SentOrder) {
+    this._storeList(this.list.filter((order) => order.time !== time))
   }
 
   /** One of the lost orders that was made after all: the customer has a new order that says all of it. */
-  async findLost(): Promise<SentOrder | undefined> {
-    if (!this.hasLost) return
+  async findUnconfirmed(): Promise<SentOrder | undefined> {
+    if (!this.hasUnconfirmed) return
     for (const { id, billtype } of await loadRecentOrders()) {
       const { list } = this
       const candidates = list.filter((order) => !order.id && order.before < id)
@@ -77,10 +77,12 @@ export class SentOrders {
       }
     }
     // What is that old won't be made any more.
-    this._keep(this.list.filter(({ id, time }) => id || time > Date.now() - UNCONFIRMED_TIMEOUT))
+    this._storeList(
+      this.list.filter(({ id, time }) => id || time > Date.now() - UNCONFIRMED_TIMEOUT),
+    )
   }
 
-  _keep(list: SentOrder[]) {
+  _storeList(list: SentOrder[]) {
     setCookie(this.key, list.slice(-MAX_STORED))
   }
 }

@@ -28,16 +28,16 @@ export async function signIn(name: string, password: string, { token, tenant_app
 
 /** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { key, held, change } = cartKeeping
+  const { serverKey: key, isUploaded: held, changeId: change } = cartKeeping
   const user = (await checkSignIn(key)) ?? {}
   // The sign-in may have been kept by an older client, or answered without a company.
   if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
     leave()
     throw new Error(APP_NOT_ENABLED)
   }
-  const ownCart = cartKeeping.keptBy(...cartOwnerOf(user))
+  const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
   // Who has just signed in may have ordered since they were last here.
-  if (ownCart?.held && ownCart.key !== key)
+  if (ownCart?.isUploaded && ownCart.key !== key)
     return { ...user, cartdata: (await checkSignIn(ownCart.key))?.cartdata }
   return held && ownCart?.change === change ? user : { ...user, cartdata: undefined }
 }
@@ -57,7 +57,7 @@ export function enter(user: CheckUserResult) {
   applySettings(user)
   setCookie(getCookieKey() + 'main_actions', parseTileIds(user.m_main_config))
   loadBillCache()
-  cartKeeping.enter(...cartOwnerOf(user), user.cartdata)
+  cartKeeping.openUserCart(...cartOwnerOf(user), user.cartdata)
 }
 
 /** Takes over what the company has set, and what the operator may do there. It can change while they work. */
@@ -104,7 +104,7 @@ function clearSession() {
   lxapp.system = lxapp.bank = lxapp.promote = lxapp.limit = undefined
   clearCaches()
   loadBillCache()
-  cartKeeping.leave()
+  cartKeeping.closeUserCart()
 }
 
 /** The server keeps the chosen tiles as a list or as its JSON text. */

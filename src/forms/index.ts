@@ -30,5 +30,5 @@ export async function openPage(param: PageParam): Promise<PageResult> {
   // Once its code is here a page stands on the stack at once, for whoever taps again.
   const form = FirstForm ? new FirstForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)
-  return form?.gone
+  return form?.closed
 }

@@ -8,14 +8,14 @@ const RESEND_INTERVAL = 60
 /** Sends codes by SMS, one a minute; its button counts the seconds down. */
 export class SmsCode {
   codeCaption: string | number = CAPTION
-  _left = 0
+  _secondsLeft = 0
   _timer?: ReturnType<typeof setTimeout>
 
   constructor(readonly form: Form) {}
 
   async codeClick(mobile: string) {
     if (!checkMobile(mobile)) return this.form.showTip('请输入正确的手机号！')
-    if (this._left) return
+    if (this._secondsLeft) return
     await this.form.submit(async () => {
       await sendSmsCode(mobile)
       if (this.form.isOpen) this.codeSended(RESEND_INTERVAL)
@@ -24,7 +24,7 @@ export class SmsCode {
 
   /** One second of the countdown. */
   codeSended(secondsLeft: number) {
-    this._left = secondsLeft
+    this._secondsLeft = secondsLeft
     this.codeCaption = secondsLeft || CAPTION
     if (secondsLeft) this._timer = setTimeout(() => this.codeSended(secondsLeft - 1), 1000)
   }

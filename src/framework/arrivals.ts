@@ -27,11 +27,11 @@ export class Arrivals {
     return shallowReactive(this)
   }
 
-  get coming() {
+  get pending() {
     return this.list.filter(({ fault }) => !fault)
   }
 
-  get missed() {
+  get failed() {
     return this.list.filter(({ fault }) => fault)
   }
 
@@ -49,41 +49,41 @@ export class Arrivals {
       )
       return result ? accept(result.found) : '服务器没有回应'
     }
-    return this.follow(() => this._fetch({ name, fetch }))
+    return this.track(() => this._fetchAndList({ name, fetch }))
   }
 
-  async _fetch(arrival: Arrival) {
+  async _fetchAndList(arrival: Arrival) {
     this.list = [arrival, ...this.list]
     const fault = await arrival.fetch().catch(
       // A sign-in that has expired says nothing itself.
       (error: Error) => messageOf(error) || '登录已过期',
     )
-    if (!fault) return this.drop(arrival)
+    if (!fault) return this.remove(arrival)
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
   }
 
   /** Whoever waits for what is on its way waits for the end of this, too. */
-  async follow(run: () => Promise<void>) {
+  async track(run: () => Promise<void>) {
     const running = run()
     this._running.add(running)
     await running.finally(() => this._running.delete(running))
   }
 
   /** Waits for all that is on its way by now. */
-  settled() {
+  waitForAll() {
     return Promise.allSettled(this._running)
   }
 
-  drop(arrival: Arrival) {
+  remove(arrival: Arrival) {
     this.list = this.list.filter((other) => other !== arrival)
   }
 
   /** Fetches everything again that could not be had, in its order. */
   retry() {
-    const failed = this.missed.reverse()
-    this.list = this.coming
-    return this.follow(() =>
-      forEachConcurrently(failed, ({ name, fetch }) => this._fetch({ name, fetch })),
+    const failed = this.failed.reverse()
+    this.list = this.pending
+    return this.track(() =>
+      forEachConcurrently(failed, ({ name, fetch }) => this._fetchAndList({ name, fetch })),
     )
   }
 }

@@ -15,17 +15,17 @@ export interface FormParam extends ComponentParam, PageParam {
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
-  _answered = false
-  _owesAnswer = false
+  _isResultReported = false
+  _reportsAfterCommand = false
   /** What has been reached by now; the opener hears of it however the form goes. */
   result: PageResult = undefined
   /** Settles when the form has gone, with its result or, when it was left, with nothing. */
-  gone: Promise<PageResult>
-  _settle!: (result?: PageResult) => void
+  closed: Promise<PageResult>
+  _resolveClosed!: (result?: PageResult) => void
 
   constructor(param: object = {}) {
     super(param)
-    this.gone = new Promise((resolve) => (this._settle = resolve))
+    this.closed = new Promise((resolve) => (this._resolveClosed = resolve))
     lxapp.event.add(this.formID, (eventID, eventParam) => this.handleEvent(eventID, eventParam))
   }
 
@@ -78,15 +78,15 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
-    if (wasOpen) this._end()
-    if (this._answered) return true
-    if (result?.success || (wasOpen && !this.busy)) this._answer(result)
-    else if (wasOpen) this._owesAnswer = true
+    if (wasOpen) this._cleanUp()
+    if (this._isResultReported) return true
+    if (result?.success || (wasOpen && !this.busy)) this._reportResult(result)
+    else if (wasOpen) this._reportsAfterCommand = true
     return true
   }
 
   /** Closes the page with what was chosen or done there. */
-  answer<Name extends PageName>(result: ResultOf<Name>) {
+  closeWith<Name extends PageName>(result: ResultOf<Name>) {
     this.trueClose({ success: true, ...(result as object) })
   }
 
@@ -96,8 +96,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /** A command has ended without a result for the opener. */
-  commandEnded() {
-    if (this._owesAnswer && !this._answered) this._answer()
+  afterCommand() {
+    if (this._reportsAfterCommand && !this._isResultReported) this._reportResult()
   }
 
   /**
@@ -106,21 +106,21 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
    */
   leave() {
     if (!this.isOpen) return
-    this._end()
-    if (!this.result) this._settle()
-    else if (this.busy) this._owesAnswer = true
-    else this._answer()
+    this._cleanUp()
+    if (!this.result) this._resolveClosed()
+    else if (this.busy) this._reportsAfterCommand = true
+    else this._reportResult()
   }
 
-  _end() {
+  _cleanUp() {
     this.isOpen = false
     this.closeForm()
     lxapp.event.delete(this.formID)
   }
 
-  _answer(result = this.result) {
-    this._answered = true
-    this._settle(result)
+  _reportResult(result = this.result) {
+    this._isResultReported = true
+    this._resolveClosed(result)
     try {
       if (this.param.auto_call_back) this.param.callback?.(result)
     } catch (thrown) {

@@ -123,7 +123,7 @@ test('a form starts step by step and closes before its opener hears of it', asyn
     'called back with 1',
   ])
   expect(lxapp.event._handlers.size).toBe(0)
-  expect(await form.gone).toEqual({ success: true, data: 1 })
+  expect(await form.closed).toEqual({ success: true, data: 1 })
 })
 
 test('a form that was left calls nobody back, but for a command that succeeds later', async () => {
@@ -131,7 +131,7 @@ test('a form that was left calls nobody back, but for a command that succeeds la
   const { form } = withScreens({ callback })
   form.leave()
   expect(steps.slice(0, 2)).toEqual(['parent: closes', 'child: closes'])
-  expect(await form.gone).toBeUndefined()
+  expect(await form.closed).toBeUndefined()
   form.trueClose()
   expect(callback).not.toHaveBeenCalled()
   form.trueClose({ success: true })
@@ -147,7 +147,7 @@ test.each(['leave', 'trueClose'] as const)(
     form.result = { success: true }
     form[way]()
     expect(callback.mock.calls).toEqual([[{ success: true }]])
-    expect(await form.gone).toEqual({ success: true })
+    expect(await form.closed).toEqual({ success: true })
   },
 )
 
@@ -164,7 +164,7 @@ test.each(['leave', 'trueClose'] as const)(
     end()
     await command
     expect(callback.mock.calls).toEqual([[{ success: true }]])
-    expect(await form.gone).toEqual({ success: true })
+    expect(await form.closed).toEqual({ success: true })
   },
 )
 
@@ -263,12 +263,12 @@ test.each([
   resolve()
   await command
   expect(callback.mock.calls).toEqual([[result]])
-  expect(await form.gone).toEqual(result)
+  expect(await form.closed).toEqual(result)
 })
 
 test('who has left a page and signed out reads why its command failed when they are back', async () => {
   const form = new Form()
-  const told = vi.spyOn(form, 'tellFailure').mockReturnValue()
+  const told = vi.spyOn(form, 'showFailure').mockReturnValue()
   const { promise, reject } = later()
   lxapp.operator = { id: 3 }
   const sending = form.submit(() => promise)

@@ -33,22 +33,22 @@ export class Form extends BaseForm {
   useComponent = false
   _screens = markRaw(new Set<Screen>())
   /** What each component was asked for last: an answer to anything before comes too late. */
-  _asked = markRaw(new Map<string, PageDataEntry>())
+  _lastRequests = markRaw(new Map<string, PageDataEntry>())
   /** What is on its way into the page. */
   arrivals = new Arrivals()
   /** There once the page takes what is scanned. */
-  codes?: ScanReceiver
+  scanReceiver?: ScanReceiver
   /** A command is about to close the page: nothing new is taken in. */
   finishing = false
-  _commanding = false
+  _isCommandRunning = false
   /** What the operator reads meanwhile. */
-  _words = ''
-  _loads = 0
+  _loadingMessage = ''
+  _loadingCount = 0
   /** The components whose data could not be had; their page offers another try. */
   unloaded = new Set<string>()
-  _lost = markRaw(new LostCommands(this))
-  lookFor = this._lost.lookFor.bind(this._lost)
-  sendOnce = this._lost.sendOnce.bind(this._lost)
+  _lostCommands = markRaw(new LostCommands(this))
+  findEarlierResult = this._lostCommands.findEarlierResult.bind(this._lostCommands)
+  sendOnce = this._lostCommands.sendOnce.bind(this._lostCommands)
 
   addScreen(screen: Screen) {
     this._screens.add(screen)
@@ -100,7 +100,7 @@ export class Form extends BaseForm {
       if (!serverMethod || (componentID && id !== componentID)) continue
       const entry = { servermethod: serverMethod }
       components[id] = hooks.getUserParam?.(entry) ?? entry
-      this._asked.set(id, components[id])
+      this._lastRequests.set(id, components[id])
     }
     return getComponentParam({ pageid: 0, components })
   }
@@ -129,7 +129,7 @@ export class Form extends BaseForm {
       const result = response?.components?.[componentID]
       const entry = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      if (!entry || entry !== this._asked.get(componentID)) continue
+      if (!entry || entry !== this._lastRequests.get(componentID)) continue
       this.unloaded.delete(componentID)
       if (result) hooks.showData?.(result.data ?? undefined, entry)
       else if (hooks.loadFailed) hooks.loadFailed(entry)
@@ -150,32 +150,32 @@ export class Form extends BaseForm {
    * come since. A command that closed the page leaves it locked.
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
-    if (this._commanding) {
-      if (this._loads) this.showLoading(this._words)
+    if (this._isCommandRunning) {
+      if (this._loadingCount) this.showLoading(this._loadingMessage)
       return
     }
-    this._commanding = true
-    this._words = loading
+    this._isCommandRunning = true
+    this._loadingMessage = loading
     try {
       await run()
     } finally {
-      this._commanding = !this.isOpen
-      this.commandEnded()
+      this._isCommandRunning = !this.isOpen
+      this.afterCommand()
     }
   }
 
   get busy() {
-    return this._commanding
+    return this._isCommandRunning
   }
 
   /** Runs something under the form's loading toast, which ends with the last of them or with the form. */
   async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
-    this._loads++
+    this._loadingCount++
     this.showLoading(message)
     try {
       return await run()
     } finally {
-      if (!--this._loads) this.hideLoading()
+      if (!--this._loadingCount) this.hideLoading()
     }
   }
 
@@ -201,7 +201,7 @@ export class Form extends BaseForm {
       } catch (error) {
         // Who has left the page and signed out reads it when they are back; that the sign-in has expired at once.
         if (!this.isOpen && !(error instanceof SignedOut)) await waitUntilSignedIn(userKey)
-        this.tellFailure(error as Error)
+        this.showFailure(error as Error)
       }
     }, loading)
   }
@@ -210,7 +210,7 @@ export class Form extends BaseForm {
    * Tells why a command has failed. Where its page was left that is told with its name, and stays until it was read:
    * what was typed there is gone, and nobody would see that it was not saved.
    */
-  tellFailure(error: Error) {
+  showFailure(error: Error) {
     if (this.isOpen || !this.title) return this.showError(messageOf(error))
     const message = error instanceof SignedOut ? '登录已失效，请重新登录！' : messageOf(error)
     if (error instanceof NoAnswer)
@@ -265,9 +265,9 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
-      const { missed: failedBefore } = this.arrivals
+      const { failed: failedBefore } = this.arrivals
       try {
-        await this.arrivals.settled()
+        await this.arrivals.waitForAll()
         // What is scanned from now on does not stop it, but the next one.
         const blocksFinish = (arrival: Arrival) =>
           arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
@@ -296,10 +296,10 @@ export class Form extends BaseForm {
     dropQuestion()
   }
 
-  _end() {
+  _cleanUp() {
     for (const { hooks } of this.screens()) hooks.closeForm?.()
     this.hideLoading()
-    super._end()
+    super._cleanUp()
   }
 
   showLoading(message?: string) {
@@ -318,16 +318,16 @@ export class Form extends BaseForm {
     return showAsk(message)
   }
   /** Asks in the middle of a command, whose loading toast makes way for that. */
-  async askMidway(message: string) {
+  async askDuringCommand(message: string) {
     this.hideLoading()
     const isConfirmed = await this.showAsk(message)
     if (isConfirmed) this.showLoading(PLEASE_WAIT)
     return isConfirmed
   }
   /** Whether a command may replace what was written meanwhile. Who has left can't be asked, and hears why it has failed. */
-  mayReplace(reason: string) {
+  confirmOverwrite(reason: string) {
     if (!this.isOpen) throw new Error(`${reason}！`)
-    return this.askMidway(`${reason}，是否覆盖？`)
+    return this.askDuringCommand(`${reason}，是否覆盖？`)
   }
   showInput(text: string) {
     return showInput(text)

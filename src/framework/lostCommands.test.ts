@@ -62,7 +62,7 @@ const hangs: Way = (text) => {
 function save(text: string, way = answered, more = {}) {
   const before = notes
   return form.sendOnce({
-    sent: text,
+    content: text,
     send: () => {
       sends.push(text)
       return way(text)
@@ -102,7 +102,7 @@ test.each<[string, texts: [string, string], Way, more: object, outcome: string, 
 test('what somebody else makes meanwhile is not taken for the lost one', async () => {
   await expect(save('a', neverArrives)).rejects.toBe(lost)
   write('theirs')
-  expect(await save('a')).toEqual({ outcome: 'done', made: 3 })
+  expect(await save('a')).toEqual({ outcome: 'done', result: 3 })
 })
 
 test('who leaves it at that hears of no success', async () => {
@@ -114,13 +114,13 @@ test('who leaves it at that hears of no success', async () => {
 
 test('commands of another kind know nothing of each other; a refused one is sent again at once', async () => {
   await expect(save('a', isLost)).rejects.toBe(lost)
-  expect(await save('b', answered, { kind: 'other' })).toEqual({ outcome: 'done', made: 3 })
+  expect(await save('b', answered, { kind: 'other' })).toEqual({ outcome: 'done', result: 3 })
   await expect(save('c', () => Promise.reject(refused), { kind: 'third' })).rejects.toBe(refused)
-  expect(await save('c', answered, { kind: 'third' })).toEqual({ outcome: 'done', made: 4 })
+  expect(await save('c', answered, { kind: 'third' })).toEqual({ outcome: 'done', result: 4 })
 })
 
 test.each<[string, then: () => Promise<unknown>, ended: unknown]>([
-  ['it has come late', async () => 2, { outcome: 'done', made: 2 }],
+  ['it has come late', async () => 2, { outcome: 'done', result: 2 }],
   ['it is not there', async () => false, refused],
   ['nobody knows', async () => 'unsure', new NoAnswer(refused.message)],
   ['nobody can look', () => Promise.reject(lost), new NoAnswer(refused.message)],
@@ -161,7 +161,7 @@ test('an answer that hangs is not waited for once its command is known to be don
   await wait(14)
   expect(done).not.toHaveBeenCalled()
   await wait(1)
-  expect(done).toHaveBeenCalledWith({ outcome: 'done', made: 2 })
+  expect(done).toHaveBeenCalledWith({ outcome: 'done', result: 2 })
 })
 
 test.each<[string, object, () => void]>([
@@ -194,8 +194,8 @@ test('how a command has ended is told to who has sent it, once they are back', a
   expect(told).not.toHaveBeenCalled()
   await signIn(3)
   expect(told.mock.calls.flat()).toEqual([
-    { outcome: 'done', made: 7 },
-    { outcome: 'done', made: 2 },
+    { outcome: 'done', result: 7 },
+    { outcome: 'done', result: 2 },
   ])
 })
 
@@ -208,41 +208,41 @@ test('that the sign-in has expired is told at once', async () => {
 })
 
 test('what another page sends waits for the like that is on its way, and is to be chosen anew', async () => {
-  const about = { about: 'note 1' }
+  const about = { target: 'note 1' }
   void save('a', hangs, about)
   form = new Form()
   const next = expect(save('a', answered, about)).rejects.toThrow(/^$/)
   await wait(15)
   await next
   expect(sends).toEqual(['a'])
-  expect(await save('a', answered, about)).toEqual({ outcome: 'done', made: 3 })
+  expect(await save('a', answered, about)).toEqual({ outcome: 'done', result: 3 })
 })
 
 test('who signs in meanwhile does not wait for what somebody else has sent', async () => {
-  const about = { about: 'note 2' }
+  const about = { target: 'note 2' }
   void save('a', hangs, about)
   lxapp.operator = { id: 4 }
-  expect(await save('a', answered, about)).toEqual({ outcome: 'done', made: 3 })
+  expect(await save('a', answered, about)).toEqual({ outcome: 'done', result: 3 })
 })
 
 test('nothing is sent from figures that are older than what was added last', async () => {
-  const from = (figures: object) => ({ about: 'note 3', figures })
+  const from = (figures: object) => ({ target: 'note 3', basedOn: figures })
   const read = () => from(rememberRequestTime()({}))
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
   await expect(save('a', answered, there)).rejects.toThrow(Outdated)
   await expect(save('a', answered, from({}))).rejects.toThrow(Outdated)
   // Where it was sent from it is known, and looked for.
-  expect(await save('a', answered, here)).toEqual({ outcome: 'done', made: 2 })
+  expect(await save('a', answered, here)).toEqual({ outcome: 'done', result: 2 })
   await expect(save('a', answered, here)).rejects.toThrow(Outdated)
   expect(sends).toHaveLength(2)
 })
 
 test('a lost try is forgotten once there are new figures: what others have added looks just like it', async () => {
-  const read = () => ({ about: 'note 4', figures: rememberRequestTime()({}) })
+  const read = () => ({ target: 'note 4', basedOn: rememberRequestTime()({}) })
   await expect(save('a', neverArrives, read())).rejects.toBe(lost)
   write('a')
-  expect(await save('a', answered, read())).toEqual({ outcome: 'done', made: 3 })
+  expect(await save('a', answered, read())).toEqual({ outcome: 'done', result: 3 })
 })
 
 test('one look follows the other, and none the answer', async () => {
@@ -252,7 +252,7 @@ test('one look follows the other, and none the answer', async () => {
   await wait(60)
   expect(find).toHaveBeenCalledOnce()
   tell(7)
-  expect(await saving).toEqual({ outcome: 'done', made: 7 })
+  expect(await saving).toEqual({ outcome: 'done', result: 7 })
   find.mockClear()
   await wait(60)
   expect(find).not.toHaveBeenCalled()

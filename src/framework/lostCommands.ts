@@ -15,11 +15,11 @@ export interface Command<Made> {
   /** Tells commands of a page apart that have nothing to do with each other, where `about` does not. */
   kind?: string
   /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
-  about?: string
+  target?: string
   /** What it was chosen from: it does not go out where something was added since that was asked for. */
-  figures?: Timestamped
+  basedOn?: Timestamped
   /** What goes out, where it can be changed before the next try. */
-  sent?: unknown
+  content?: unknown
   /** Answers what was made, and does no more: what follows a success stands behind `sendOnce`. */
   send: () => Promise<Made>
   /**
@@ -32,13 +32,13 @@ export interface Command<Made> {
 /**
  * 'late': done, but without what was changed since. 'unsure': nobody knows, and the operator leaves it at that.
  */
-export type Outcome<Made> = { outcome: 'done' | 'late'; made: Made } | { outcome: 'unsure' }
+export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outcome: 'unsure' }
 
 /** A command without an answer. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
   /** When it may have been added. */
-  added: number
+  changedAt: number
 }
 
 /** What the operator reads of a command that was not sent, as its page was left before. */
@@ -73,32 +73,32 @@ const isSame = (content: unknown, other: unknown) =>
 
 /** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
 export class LostCommands {
-  _lost = new Map<string, UnconfirmedCommand>()
+  _unconfirmed = new Map<string, UnconfirmedCommand>()
 
-  constructor(readonly form: Pick<Form, 'isOpen' | 'askMidway'>) {}
+  constructor(readonly form: Pick<Form, 'isOpen' | 'askDuringCommand'>) {}
 
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { about = '', kind = about, figures } = command
+    const { target: about = '', kind = about, basedOn: figures } = command
     return runExclusively(about, async () => {
-      const earlier = this._lost.get(kind) as UnconfirmedCommand<Made> | undefined
+      const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
       // It can be told from what others add as long as nothing was added or read since.
-      const canBeFound = earlier?.added === lastChange(about) && earlier.figures === figures
+      const canBeFound = earlier?.changedAt === lastChange(about) && earlier.basedOn === figures
       if (!canBeFound && figures && isOutdated(figures, about)) throw new Outdated()
-      const outcome = await (canBeFound ? this._sendAgain(command, earlier) : this._send(command))
-      this._lost.delete(kind)
+      const outcome = await (canBeFound ? this._retry(command, earlier) : this._send(command))
+      this._unconfirmed.delete(kind)
       return outcome
     })
   }
 
   /** Sends a command unless the try before was done, or the operator leaves it at that. */
-  async _sendAgain<Made>(
+  async _retry<Made>(
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
   ): Promise<Outcome<Made>> {
     const outcomeWith = (made: Made): Outcome<Made> => {
-      return { outcome: isSame(earlier.sent, command.sent) ? 'done' : 'late', made }
+      return { outcome: isSame(earlier.content, command.content) ? 'done' : 'late', result: made }
     }
-    const found = await this.lookFor(earlier.find)
+    const found = await this.findEarlierResult(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
     if (found && found !== 'again') return outcomeWith(found as Made)
     // Who has left meanwhile has given it up.
@@ -112,18 +112,18 @@ export class LostCommands {
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { about = '', kind = about, send, find } = command
+    const { target: about = '', kind = about, send, find } = command
     const lastKnownChange = lastChange(about)
     /** An earlier payment online that ends meanwhile looks just like this one. */
     const isTargetUnchanged = () => lastChange(about) === lastKnownChange
     try {
       const made = await awaitResult(send(), async () => !!find && isTargetUnchanged() && find())
       if (find) noteChange(about)
-      return { outcome: 'done', made }
+      return { outcome: 'done', result: made }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         if (isTargetUnchanged())
-          this._lost.set(kind, { ...command, find, added: noteChange(about) })
+          this._unconfirmed.set(kind, { ...command, find, changedAt: noteChange(about) })
         else noteChange(about)
       }
       throw error
@@ -134,13 +134,15 @@ export class LostCommands {
    * What a command has made whose answer was lost. Where that can't be said the operator decides: 'again' when it is
    * to be sent again, 'unsure' when it is left at that.
    */
-  async lookFor<Made>(
+  async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,
   ): Promise<LookupResult<Made> | 'again'> {
     const found = await lookUpOutcome(find)
     if (found !== 'unsure') return found
     // Who has left can't be asked, and hears that it is not known.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
-    return (await this.form.askMidway('上次提交可能已成功，是否再次提交？')) ? 'again' : found
+    return (await this.form.askDuringCommand('上次提交可能已成功，是否再次提交？'))
+      ? 'again'
+      : found
   }
 }

@@ -6,8 +6,8 @@ import { SavedThing, type RecordToSave } from './savedThing'
 
 const lost = new NoAnswer('网络连接失败')
 const refused = new Error('拒绝')
-const mayReplace = vi.fn()
-const lookFor = vi.fn((find: () => unknown) => find())
+const confirmOverwrite = vi.fn()
+const findEarlierResult = vi.fn((find: () => unknown) => find())
 
 /** What the server has of the note, and what it was sent. */
 let there: string | undefined
@@ -49,16 +49,16 @@ afterEach(() => vi.useRealTimers())
 /** A page with the note, opened as the server has it, or new. */
 function openNote() {
   let key = there === undefined ? '' : 'note1'
-  const saved = new SavedThing<string>({ lookFor, mayReplace } as never, key)
-  if (there !== undefined) saved.see(there)
+  const saved = new SavedThing<string>({ findEarlierResult, confirmOverwrite } as never, key)
+  if (there !== undefined) saved.setServerContent(there)
   const thing = (text: string, way: Way): RecordToSave<string> => ({
     name: '便条',
     key: () => key,
     content: () => text,
     read: async () => there!,
-    says: (a, b) => a === b,
+    matches: (a, b) => a === b,
     isClosed,
-    find: async (sent) => {
+    findCreated: async (sent) => {
       await looking
       return sent === there && (() => (key = 'note1'))
     },
@@ -105,17 +105,17 @@ test.each<Case>([
   expect(await save(next)).toBe(end)
   expect(sends).toEqual(sent)
   expect(there).toBe(others ?? next.replace('c', end === 'late' ? 'b!' : 'c'))
-  expect(mayReplace).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
+  expect(confirmOverwrite).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
 })
 
 test('what others have written is replaced where the operator says so, and only then', async () => {
   there = 'a'
   const save = openNote()
   there = 'x'
-  mayReplace.mockResolvedValueOnce(true)
+  confirmOverwrite.mockResolvedValueOnce(true)
   expect(await save('b', refuse)).toBe('拒绝')
   expect(await save('b')).toBe('')
-  expect([mayReplace.mock.calls, there]).toEqual([[[OTHERS], [OTHERS]], 'x'])
+  expect([confirmOverwrite.mock.calls, there]).toEqual([[[OTHERS], [OTHERS]], 'x'])
 })
 
 const comesFirst: Way = (text) => {
@@ -150,7 +150,7 @@ test('a save whose sign-in had expired was not done, and nobody is asked about i
   }
   await save('b', expires)
   expect(await save('b')).toBe('done')
-  expect(lookFor).not.toHaveBeenCalled()
+  expect(findEarlierResult).not.toHaveBeenCalled()
 })
 
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
@@ -167,14 +167,14 @@ test('a refusal is told though the look that follows it is not answered, and the
 test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
   there = 'a'
   const first = openNote()('b', after(18, write))
-  mayReplace.mockResolvedValueOnce(true)
+  confirmOverwrite.mockResolvedValueOnce(true)
   const next = openNote()('c')
   await wait(17)
   expect(sends).toEqual(['b'])
   await wait(1)
   expect([await first, await next, there]).toEqual(['done', 'done', 'c'])
   // It has not shown what is replaced.
-  expect(mayReplace.mock.calls).toEqual([['此便条打开后，上次提交才保存成功']])
+  expect(confirmOverwrite.mock.calls).toEqual([['此便条打开后，上次提交才保存成功']])
 })
 
 test('a save gives up after 20 seconds where the one before is still on its way', async () => {

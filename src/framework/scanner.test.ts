@@ -18,7 +18,7 @@ beforeAll(() => {
   document.body.addEventListener('keydown', (event) => {
     if (event.key === 'Enter') pressed(event)
   })
-  openPages.push({} as never, { codes: { take: taken } } as never)
+  openPages.push({} as never, { scanReceiver: { receive: taken } } as never)
 })
 beforeEach(() => {
   now += 10_000

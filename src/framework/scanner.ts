@@ -20,7 +20,7 @@ export interface ScanReceiver {
    * Gets also those that are scanned while another page lies over it, and what a hand has typed outside of all
    * fields.
    */
-  take(code: string, isScanned: boolean): void
+  receive(code: string, isScanned: boolean): void
   /** Gives the focus to where codes are typed while the page is seen. */
   focus?(): void
 }
@@ -64,7 +64,7 @@ function setFieldText(field: HTMLInputElement, text: string) {
 }
 
 /** Puts back what stood in the fields before a code; in an amount the next key takes its place. */
-function restoreFields({ before }: TypedCode) {
+function restoreFields({ textsBefore: before }: TypedCode) {
   for (const [field, text] of before) {
     if (!isTextField(field)) continue
     setFieldText(field, text)
@@ -81,7 +81,7 @@ const CHINESE_TEXT = /\p{Script=Han}/u
 const NUMBER_LABEL = /[号码:：]\s*$/
 
 /** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
-function staysInField({ text, before }: TypedCode, field: HTMLInputElement) {
+function staysInField({ text, textsBefore: before }: TypedCode, field: HTMLInputElement) {
   if (before.size > 1 || !isTextField(field) || rejectsCodes(field) || isSearchField(field))
     return false
   const textBefore = before.get(field)!
@@ -89,10 +89,11 @@ function staysInField({ text, before }: TypedCode, field: HTMLInputElement) {
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
   const isForBill = /^\d{8,14}$/.test(text) && CHINESE_TEXT.test(textBefore) && !expectsNumber
-  return !isForBill || !openPages.at(-1)?.codes
+  return !isForBill || !openPages.at(-1)?.scanReceiver
 }
 
-const topReceiver = () => [...openPages].reverse().find(({ codes }) => codes)?.codes
+const topReceiver = () =>
+  [...openPages].reverse().find(({ scanReceiver: codes }) => codes)?.scanReceiver
 
 /** The search that was used last; where no page takes codes any that is seen will do. */
 function findSearchField() {
@@ -103,7 +104,7 @@ function findSearchField() {
 
 function deliverCode(code: string) {
   const field = findSearchField()
-  if (!field) return topReceiver()?.take(code, true)
+  if (!field) return topReceiver()?.receive(code, true)
   setFieldText(field, code)
   field.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
@@ -121,7 +122,7 @@ function pressEnter(field: HTMLInputElement) {
 function processCode(code: TypedCode, { key }: KeyboardEvent, field: HTMLInputElement) {
   if (!code.isScanned) {
     if (isTextField(field)) return false
-    topReceiver()?.take(code.text, false)
+    topReceiver()?.receive(code.text, false)
   } else if (staysInField(code, field)) {
     lastKeptCode = code.text
     // Who signs in tabs on, however quickly.
@@ -163,9 +164,15 @@ function onKeydown(event: KeyboardEvent) {
   else {
     if (!isTextField(field)) {
       if (typedKeys.length) event.preventDefault()
-      else openPages.at(-1)?.codes?.focus?.()
+      else openPages.at(-1)?.scanReceiver?.focus?.()
     }
-    typedKeys.push({ key, after: timeStamp - lastKeyTime, place: field, text: field.value, isHeld })
+    typedKeys.push({
+      key,
+      gap: timeStamp - lastKeyTime,
+      field,
+      textBefore: field.value,
+      isHeld,
+    })
   }
   lastKeyTime = timeStamp
 }

@@ -4,12 +4,12 @@ const REPEAT_DISTANCE = 24
 
 interface Tap {
   /** The id of its pointer. */
-  finger: number
+  pointerId: number
   time: number
   x: number
   y: number
   /** What was hit, when that is meant to be tapped many times in a row. */
-  repeat?: Element | null
+  repeatable?: Element | null
   isStray?: boolean
   hasClicked?: boolean
 }
@@ -34,19 +34,19 @@ const isRepeated = (tap: Tap, before?: Tap) =>
   !!before &&
   tap.time - Math.max(before.time, pageDrawnAt) < REPEAT_TIMEOUT &&
   Math.hypot(tap.x - before.x, tap.y - before.y) < REPEAT_DISTANCE &&
-  !(tap.repeat && tap.repeat === before.repeat)
+  !(tap.repeatable && tap.repeatable === before.repeatable)
 
 const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
-  finger: pointerId,
+  pointerId,
   time: timeStamp,
   x: clientX,
   y: clientY,
-  repeat: (target as Element).closest?.('[data-repeat]'),
+  repeatable: (target as Element).closest?.('[data-repeat]'),
 })
 
 /** Some phones do not tell which finger clicks: there it is the last one that counts and has not clicked yet. */
 const causedClick = (tap: Tap, finger?: number) =>
-  finger === undefined ? !tap.isStray && !tap.hasClicked : tap.finger === finger
+  finger === undefined ? !tap.isStray && !tap.hasClicked : tap.pointerId === finger
 
 /**
  * Keeps stray taps from everything in the document. What counts is when the finger came down: a busy phone may get
@@ -78,7 +78,7 @@ export function stopStrayTaps() {
     taps = taps.slice(0, taps.indexOf(tap) + 1)
   }
   const onPointercancel = ({ pointerId }: PointerEvent) => {
-    taps = taps.filter(({ finger }) => finger !== pointerId)
+    taps = taps.filter(({ pointerId: finger }) => finger !== pointerId)
   }
   document.addEventListener('pointerdown', onPointerdown, true)
   document.addEventListener('click', onClick, true)

@@ -21,9 +21,9 @@ export function typedKey(event: KeyboardEvent) {
 /** A typed key: how many milliseconds after the last one it came, and what stood before where it went. */
 export interface TypedKey {
   key: string
-  after: number
-  place: HTMLInputElement
-  text: string
+  gap: number
+  field: HTMLInputElement
+  textBefore: string
   /** Only a hand holds a key. */
   isHeld: boolean
 }
@@ -33,24 +33,26 @@ export interface TypedCode {
   text: string
   isScanned: boolean
   /** What stood before wherever it went: a tap may come within a code. */
-  before: Map<HTMLInputElement, string>
+  textsBefore: Map<HTMLInputElement, string>
 }
 
 function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
-  const gaps = [...keys.slice(1).map(({ after }) => after), enterGap]
+  const gaps = [...keys.slice(1).map(({ gap: after }) => after), enterGap]
   const slow = gaps.filter((gap) => gap > MAX_SCANNER_GAP).length
   const isQuick = slow * 6 <= gaps.length && !keys.some(({ isHeld }) => isHeld)
   return {
     text: keys.map(({ key }) => key).join(''),
     isScanned: keys.length >= MIN_CODE_LENGTH && isQuick,
     // Of each place the first one counts.
-    before: new Map([...keys].reverse().map(({ place, text }) => [place, text])),
+    textsBefore: new Map(
+      [...keys].reverse().map(({ field: place, textBefore: text }) => [place, text]),
+    ),
   }
 }
 
 /** Reads what was typed until Enter came. A hand may have typed an amount right before a barcode: that is none of it. */
 export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const pauses = keys.flatMap(({ after }, index) =>
+  const pauses = keys.flatMap(({ gap: after }, index) =>
     index && after > MAX_SCANNER_GAP ? [index] : [],
   )
   // A scanner may wait as well: one pause tells no hand, and what follows its own is shorter.

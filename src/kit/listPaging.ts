@@ -34,8 +34,8 @@ export class ListPaging<Row = unknown> {
   show_data = false
   _searchstr?: unknown
   /** What the rows were searched with. */
-  _found?: unknown
-  _latest?: PageDataEntry
+  _shownSearchstr?: unknown
+  _latestRequest?: PageDataEntry
   _timer?: ReturnType<typeof setTimeout>
 
   constructor(classID = 0) {
@@ -45,12 +45,12 @@ export class ListPaging<Row = unknown> {
   }
 
   /** The entry of the next request. Further pages repeat the search text of the first. */
-  ask(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
+  createRequest(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
     clearTimeout(this._timer)
     this.loading = true
     this.failed = false
-    return (this._latest = markRaw({
+    return (this._latestRequest = markRaw({
       ...entry,
       class: !this.classInited,
       classid: this.classID,
@@ -61,8 +61,8 @@ export class ListPaging<Row = unknown> {
   }
 
   /** Takes a reply over; false when it answers an earlier request. */
-  take(data: Partial<ListData<Row>>, asked?: PageDataEntry): boolean {
-    if (asked && asked !== this._latest) return false
+  acceptResponse(data: Partial<ListData<Row>>, asked?: PageDataEntry): boolean {
+    if (asked && asked !== this._latestRequest) return false
     this.show_data = true
     this.loading = false
     if (data.class) {
@@ -70,58 +70,58 @@ export class ListPaging<Row = unknown> {
       this.classInited = true
     }
     if (!data.list) {
-      this._allowNext(false)
+      this._endPage(false)
       return true
     }
 
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
-    this._found = this._searchstr
+    this._shownSearchstr = this._searchstr
     // The screen works on the very rows that are drawn.
     const rows = (data.list.detail = reactive(data.list.detail ?? []) as Row[])
-    if (rows.length) this.pages.push({ rows, start: this.count })
-    this._allowNext(this.pageID < S2I(data.list.foot?.totalpage) - 1)
+    if (rows.length) this.pages.push({ rows, start: this.rowCount })
+    this._endPage(this.pageID < S2I(data.list.foot?.totalpage) - 1)
     return true
   }
 
-  fail(asked: PageDataEntry) {
-    if (asked !== this._latest) return
+  acceptFailure(asked: PageDataEntry) {
+    if (asked !== this._latestRequest) return
     this.loading = false
     this.failed = true
   }
 
-  _allowNext(hasMore: boolean) {
+  _endPage(hasMore: boolean) {
     clearTimeout(this._timer)
     this.finished = true
     if (hasMore) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
   /** From here on the first page is asked for. */
-  restart(classID = this.classID) {
+  selectFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = this.loadingPageID = 0
   }
 
-  next() {
+  selectNextPage() {
     this.loadingPageID = this.pageID + 1
   }
 
   clear() {
-    this.restart(0)
+    this.selectFirstPage(0)
     this.classInited = false
   }
 
   /** What is shown is no answer to what was asked last. */
-  get outdated() {
+  get isOutdated() {
     return !this.loadingPageID && (this.loading || this.failed)
   }
 
   /** The rows of another search are on their way: who taps now means those. */
-  get searching() {
-    return this.loading && this.outdated && this._found !== this._searchstr
+  get isLoadingOtherSearch() {
+    return this.loading && this.isOutdated && this._shownSearchstr !== this._searchstr
   }
 
-  get count() {
+  get rowCount() {
     const last = this.pages.at(-1)
     return last ? last.start + last.rows.length : 0
   }

@@ -18,11 +18,11 @@ test.each([
   ['an unknown class: as all', 9, [1, 5], []],
 ])('%s', (_, selected, drawn, active) => {
   const open = visibleClasses(rows, selected)
-  expect(open.drawn.map((row) => row.id)).toEqual(drawn)
+  expect(open.visible.map((row) => row.id)).toEqual(drawn)
   expect(open.active.map((row) => row.id)).toEqual(active)
 })
 
 test('a server may leave out a 0 and the way to a class', () => {
   const told = [{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3 }] as ClassRow[]
-  expect(visibleClasses(told, 1).drawn.map((row) => row.id)).toEqual([1, 2, 3])
+  expect(visibleClasses(told, 1).visible.map((row) => row.id)).toEqual([1, 2, 3])
 })

@@ -12,5 +12,5 @@ export function visibleClasses(rows: ClassRow[], selected: number) {
       (selectedClass && [selectedClass.parent_id, selectedClass.id].includes(row.parent_id)),
   )
   const active = visible.filter((row) => row.parent_id || selectedPath.has(row.id))
-  return { drawn: visible, active }
+  return { visible, active }
 }

@@ -89,16 +89,16 @@ test('a gift that could not be had is told until it comes, or is not due any mor
   const bill = sale()
   await scan(bill, 4)
   const { arrivals } = bill.form
-  expect(arrivals.missed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
+  expect(arrivals.failed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
   await delGridRow(bill, bill.wares[0])
   expect(arrivals.list).toEqual([])
 
   // Who does without it is not told again, but when it becomes due anew.
   await scan(bill, 3)
-  arrivals.drop(arrivals.missed[0])
+  arrivals.remove(arrivals.failed[0])
   await scan(bill, 1)
   expect(arrivals.list).toEqual([])
   await delGridRow(bill, bill.wares[0])
   await scan(bill, 3)
-  expect(arrivals.missed).toHaveLength(1)
+  expect(arrivals.failed).toHaveLength(1)
 })

@@ -56,8 +56,8 @@ export async function appendGridWare(
 export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return
   bill.customerChosen = true
-  const ids = [...bill.wares, ...bill.taken].map(({ ware }) => ware.id)
-  return bill.form.arrivals.follow(async () => {
+  const ids = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
+  return bill.form.arrivals.track(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
     // By now it may be somebody else again.
     updateFoundPrices(bill, bill.wares)
@@ -77,7 +77,7 @@ function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
   }
   if (!hasNewPrice || !bill.form.isOpen) return
   showPricesUpdated(bill)
-  bill.repriced = bill.form.finishing
+  bill.hasUnseenPrices = bill.form.finishing
 }
 
 /** A row goes by the record that is held of its goods, unless that is known to be older than its own. */
@@ -90,7 +90,7 @@ export function updateRowWare(row: GoodsRow) {
 
 /** Tells that the goods now cost what the customer pays. */
 export function showPricesUpdated(bill: BaseBill) {
-  bill.repriced = false
+  bill.hasUnseenPrices = false
   bill.form.showTip('价格已按客户更新！')
 }
 
@@ -125,15 +125,15 @@ export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
   const dueGiftIds = applyPromotions(bill)
   // One that was dropped stays away for as long as it is due.
-  const newGiftIds = dueGiftIds.filter((id) => !bill.gifts.includes(id))
-  bill.gifts = dueGiftIds
+  const newGiftIds = dueGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
+  bill.requestedGiftIds = dueGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
   // What could not be had is not due any more.
   const { arrivals } = bill.form
   const missedGifts = dueGiftIds.length
     ? []
-    : arrivals.missed.filter(({ name }) => name === GIFTS_NAME)
-  for (const arrival of missedGifts) arrivals.drop(arrival)
+    : arrivals.failed.filter(({ name }) => name === GIFTS_NAME)
+  for (const arrival of missedGifts) arrivals.remove(arrival)
 }
 
 const GIFTS_NAME = '赠品'

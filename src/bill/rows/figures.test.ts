@@ -48,7 +48,7 @@ test.each<[Figure, number, Figure, number]>([
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
   const reopened = {
     ...typed,
-    setprice: findLastPriceColumn(goodsRow({ ...typed, setprice: undefined })),
+    setprice: findLastPriceColumn(goodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })

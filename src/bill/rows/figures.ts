@@ -38,7 +38,7 @@ export function changeFigures(
   keepPrice = false,
 ): Partial<GoodsRow> {
   // The unit price that was set last stands when the quantity changes.
-  const setprice = changed === 'quantity' ? row.setprice : unitPrices[changed]
+  const setprice = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
   const typedColumn = changed === 'quantity' ? (setprice ?? changed) : changed
   // Unit prices are known before there is a quantity.
   const count = row.quantity || 1
@@ -89,7 +89,7 @@ export function changeFigures(
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }),
     [typedColumn]: row[typedColumn],
-    setprice,
+    lastPriceColumn: setprice,
   }
 }
 
@@ -101,7 +101,7 @@ export const priceFieldsOf = ({
   discount,
   taxrate,
   pricetype,
-  setprice,
+  lastPriceColumn: setprice,
 }: GoodsRow) => ({ price, discountprice, taxprice, discount, taxrate, pricetype, setprice })
 
 const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
@@ -110,6 +110,6 @@ const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 /** The unit price that was set last on a saved row: the first that gives all its amounts. */
 export const findLastPriceColumn = (row: GoodsRow) =>
   unitPriceOrder.find((setprice) => {
-    const figures = changeFigures({ ...row, setprice }, 'quantity')
+    const figures = changeFigures({ ...row, lastPriceColumn: setprice }, 'quantity')
     return amounts.every((amount) => figures[amount] === row[amount])
   })

@@ -22,6 +22,8 @@ export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Prom
 
 /** Its discount was given by a promotion, which gives it to both together. */
 const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
-  promotions.some(({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.sets)
+  promotions.some(
+    ({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.changedField,
+  )
 
 const hasStepPrice = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP

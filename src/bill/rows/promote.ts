@@ -71,7 +71,7 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: P
  * an amount typed on it stands.
  */
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
-  const figure = promoteModes[promotemode]?.sets
+  const figure = promoteModes[promotemode]?.changedField
   const mark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
   if (!figure || (figure === 'discount' && row.discount === value)) return mark
   const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value

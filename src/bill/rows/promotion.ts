@@ -53,20 +53,20 @@ export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }:
 
 interface Mode {
   /** What has to be reached, over all rows covered. */
-  counts?: 'quantity' | 'sumto'
+  countedField?: 'quantity' | 'sumto'
   /** What a row gets; without it there are gifts. */
-  sets?: 'discount' | 'discountprice' | 'discountsumto'
+  changedField?: 'discount' | 'discountprice' | 'discountsumto'
 }
 
 export const promoteModes: Record<number, Mode | undefined> = {
-  [PROMOTE_MODE_DIR_DISCOUNT]: { sets: 'discount' },
-  [PROMOTE_MODE_SUMTO_DISCOUNT]: { counts: 'sumto', sets: 'discount' },
-  [PROMOTE_MODE_QUANTITY_DISCOUNT]: { counts: 'quantity', sets: 'discount' },
-  [PROMOTE_MODE_DIR_PRICE]: { sets: 'discountprice' },
-  [PROMOTE_MODE_QUANTITY_PRICE]: { counts: 'quantity', sets: 'discountprice' },
-  [PROMOTE_MODE_SUMTO_SUMTO]: { counts: 'sumto', sets: 'discountsumto' },
-  [PROMOTE_MODE_QUANTITY_QUANTITY]: { counts: 'quantity' },
-  [PROMOTE_MODE_SUMTO_QUANTITY]: { counts: 'sumto' },
+  [PROMOTE_MODE_DIR_DISCOUNT]: { changedField: 'discount' },
+  [PROMOTE_MODE_SUMTO_DISCOUNT]: { countedField: 'sumto', changedField: 'discount' },
+  [PROMOTE_MODE_QUANTITY_DISCOUNT]: { countedField: 'quantity', changedField: 'discount' },
+  [PROMOTE_MODE_DIR_PRICE]: { changedField: 'discountprice' },
+  [PROMOTE_MODE_QUANTITY_PRICE]: { countedField: 'quantity', changedField: 'discountprice' },
+  [PROMOTE_MODE_SUMTO_SUMTO]: { countedField: 'sumto', changedField: 'discountsumto' },
+  [PROMOTE_MODE_QUANTITY_QUANTITY]: { countedField: 'quantity' },
+  [PROMOTE_MODE_SUMTO_QUANTITY]: { countedField: 'sumto' },
 }
 
 /** The highest tier that the covered rows reach together; quantities count in base units. */
@@ -75,9 +75,9 @@ export function reachedTier(
   rows: GoodsRow[],
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
-  if (!mode?.counts) return mode && { value1: 0, value2: S2F(promotevalue) }
+  if (!mode?.countedField) return mode && { value1: 0, value2: S2F(promotevalue) }
   const total = rows.reduce(
-    (sum, row) => sum + (mode.counts === 'sumto' ? row.sumto : row.quantity * row.unitrate),
+    (sum, row) => sum + (mode.countedField === 'sumto' ? row.sumto : row.quantity * row.unitrate),
     0,
   )
   const tiers = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []

@@ -20,7 +20,7 @@ export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   /** What the store holds of it, once it has been asked for. */
   stockquantity?: number
   /** The unit price that was set last; it stands when the quantity changes. */
-  setprice?: PriceColumn
+  lastPriceColumn?: PriceColumn
 }
 
 export interface AccountRow {

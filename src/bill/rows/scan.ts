@@ -30,7 +30,7 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAddi
   const find = async () => {
     const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     // The bill may still be loading.
-    const [found] = await Promise.all([search, bill.opening])
+    const [found] = await Promise.all([search, bill.whenLoaded])
     // What stands half in an amount is not to count for these goods.
     await waitUntilTypingEnds()
     return found
@@ -67,7 +67,7 @@ async function addFoundGoods(
     quantity: 1,
   }
   const row = await appendGridWare(bill, goods, { calcPromote: false })
-  bill.latest = { row }
+  bill.latestEntry = { row }
   await afterAdding?.(row)
   // A gift may have to be fetched.
   await calcPromoteData(bill)

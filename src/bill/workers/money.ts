@@ -66,7 +66,7 @@ export class PayBillWorker extends BaseBill {
 abstract class PaidBill extends BaseBill {
   keys = moneyKeys('customer', 'payment', 'paymentsumto', 'multipay')
   clientCanBeEmpty = true
-  abstract unpaid: string
+  abstract unpaidMessage: string
 
   get partnerPicker(): [number, PageParam] {
     const param = { basictype: KVS_BASICTYPE_CLIENT, clienttype: CLIENT_TYPE_COMMON }
@@ -77,7 +77,9 @@ abstract class PaidBill extends BaseBill {
     const { billsumto, paysumto } = this.totals
     return (
       super.checkData(billstate) ||
-      (!this.partner.value && F2F(billsumto - paysumto, DECIMAL_SUMTO) ? this.unpaid : undefined)
+      (!this.partner.value && F2F(billsumto - paysumto, DECIMAL_SUMTO)
+        ? this.unpaidMessage
+        : undefined)
     )
   }
 }
@@ -85,7 +87,7 @@ abstract class PaidBill extends BaseBill {
 export class IncomeBillWorker extends PaidBill {
   grid = accountGrid(ACCOUNT_TYPE_INCOME)
   summaryWord = '收入'
-  unpaid = '不填写付款单位，必须填入付款账户!'
+  unpaidMessage = '不填写付款单位，必须填入付款账户!'
 }
 
 export class ExpenseBillWorker extends PaidBill {
@@ -96,5 +98,5 @@ export class ExpenseBillWorker extends PaidBill {
     ACCOUNT_TYPE_EXPRESS,
   )
   summaryWord = '费用'
-  unpaid = '不填写收款单位，必须填入付款账户!'
+  unpaidMessage = '不填写收款单位，必须填入付款账户!'
 }

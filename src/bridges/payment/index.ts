@@ -17,10 +17,10 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
   const send = () => replaceOpenPayment(form, payment, create)
-  const sentPayment = await payOnce(form, payment, { figures, send })
+  const sentPayment = await payOnce(form, payment, { basedOn: figures, send })
   // Who has left can't pay it, and may have begun another meanwhile: that is the one to be told of.
   if (!sentPayment || !form.isOpen) return
-  const billid = S2I(sentPayment.made)
+  const billid = S2I(sentPayment.result)
   storeOpenPayment(purpose, billid)
   await payMethod({ ...payment, form, billid })
 }

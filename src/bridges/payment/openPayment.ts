@@ -157,7 +157,7 @@ async function checkUntilEnded({ billid, purpose }: MadePayment, wait: number) {
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (await isStoppedByEarlierPayment(form, payable)) return
-  const result = await form.sendOnce({ about: payable.purpose, ...command })
+  const result = await form.sendOnce({ target: payable.purpose, ...command })
   if (result.outcome === 'done') return result
   if (result.outcome === 'late') form.showTip('上次支付已成功！')
   else form.trueClose()
@@ -179,7 +179,7 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   if (isPaid === undefined && maybePaid(billid)) {
     // Its end takes the question away.
     void watchPayment({ ...payable, form, billid }, CHECK_INTERVAL)
-    const isAnew = await form.askMidway('上次支付尚无结果，若已付款请稍候。是否重新支付？')
+    const isAnew = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
     // It may have ended while that was asked.
     return !isAnew || openPaymentId(payable.purpose) !== billid
   }

@@ -18,7 +18,7 @@ import { storeOpenPayment, markMaybePaid } from './openPayment'
 
 vi.mock('@/core/platform/leaveFor')
 vi.mock('@/server')
-vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteAdded: vi.fn() }))
+vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteChange: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXMini: vi.fn(),
@@ -37,9 +37,9 @@ const form = {
   isOpen: true,
   load: vi.fn((run: () => Promise<unknown>) => run()),
   submit: vi.fn(),
-  sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', made: await send() }),
+  sendOnce: async ({ send }: Command<number>) => ({ outcome: 'done', result: await send() }),
   showTip: vi.fn(),
-  askMidway: vi.fn(),
+  askDuringCommand: vi.fn(),
   trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
 }
 
@@ -96,7 +96,7 @@ test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
 ])('in %s, a payment that is %s', async (road, _, told, yes, tips, done) => {
   on(road)
   states(...told)
-  form.askMidway.mockResolvedValue(yes)
+  form.askDuringCommand.mockResolvedValue(yes)
   await pay()
   await wait(10)
   expect(form.showTip.mock.calls.flat()).toEqual(tips)
@@ -121,7 +121,7 @@ test.each([
   on('weixin')
   lxapp.operator!.wx_open_id = undefined
   vi.mocked(addressToIdentifyUser).mockReturnValue(address)
-  form.askMidway.mockResolvedValue(true)
+  form.askDuringCommand.mockResolvedValue(true)
   await pay()
   expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
   expect(form.showTip.mock.calls.flat()).toEqual(tips)
@@ -144,7 +144,7 @@ test.each([
     complete({ errMsg: `chooseWXPay:${outcome}` }),
   )
   await pay()
-  const told = [...form.showTip.mock.calls, ...form.askMidway.mock.calls]
+  const told = [...form.showTip.mock.calls, ...form.askDuringCommand.mock.calls]
   expect(told).toEqual(message ? [[message]] : [])
 })
 
@@ -222,7 +222,7 @@ test.each(['mini', 'weixin', 'app'] as const)(
     sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
     const again = vi.fn(async () => false)
     const ask = (question: string) => question === '支付成功？' || again()
-    form.askMidway.mockImplementation(ask)
+    form.askDuringCommand.mockImplementation(ask)
     await pay()
     await pay()
     expect([again.mock.calls.length, create.mock.calls.length]).toEqual([1, 1])
@@ -247,7 +247,7 @@ test('whether to pay anew is no question any more once it was paid, on whatever 
   const asked = new Promise<boolean>((answer) =>
     vi.mocked(dropQuestion).mockImplementation(() => answer(false)),
   )
-  const next = { ...form, askMidway: vi.fn(() => asked) }
+  const next = { ...form, askDuringCommand: vi.fn(() => asked) }
   vi.mocked(isOnTop).mockImplementation((page) => page === next)
   const again = pay({}, next)
   await wait(1)
@@ -263,7 +263,7 @@ test('what may have been paid before the page was loaded anew is told once it wa
   const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
   storeOpenPayment(payment.purpose, payment.billid)
   markMaybePaid(payment)
-  form.askMidway.mockResolvedValue(false)
+  form.askDuringCommand.mockResolvedValue(false)
   await pay()
   states(PAID)
   await wait(3)
@@ -278,12 +278,12 @@ test('a first payment sheet that is closed tells nothing of the second one', asy
   sdk.chooseWXPay.mockImplementation(({ complete }) => {
     close.push(() => complete({ errMsg: 'chooseWXPay:cancel' }))
   })
-  form.askMidway.mockResolvedValue(true)
+  form.askDuringCommand.mockResolvedValue(true)
   await pay()
   await pay()
   close[0]()
   await pay()
-  expect(form.askMidway).toHaveBeenCalledTimes(2)
+  expect(form.askDuringCommand).toHaveBeenCalledTimes(2)
 })
 
 test('a payment is asked after again where the first answer never comes', async () => {
@@ -297,7 +297,7 @@ test('a payment is asked after again where the first answer never comes', async 
 
 test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
   on('app')
-  form.askMidway.mockResolvedValue(false)
+  form.askDuringCommand.mockResolvedValue(false)
   await pay()
   states(PAID)
   await pay({ sumto: 20 })

@@ -42,7 +42,7 @@ const payInMiniProgram: PayMethod = async (payment) => {
 async function offerIdentity(form: Form, fault: string) {
   const address = addressToIdentifyUser()
   if (!address) return form.showTip(fault)
-  if (await form.askMidway(`${fault}是否重新打开页面后再试？`)) await leaveFor(address)
+  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await leaveFor(address)
 }
 
 const payInWeiXin: PayMethod = async (payment) => {
@@ -92,7 +92,7 @@ const payInContainer: PayMethod = async (payment) => {
   const page = await kvsPayOrder(payOrder(payment))
   if (!form.isOpen) return
   openPayPage(page)
-  const done = await form.askMidway('支付成功？')
+  const done = await form.askDuringCommand('支付成功？')
   if (done) markMaybePaid(payment)
   const paid = done ? await wasPaidInTime(payment.billid) : undefined
   if (paid !== undefined) return finishPayment(payment, paid)

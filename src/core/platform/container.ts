@@ -54,7 +54,7 @@ export const container = {
     return window.container?.systemType ?? ''
   },
   /** Runs `start` once the bridge is there, at once when it is there already. */
-  ready(start: () => void) {
+  whenReady(start: () => void) {
     if (window.container) start()
     else document.addEventListener(READY, start, { once: true })
   },

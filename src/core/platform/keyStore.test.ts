@@ -30,7 +30,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.doUnmock('./browserVault')
-  vi.doUnmock('./atMost')
+  vi.doUnmock('./timeout')
 })
 
 test('a secret outlives the page, encrypted, and never in the plain store', async () => {
@@ -136,7 +136,7 @@ test('a store that opens late takes the next sign-in in place of the one before'
   let open = (_: object) => {}
   const opened = new Promise<object>((resolve) => (open = resolve))
   vi.doMock('./browserVault', () => ({ browserVault: () => opened }))
-  vi.doMock('./atMost', () => ({ atMost: async () => undefined }))
+  vi.doMock('./timeout', () => ({ withTimeout: async () => undefined }))
   const driver = await load()
   open(store)
   await driver.sleep(0)

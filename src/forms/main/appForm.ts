@@ -51,20 +51,20 @@ export class AppForm extends ParentForm {
   components = (isCustomerApp() ? customerTabs : staffTabs).map((tab, index): TabState => ({
     ...tab,
     drawn: !index,
-    begun: false,
-    loaded: false,
+    started: false,
+    isUpToDate: false,
   }))
   currentContent = 0
   /** Counts those who came and went: each finds tabs of their own. */
-  person = 0
+  tabsVersion = 0
   /** What could not be loaded; the page offers another try. */
-  failed: RetryMessage | null = null
+  loadFailure: RetryMessage | null = null
   /** The same of the user check; it stays until one has succeeded, whatever tab is shown. */
-  unknown: RetryMessage | null = null
+  userCheckFailure: RetryMessage | null = null
   /** Whose pages are open. */
-  _owner = ''
+  _pagesOwner = ''
   /** Tells those who wait that the check knows who is signed in. */
-  _tellUser = () => {}
+  _markUserKnown = () => {}
 
   getDefaultParam() {
     return { ...super.getDefaultParam(), auto_load: false }
@@ -78,7 +78,7 @@ export class AppForm extends ParentForm {
   async loadDefault() {
     lxapp.wxmnAutoLogin = () => this.wxmnAutoLogin()
     lxapp.checkUser = () => this.checkUser()
-    this.beginTab()
+    this.startTab()
     await this.checkUser()
   }
 
@@ -87,70 +87,70 @@ export class AppForm extends ParentForm {
   }
 
   /** Tells the components of the shown tab to begin, once. */
-  beginTab() {
+  startTab() {
     const { tab } = this
-    if (tab.begun || !tab.drawn) return
-    tab.begun = true
+    if (tab.started || !tab.drawn) return
+    tab.started = true
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
   async tabChange() {
     const { tab } = this
-    this.failed = null
+    this.loadFailure = null
     cancelWaitingTaps()
     try {
       if (!tab.components.every(({ param }) => componentByTag(param.type))) await loadFurtherPages()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
-      if (tab === this.tab) this.failed = { message, retry: () => this.tabChange() }
+      if (tab === this.tab) this.loadFailure = { message, retry: () => this.tabChange() }
       return
     }
     if (tab !== this.tab) return
     tab.drawn = true
     await nextTick()
-    this.beginTab()
-    if (tab.autoreload || !tab.loaded) await this.loadData()
+    this.startTab()
+    if (tab.autoreload || !tab.isUpToDate) await this.loadData()
   }
 
   /** What the shown tab does without a sign-in. Goods are open to all once it is known whose they are. */
-  get signedOut() {
-    const { signedOut } = this.tab
+  get signedOutAccess() {
+    const { signedOutAccess: signedOut } = this.tab
     return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
   }
 
   /** Loads the shown tab from its beginning; one that is still to come loads then. */
   async loadData(showsErrors?: boolean) {
     const { tab } = this
-    if (!tab.begun) return
-    if (this.signedOut === 'asks' && !(await this.mayLoad())) return
+    if (!tab.started) return
+    if (this.signedOutAccess === 'asks' && !(await this.ensureAccess())) return
     if (tab !== this.tab) return
-    this.failed = null
+    this.loadFailure = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
-    tab.loaded = true
+    tab.isUpToDate = true
     await super.loadData(showsErrors)
   }
 
   /** Waits for the user check. Where a sign-in is missing it is asked for, and offered to who leaves it. */
-  async mayLoad() {
-    if ((await checkLogin(false)) || this.signedOut !== 'asks') return true
+  async ensureAccess() {
+    if ((await checkLogin(false)) || this.signedOutAccess !== 'asks') return true
     // Another try may find that there is one.
-    if (this.unknown) return false
-    this.failed = SIGN_IN_REQUIRED
+    if (this.userCheckFailure) return false
+    this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()
   }
 
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
-    const hasAccess = lxapp.isLogin || this.signedOut === 'open'
+    const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'
     return hasAccess ? request : { ...request, components: {} }
   }
 
   checkUser() {
-    const userKnown = new Promise<void>((resolve) => (this._tellUser = resolve)).then(() => {
+    const userKnown = new Promise<void>((resolve) => (this._markUserKnown = resolve)).then(() => {
       if (lxapp.userKnown === userKnown) lxapp.userKnown = undefined
     })
     lxapp.userKnown = userKnown
-    return this._checkUser(this._tellUser)
+    return this._checkUser(this._markUserKnown)
   }
 
   async _checkUser(markUserKnown: () => void) {
@@ -158,7 +158,7 @@ export class AppForm extends ParentForm {
       await this.load(async () => {
         const response = await askUser()
         if (getCookie('token') && !response.tenant_operator?.id) throw new Error(UNREADABLE)
-        this.unknown = null
+        this.userCheckFailure = null
         lxapp.userUnanswered = false
         await lxapp.event.run(EVENT_CHECK_USER, response)
       })
@@ -168,7 +168,7 @@ export class AppForm extends ParentForm {
       if (message) {
         lxapp.userUnanswered = error instanceof NoAnswer
         if (isRefusal(error)) forgetCompany()
-        this.unknown = { message, retry: () => this.checkUser() }
+        this.userCheckFailure = { message, retry: () => this.checkUser() }
       }
       // The other try is offered on this page; who is on one above it reads what went wrong there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)
@@ -182,39 +182,39 @@ export class AppForm extends ParentForm {
     await super.handleEvent(eventID, param)
     switch (eventID) {
       case EVENT_LOGIN:
-        this.leavePagesOfOthers()
-        if (this.failed === SIGN_IN_REQUIRED) this.failed = null
+        this.closePagesOfOtherUser()
+        if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
         void this.checkUser()
-        return this.renewTabs()
+        return this.resetTabs()
       case EVENT_LOGOUT:
-        await this.renewTabs()
+        await this.resetTabs()
         // Its figures would read 0, as if nothing was there.
-        if (this.tab.signedOut === 'asks') this.failed ??= SIGN_IN_REQUIRED
+        if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
         // What a company shows to everybody goes on.
         if (isCustomerApp()) void this.checkUser()
         return
       case EVENT_CHECK_USER:
         return this.applyUser(param as CheckUserResult)
       case EVENT_REFRESH_MAIN:
-        for (const tab of this.components) tab.loaded = false
+        for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
         // The others load when they are shown; goods stay where they were left.
         if (this.tab.autoreload) this.reloadTab(this.tab)
     }
-    for (const tab of this.components) if (tab.reloadOn === eventID) this.reloadTab(tab)
+    for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
   /** Whoever comes or goes finds the tabs as on the first day: nothing that was loaded for the one before is left. */
-  async renewTabs() {
+  async resetTabs() {
     for (const tab of this.components) {
-      tab.begun = tab.loaded = false
+      tab.started = tab.isUpToDate = false
       tab.drawn &&= tab === this.tab
     }
-    this.person++
+    this.tabsVersion++
     await nextTick()
-    this.beginTab()
-    if (this.signedOut !== 'asks') this.showComponentData()
+    this.startTab()
+    if (this.signedOutAccess !== 'asks') this.showComponentData()
   }
 
   /**
@@ -222,7 +222,7 @@ export class AppForm extends ParentForm {
    * what has changed them, that would be read as a failure of it.
    */
   reloadTab(tab: TabState) {
-    tab.loaded = false
+    tab.isUpToDate = false
     if (tab === this.tab) void this.loadData(false)
   }
 
@@ -231,10 +231,10 @@ export class AppForm extends ParentForm {
     // Taps wait with it: what they open would go with the page.
     await reopenForWeChatAccount()
     if (lxapp.isLogin) {
-      this.leavePagesOfOthers()
-      lxapp.operatorService.tellDay()
+      this.closePagesOfOtherUser()
+      lxapp.operatorService.announceNewDay()
     }
-    this._tellUser()
+    this._markUserKnown()
     void bandWeiXin().catch(() => {})
 
     await this.loadData()
@@ -242,10 +242,10 @@ export class AppForm extends ParentForm {
   }
 
   /** Another person, or the same in another company, finds none of the pages that were open. */
-  leavePagesOfOthers() {
+  closePagesOfOtherUser() {
     const owner = currentAccountKey()
-    if (this._owner && this._owner !== owner) leavePages()
-    this._owner = owner
+    if (this._pagesOwner && this._pagesOwner !== owner) leavePages()
+    this._pagesOwner = owner
   }
 
   async selectAppClick() {

@@ -27,7 +27,7 @@ export const customerTabs: MainTab[] = [
       { type: 'lx-prefer-coupon-chart' },
       { type: 'lx-table-ware-half', serverMethod: 'waretagged' },
     ],
-    { signedOut: 'open' },
+    { signedOutAccess: 'open' },
   ),
   createTab(
     '商品',
@@ -42,7 +42,7 @@ export const customerTabs: MainTab[] = [
       { type: 'lx-ware-list', group: 'goods', showClass: true },
     ],
     // Who comes back finds the goods where they were left.
-    { signedOut: 'open', autoreload: false },
+    { signedOutAccess: 'open', autoreload: false },
   ),
   createTab(
     '订单',
@@ -51,7 +51,7 @@ export const customerTabs: MainTab[] = [
       { ...captionHeader('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
       { type: 'lx-table-order-list', group: 'bill' },
     ],
-    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '我的',
@@ -62,6 +62,6 @@ export const customerTabs: MainTab[] = [
       { type: 'lx-card-list-package', serverMethod: 'cardpackage' },
       { type: 'lx-mine' },
     ],
-    { reloadOn: EVENT_BALANCE_CHANGE },
+    { reloadEvent: EVENT_BALANCE_CHANGE },
   ),
 ]

@@ -11,9 +11,9 @@ export interface MainTab {
   hasHeader: boolean
   components: ComponentDescription[]
   /** The event after which its data is no longer right. */
-  reloadOn?: number
+  reloadEvent?: number
   /** Without a sign-in it shows all the same (`open`), or asks for one; else only what needs no data. */
-  signedOut?: 'open' | 'asks'
+  signedOutAccess?: 'open' | 'asks'
 }
 
 /** A tab as it stands: its description, and how far it has come. */
@@ -21,9 +21,9 @@ export interface TabState extends MainTab {
   /** It is drawn from the first time on that it is shown. */
   drawn: boolean
   /** They have been told to begin. */
-  begun: boolean
+  started: boolean
   /** Its data is still right. */
-  loaded: boolean
+  isUpToDate: boolean
   /** Its page, once that has been drawn. */
   screen?: Screen
 }
@@ -68,17 +68,17 @@ export const staffTabs: MainTab[] = [
     '库存',
     'inventory',
     [captionHeader('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
-    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '销售',
     'sales',
     [captionHeader('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
-    { signedOut: 'asks', reloadOn: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab('报表', 'report', [captionHeader('报表中心'), { type: 'lx-report-center' }], {
-    signedOut: 'asks',
-    reloadOn: EVENT_BALANCE_CHANGE,
+    signedOutAccess: 'asks',
+    reloadEvent: EVENT_BALANCE_CHANGE,
   }),
   createTab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),
 ]

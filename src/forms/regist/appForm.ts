@@ -102,10 +102,10 @@ export class AppForm extends LoginBaseForm {
   }
 
   companyClick() {
-    return this.company_state === JOIN ? this.join() : this.create()
+    return this.company_state === JOIN ? this.joinCompany() : this.createCompany()
   }
 
-  async join() {
+  async joinCompany() {
     const missing = showMissingInput(
       this,
       [this.tenant_app_no, '请输入企业号！'],
@@ -113,15 +113,15 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
-    await this.register(async ({ token }) => {
+    await this.submitAndClose(async ({ token }) => {
       await tenantOperatorInvite(token, this.invite_no)
       return '申请加入企业成功，请等待管理员审核！'
     })
   }
 
-  async create() {
+  async createCompany() {
     if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
-    await this.register(async ({ token, tenant_operator_id: id }) => {
+    await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
       // Counted anew, as the first count may have failed; without one the founding goes on.
       const before = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
@@ -135,7 +135,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   /** Closes the page once something was sent, and tells what that answers. */
-  async register(send: (person: Required<Registrant>) => Promise<string>) {
+  async submitAndClose(send: (person: Required<Registrant>) => Promise<string>) {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {

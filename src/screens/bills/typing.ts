@@ -27,21 +27,21 @@ class RowKeypad {
   /** The row's price as the last key has left it. */
   price?: number
   /** Typed since a code was scanned whose goods have not come yet. */
-  ahead?: string[]
+  earlyKeys?: string[]
 
   constructor(public bill: BaseBill) {
     return reactive(this) as this
   }
 
   get isOpen() {
-    return !!(this.row || this.ahead)
+    return !!(this.row || this.earlyKeys)
   }
 
-  at(row: Row, field: Figure) {
+  isAt(row: Row, field: Figure) {
     return this.row === row && this.field === field
   }
 
-  start(row: Row, field: Figure, cell?: HTMLElement) {
+  open(row: Row, field: Figure, cell?: HTMLElement) {
     if (!this.bill.editable) return
     const initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
     const lastPrice = initialFigures?.price
@@ -60,41 +60,41 @@ class RowKeypad {
     })
   }
 
-  stop() {
-    this.row = this.ahead = undefined
+  close() {
+    this.row = this.earlyKeys = undefined
   }
 
   /**
    * What is typed after a code belongs to its goods. Answers what to call with their row, or without one where the
    * code is given up. One that could not be looked up may be fetched again: the keypad stays under the typing hand.
    */
-  follow() {
+  typeIntoNextRow() {
     const keys: string[] = markRaw([])
     if (this.isOpen) Object.assign(this, { row: undefined, ahead: keys })
     return async (row?: GoodsRow) => {
-      const isAwaited = this.ahead === keys
-      if (!row) return void (isAwaited && this.stop())
+      const isAwaited = this.earlyKeys === keys
+      if (!row) return void (isAwaited && this.close())
       if (!isAwaited && !keys.length) return
       // Who has gone on to another cell, or to the next code, stays there.
       const keypad = isAwaited ? this : new RowKeypad(this.bill)
-      keypad.start(row, 'quantity')
+      keypad.open(row, 'quantity')
       await Promise.all(keys.map((key) => keypad.press(key)))
     }
   }
 
   press(key: string) {
     const { row, field } = this
-    if (key === 'ok') return this.stop()
-    if (!row || !field) return void this.ahead?.push(key)
+    if (key === 'ok') return this.close()
+    if (!row || !field) return void this.earlyKeys?.push(key)
     const oldText = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
     const text = applyKey(oldText, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
-    return this.enter()
+    return this.applyText()
   }
 
   /** Brings the row in line with what was typed. */
-  async enter() {
+  async applyText() {
     const { bill, row, field, text } = this
     if (!row || !field || text === undefined) return
     const amount = S2F(text)
@@ -115,13 +115,13 @@ export function provideKeypad(bill: BaseBill) {
   provide(keypadKey, keypad)
   // What is being typed into a row stands, also when more of its goods arrive.
   watch(
-    () => bill.latest,
-    (latest) => latest?.row === keypad.row && keypad.enter(),
+    () => bill.latestEntry,
+    (latest) => latest?.row === keypad.row && keypad.applyText(),
   )
   // The keypad waits no longer than there is something to come.
   watch(
-    () => keypad.ahead && !bill.form.arrivals.list.length,
-    (isInVain) => isInVain && keypad.stop(),
+    () => keypad.earlyKeys && !bill.form.arrivals.list.length,
+    (isInVain) => isInVain && keypad.close(),
   )
   return keypad
 }

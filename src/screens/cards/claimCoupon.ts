@@ -23,8 +23,8 @@ export async function claimCoupon(
 ) {
   const { id } = coupon
   const claim = form.sendOnce({
-    about: `coupon${id}`,
-    figures: coupon,
+    target: `coupon${id}`,
+    basedOn: coupon,
     send: () => webGetPreferCoupon(id),
     async find() {
       // It may have been the last one.

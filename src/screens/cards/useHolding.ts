@@ -10,18 +10,14 @@ export interface CodeParam {
 
 interface CardPageOptions<Item> {
   /** Asks the server for the one that the page shows. */
-  find: () => Promise<Item[] | undefined>
-  missing: string
+  loadItems: () => Promise<Item[] | undefined>
+  notFoundMessage: string
   /** What it is called at the counter, and the code to be scanned there. */
-  code: (item: Item) => Omit<CodeParam, 'show'>
+  toCode: (item: Item) => Omit<CodeParam, 'show'>
 }
 
 /** A card or a coupon of a customer, as its own page shows it. */
-export function useCardPage<Item>({
-  find: loadItems,
-  missing: notFoundMessage,
-  code: toCode,
-}: CardPageOptions<Item>) {
+export function useCardPage<Item>({ loadItems, notFoundMessage, toCode }: CardPageOptions<Item>) {
   const record = shallowRef<Item>()
   const failed = ref(false)
   const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
@@ -43,7 +39,7 @@ export function useCardPage<Item>({
     if (record.value) Object.assign(codeParam, toCode(record.value), { show: true })
   }
 
-  return reactive({ held: record, failed, load, codeParam, btnCouponShowClick })
+  return reactive({ record, failed, load, codeParam, btnCouponShowClick })
 }
 
 export type CardPageState = ReturnType<typeof useCardPage>

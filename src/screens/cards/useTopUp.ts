@@ -19,7 +19,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   })
 
   return {
-    ways: methods,
+    methods,
     paymode,
     /** `create` has the server make the payment bill of what is topped up. */
     pay: (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>

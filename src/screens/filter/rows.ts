@@ -20,20 +20,20 @@ export interface FilterRow {
   /** What the parameter is until something is picked: 0 unless told. */
   initial?: unknown
   /** It is typed; this says what. */
-  hint?: string
+  placeholder?: string
   /**
    * Answers the new value, with its name where it has one; nothing when the picker was left. Without a
    * picker the row is a switch, on or off as 1 or 0.
    */
   pick?: (value: never) => Promise<{ value: unknown; name?: string } | undefined>
   /** Writes the value of a row whose picks have no names. */
-  text?: (value: never) => string
+  format?: (value: never) => string
 }
 
 const dateRow = (key: keyof Period, caption: string): FilterRow => ({
   key,
   caption,
-  text: formatStampDate,
+  format: formatStampDate,
   async pick(stamp) {
     const picked = await pickDay(caption, stamp)
     if (!picked) return undefined
@@ -65,7 +65,7 @@ export const requiredChoice = (
   key,
   caption,
   initial: items[0].id,
-  text: (value) => items.find(({ id }) => id === value)?.name ?? '',
+  format: (value) => items.find(({ id }) => id === value)?.name ?? '',
   async pick(value) {
     const picked = await pickValue(items, value)
     return picked === undefined ? undefined : { value: picked }
@@ -94,7 +94,7 @@ export const billNumber: FilterRow = {
   key: 'searchstr',
   caption: '单据编号',
   initial: '',
-  hint: '请输入单据编号',
+  placeholder: '请输入单据编号',
 }
 
 export const dateRange = [dateRow('startdate', '开始日期'), dateRow('enddate', '结束日期')]

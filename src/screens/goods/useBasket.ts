@@ -15,18 +15,18 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   return {
     basket,
     lines,
-    follow(next: Basket) {
+    switchBasket(next: Basket) {
       if (next === basket.value) return
       for (const row of getRows() ?? []) outdatedRows.add(row)
       basket.value = next
     },
-    isPriced: (row: ListedWare) => !outdatedRows.has(row),
+    hasCurrentPrice: (row: ListedWare) => !outdatedRows.has(row),
     sums: computed(() => sumUp(lines.value)),
     /** One more or less. */
-    step: (row: ListedWare, quantity: number) =>
+    changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     /** So many. */
-    enter(row: ListedWare, quantity: number) {
+    setQuantity(row: ListedWare, quantity: number) {
       if (!quantity && !row.cartQuantity) lxapp.showTip('数量为0，没有加入！')
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], true)
     },

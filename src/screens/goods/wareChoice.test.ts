@@ -60,7 +60,7 @@ test.each<[string, number[], string[]]>([
   choice.multiSelectChange()
   choose(choice, ...values)
   expect(choice.getSkus()).toEqual(keys)
-  expect(choice.problem).toBe(keys.length ? '' : '当前所选SKU商品无货，请重新选择')
+  expect(choice.choiceError).toBe(keys.length ? '' : '当前所选SKU商品无货，请重新选择')
 })
 
 test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
@@ -90,10 +90,10 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
   choice.addCart()
   expect(choice.isUnpicked).toBe(false)
   choice.unitno = 0
-  choice.onSkuChange(choice.picked[0], 1)
+  choice.onSkuChange(choice.pickedSkus[0], 1)
   expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 350] })
-  choice.onSkuChange(choice.picked[0], 0, true)
-  expect(choice.picked).toMatchObject([{ quantity: 3, unitname: '包', stockquantity: 2.5 }])
+  choice.onSkuChange(choice.pickedSkus[0], 0, true)
+  expect(choice.pickedSkus).toMatchObject([{ quantity: 3, unitname: '包', stockquantity: 2.5 }])
 
   const again = new WareChoice(shirt(), cart)
   expect([again.getSkus(), again.unitno, again.orderquantity]).toEqual([['1,3'], 1, 3])
@@ -106,7 +106,7 @@ test('another quantity leaves a SKU the price that was typed for it in its unit'
   const typed = { prop_value_id: '1,3', unitno: 1, unitrate: 10, price: 280, pricetype: 0 }
   cart.set([{ ware: { id: 7 }, prop: { ...typed, quantity: 2 } }])
   const choice = new WareChoice(shirt(), cart)
-  choice.onSkuChange(choice.picked[0], 1)
+  choice.onSkuChange(choice.pickedSkus[0], 1)
   expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 280] })
   choice.setQuantity(5)
   choice.addCart()
@@ -136,7 +136,7 @@ test('a quantity of 0 is never written, and the basket keeps what it had', () =>
   choice.setQuantity(1.5)
   choice.addCart()
   choice.setQuantity(-3)
-  expect([choice.orderquantity, choice.problem]).toEqual([0, '请输入订货数量!'])
+  expect([choice.orderquantity, choice.choiceError]).toEqual([0, '请输入订货数量!'])
   choice.addCart()
   expect(linesOf(cart)).toEqual({ '': [1.5, 1, 350] })
 })
@@ -144,5 +144,5 @@ test('a quantity of 0 is never written, and the basket keeps what it had', () =>
 test('steps show from which quantity another price holds', () => {
   const steps = { ...price('', 1, 50), pricetype: 4, pricedetail: '50,12,47.5,0,0' }
   const choice = new WareChoice({ ...water(), price: [steps] }, new Cart())
-  expect(choice.steps).toEqual([{ from: 12, price: 47.5 }])
+  expect(choice.priceSteps).toEqual([{ from: 12, price: 47.5 }])
 })

@@ -14,7 +14,7 @@ import {
 } from './skus'
 
 type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
-export type PickedSku = WareChoice['picked'][number]
+export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
  * One ware on its page: the chosen unit, SKUs and quantity, and what the basket holds of it. The basket
@@ -37,18 +37,18 @@ export class WareChoice {
   }
 
   /** What the basket holds of the ware. */
-  get item() {
+  get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
 
-  _line(key: string) {
-    return this.item?.props.find((line) => S2S(line.prop_value_id) === key)
+  _basketLine(key: string) {
+    return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === key)
   }
 
   /** The unit that sells, or unit and SKU of what was picked before. */
   getDefaultData() {
     const { unit, prop } = this.ware
-    const pickedLine = this.item?.props[0]
+    const pickedLine = this.basketItem?.props[0]
     this.unitno = (pickedLine ?? unit.find(({ saleunit }) => S2I(saleunit) === 1))?.unitno
     if (!pickedLine?.prop_value_id) return
     const valueIds = pickedLine.prop_value_id.split(',')
@@ -56,7 +56,7 @@ export class WareChoice {
       value.selected = valueIds.includes(String(value.id))
   }
 
-  _unit(unitno = this.unitno) {
+  _unitData(unitno = this.unitno) {
     const unit = this.ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
     return {
       unitno: S2I(unit?.unitno),
@@ -75,21 +75,21 @@ export class WareChoice {
   }
 
   /** The one SKU that is chosen; of several, or none, the ware as a whole is shown. */
-  get _key() {
+  get _singleSkuKey() {
     const keys = this.getSkus()
     return keys.length === 1 ? keys[0] : ''
   }
 
   get unit() {
-    return this._unit()
+    return this._unitData()
   }
 
   get stockquantity() {
-    return getStockQuantity(this.ware, this._key) / this.unit.unitrate
+    return getStockQuantity(this.ware, this._singleSkuKey) / this.unit.unitrate
   }
 
   get _price() {
-    return getPriceData(this.ware, this._key, this.unit.unitno)
+    return getPriceData(this.ware, this._singleSkuKey, this.unit.unitno)
   }
 
   get clientprice() {
@@ -97,17 +97,17 @@ export class WareChoice {
   }
 
   /** From which quantities another price holds. */
-  get steps() {
+  get priceSteps() {
     const isSteps = S2I(this._price?.pricetype) === PRICE_TYPE_STEP
     return isSteps ? quantityPrices(this._price?.pricedetail) : []
   }
 
   /** The SKUs in the basket, in the order of the ware, each with what is in stock of it in its unit. */
-  get picked() {
+  get pickedSkus() {
     return this.ware.sku.flatMap(({ prop_value_id, prop_value_name }) => {
-      const line = this._line(prop_value_id)
+      const line = this._basketLine(prop_value_id)
       if (!line) return []
-      const { unitno, unitname, unitrate } = this._unit(line.unitno)
+      const { unitno, unitname, unitrate } = this._unitData(line.unitno)
       const stockquantity = getStockQuantity(this.ware, prop_value_id) / unitrate
       const { quantity } = line
       return [{ prop_value_id, prop_value_name, unitno, unitname, stockquantity, quantity }]
@@ -118,7 +118,7 @@ export class WareChoice {
   getCartQuantity(isprop = false) {
     const keys = this.getSkus()
     if (isprop && keys.length > 1) return
-    const line = this._line(keys[0] ?? '')
+    const line = this._basketLine(keys[0] ?? '')
     this.orderquantity = line?.quantity ?? 1
     if (isprop && line) this.unitno = line.unitno
   }
@@ -138,44 +138,46 @@ export class WareChoice {
   }
 
   /** Why the choice cannot be written as it stands. */
-  get problem() {
+  get choiceError() {
     if (!this.orderquantity) return '请输入订货数量!'
     return this.ware.useprop && !this.getSkus().length ? '当前所选SKU商品无货，请重新选择' : ''
   }
 
   /** Gives SKUs, or under the empty key the ware, their quantities in the chosen unit. */
-  addCart(lines: SkuQuantity[] = [{ prop_value_id: this._key, quantity: this.orderquantity }]) {
-    this._write(lines, this.unit.unitno, true)
+  addCart(
+    lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
+  ) {
+    this._writeToBasket(lines, this.unit.unitno, true)
   }
 
   /** Whether nothing was picked, or what is chosen was not. */
   get isUnpicked() {
     const keys = this.getSkus()
-    return !this.item || (keys.length > 0 && !keys.some((key) => this._line(key)))
+    return !this.basketItem || (keys.length > 0 && !keys.some((key) => this._basketLine(key)))
   }
 
   /** Steps a SKU in the basket up or down, or gives it a quantity; it stays in its unit. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
-    this._write([{ prop_value_id, quantity }], unitno, isSet)
+    this._writeToBasket([{ prop_value_id, quantity }], unitno, isSet)
   }
 
   /** What a SKU costs: what was typed for it in this unit, else what the ware says. */
-  _terms(key: string, unitno: number): Partial<CartProp> {
-    const basketLine = this._line(key)
+  _priceTerms(key: string, unitno: number): Partial<CartProp> {
+    const basketLine = this._basketLine(key)
     if (basketLine?.unitno === unitno && basketLine.pricetype === PRICE_TYPE_INPUT)
       return basketLine
     const { clientprice: price, ...terms } = getPriceData(this.ware, key, unitno) ?? {}
     return { ...terms, price }
   }
 
-  _write(lines: SkuQuantity[], unitno: number, isSet: boolean) {
+  _writeToBasket(lines: SkuQuantity[], unitno: number, isSet: boolean) {
     const { id, name, minorder, handorder } = this.ware
-    const { unitrate } = this._unit(unitno)
+    const { unitrate } = this._unitData(unitno)
     const changes = lines
       .filter(({ quantity }) => quantity)
       .map((line) => ({
         ware: { id, name, minorder, handorder },
-        prop: { ...this._terms(line.prop_value_id, unitno), unitno, unitrate, ...line },
+        prop: { ...this._priceTerms(line.prop_value_id, unitno), unitno, unitrate, ...line },
       }))
     if (changes.length) changeBasket(this.basket, changes, isSet)
   }

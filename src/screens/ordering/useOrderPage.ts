@@ -38,7 +38,7 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
   return {
     order,
     refreshData,
-    getCurrent: getLoadedOrder,
+    getLoadedOrder,
     ...useComponent({}, { loadDefault: refreshData }),
   }
 }

@@ -61,16 +61,16 @@ export class WareEntry {
   clientprice: Quantity = 0
   stockquantity = 0
   unitname = ''
-  _held?: CartItem
+  _collected?: CartItem
 
   constructor(
     readonly basic: ChosenWare,
     held?: CartItem,
     /** Who buys takes the price as it is. */
-    readonly priced = true,
+    readonly hasPriceField = true,
   ) {
     const self = reactive(this) as this
-    self._held = held
+    self._collected = held
     self._build()
     return self
   }
@@ -86,9 +86,9 @@ export class WareEntry {
       unitno: 0,
       stockquantity: getStockQuantity(basic, prop_value_id),
       quantity: 0,
-      ...this._price(prop_value_id, 0),
+      ...this._findPrice(prop_value_id, 0),
     }))
-    this._takeHeld()
+    this._restoreCollected()
 
     const last = basic.prop.at(-1)
     const row = { quantity: 0, stockquantity: 0, unitname: '' }
@@ -99,16 +99,16 @@ export class WareEntry {
         name,
         ...row,
       }))
-    this.current_input = this._fields()[0]
-    this._followChoice()
+    this.current_input = this._inputFields()[0]
+    this._showChoice()
   }
 
   /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
-  _takeHeld() {
-    for (const prop of this._held?.props ?? []) {
+  _restoreCollected() {
+    for (const prop of this._collected?.props ?? []) {
       const { prop_value_id, unitno, quantity, price, pricetype, pricedetail } = prop
       const line = this.sku.find((sku) => sku.prop_value_id === S2S(prop_value_id))
-      if (!line || (S2I(unitno) && !this._unit(unitno))) continue
+      if (!line || (S2I(unitno) && !this._findUnit(unitno))) continue
       this._setUnit(line, S2I(unitno))
       Object.assign(line, { quantity, clientprice: S2F(price), pricetype, pricedetail })
     }
@@ -118,25 +118,25 @@ export class WareEntry {
     return !!this.basic.useprop && this.basic.prop.length > 0
   }
 
-  _unit(unitno: number) {
+  _findUnit(unitno: number) {
     return this.basic.unit.find((unit) => S2I(unit.unitno) === S2I(unitno))
   }
 
-  _rate(unitno: number) {
-    return (unitno && S2F(this._unit(unitno)?.unitrate)) || 1
+  _unitRate(unitno: number) {
+    return (unitno && S2F(this._findUnit(unitno)?.unitrate)) || 1
   }
 
   _unitName(unitno: number) {
-    return S2S((unitno ? this._unit(unitno) : this.basic)?.unitname)
+    return S2S((unitno ? this._findUnit(unitno) : this.basic)?.unitname)
   }
 
-  _price(key: string, unitno: number) {
+  _findPrice(key: string, unitno: number) {
     const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, key, unitno) ?? {}
     return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
   _setUnit(line: SkuLine, unitno: number) {
-    line.stockquantity *= this._rate(line.unitno) / this._rate(unitno)
+    line.stockquantity *= this._unitRate(line.unitno) / this._unitRate(unitno)
     line.unitno = unitno
   }
 
@@ -151,20 +151,20 @@ export class WareEntry {
   }
 
   /** The lines of the choice, of one value of the last property or all; none where there is no such SKU. */
-  _lines(id = 0): (SkuLine | undefined)[] {
+  _findLines(id = 0): (SkuLine | undefined)[] {
     return this.getSelectSkus()
       .filter((key) => !id || key.split(',').includes(`${id}`))
       .map((key) => this.sku.find((line) => line.prop_value_id === key))
   }
 
   /** The SKUs of the choice, or of one value of the last property, that there are. */
-  _chosen(id = 0) {
-    return this._lines(id).filter((line) => !!line)
+  _chosenLines(id = 0) {
+    return this._findLines(id).filter((line) => !!line)
   }
 
-  _fields() {
+  _inputFields() {
     const quantities = this.input.map(({ id }) => `q${id}`)
-    return this.priced ? [...quantities, 'p'] : quantities
+    return this.hasPriceField ? [...quantities, 'p'] : quantities
   }
 
   /** Shows what the choice holds. */
@@ -172,12 +172,12 @@ export class WareEntry {
     const { useprop } = this.basic
     this._touched.clear()
     for (const row of this.input) {
-      const line = useprop && !row.id ? undefined : this._lines(row.id)[0]
+      const line = useprop && !row.id ? undefined : this._findLines(row.id)[0]
       row.quantity = line?.quantity ?? 0
       row.stockquantity = line?.stockquantity ?? 0
       row.unitname = this._unitName(line?.unitno ?? 0)
     }
-    const [first] = this._lines()
+    const [first] = this._findLines()
     this.clientprice = first?.clientprice ?? 0
     this.stockquantity = first?.stockquantity ?? 0
     this.unitname = this._unitName(first?.unitno ?? 0)
@@ -185,62 +185,62 @@ export class WareEntry {
 
   unitClick(unitno: number) {
     this.unitno = unitno
-    this._enterIn(unitno, this._chosen())
+    this._switchToUnit(unitno, this._chosenLines())
     this.calcInput()
   }
 
   /** The number typed stays as it is; the price is looked up. */
-  _goOver(line: SkuLine, unitno: number) {
+  _changeUnitAndReprice(line: SkuLine, unitno: number) {
     this._setUnit(line, unitno)
-    const newPrice = this._price(line.prop_value_id, unitno)
+    const newPrice = this._findPrice(line.prop_value_id, unitno)
     Object.assign(line, newPrice, { clientprice: unitPriceOf({ ...line, ...newPrice }) })
   }
 
   /** Has SKUs entered in a unit; where that stays, a typed price stays. */
-  _enterIn(unitno: number, lines: SkuLine[]) {
-    for (const line of lines) if (line.unitno !== unitno) this._goOver(line, unitno)
+  _switchToUnit(unitno: number, lines: SkuLine[]) {
+    for (const line of lines) if (line.unitno !== unitno) this._changeUnitAndReprice(line, unitno)
   }
 
   propClick(kind: number, value: number) {
     chooseValue(this.basic.prop[kind], value, this.multiSelect)
-    this._followChoice()
+    this._showChoice()
   }
 
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._followChoice()
+    this._showChoice()
   }
 
   /** What of the choice has a quantity lights its unit up, and all else goes over to that, or to the one that is lit. */
-  _followChoice() {
-    const lines = this._chosen()
+  _showChoice() {
+    const lines = this._chosenLines()
     const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
     const unitno = [...units][0] ?? this.unitno ?? lines[0]?.unitno ?? 0
     this.unitno = units.size > 1 ? undefined : unitno
     const others = lines.filter(({ quantity }) => !quantity)
-    this._enterIn(unitno, others)
+    this._switchToUnit(unitno, others)
     this.calcInput()
   }
 
   next() {
-    const fields = this._fields()
+    const fields = this._inputFields()
     this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
   }
 
   /** Whether a field's figure came up by itself: the first digit replaces it. */
-  isGiven(field: string) {
+  isUntouched(field: string) {
     return !this._touched.has(field)
   }
 
   /** A key of the keypad goes into the current field. */
   type(key: string) {
-    const isFirstKey = this.isGiven(this.current_input)
+    const isFirstKey = this.isUntouched(this.current_input)
     if (this.current_input === 'p') {
       this._touched.add('p')
       this.clientprice = applyKey(`${this.clientprice}`, key, isFirstKey)
       const typedPrice = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
-      const lines = this._chosen()
+      const lines = this._chosenLines()
       // It is that of the unit that is seen.
       for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, typedPrice)
       return
@@ -248,25 +248,25 @@ export class WareEntry {
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
     const text = applyKey(`${row.quantity}`, key, isFirstKey)
     // It is in the unit that is seen.
-    const lines = this._chosen(row.id)
-    this._enterIn(lines[0]?.unitno ?? 0, lines)
-    this._enter(row, () => text)
+    const lines = this._chosenLines(row.id)
+    this._switchToUnit(lines[0]?.unitno ?? 0, lines)
+    this._changeQuantity(row, () => text)
   }
 
   /** One more or one less, of each SKU from its own quantity. */
   step(row: InputRow, by: number) {
-    this._enter(row, (quantity) => stepQuantity(quantity, by))
+    this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
   /** A quantity goes to its SKUs and leaves each its own price; one in steps follows it. */
-  _enter(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
-    const [shown] = this._lines()
+  _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
+    const [shown] = this._findLines()
     for (const row of changedRow.id ? [changedRow] : this.input) {
       row.quantity = change(row.quantity)
       // What the row of all values sets came up by itself in the others.
       this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
-      for (const line of this._chosen(row.id)) {
+      for (const line of this._chosenLines(row.id)) {
         line.quantity = S2F(change(line.quantity))
         if (shown && takesShownPrice(line, shown)) {
           const { clientprice, pricetype, pricedetail } = shown
@@ -282,8 +282,8 @@ export class WareEntry {
   }
 
   /** Whether nothing is collected of the ware, and nothing was. */
-  get isNothing() {
-    return !this._held && this.sku.every(({ quantity }) => !quantity)
+  get isEmpty() {
+    return !this._collected && this.sku.every(({ quantity }) => !quantity)
   }
 
   /** All SKUs as they are to be collected, and with nothing those that the ware no longer has. */
@@ -291,7 +291,7 @@ export class WareEntry {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
     const keys = this.sku.map(({ prop_value_id }) => prop_value_id)
-    const removedProps = (this._held?.props ?? []).filter(
+    const removedProps = (this._collected?.props ?? []).filter(
       (prop) => !keys.includes(S2S(prop.prop_value_id)),
     )
     const props = this.sku.map((line) => ({
@@ -299,7 +299,7 @@ export class WareEntry {
       prop_value_name: line.prop_value_name,
       quantity: line.quantity,
       unitno: line.unitno,
-      unitrate: this._rate(line.unitno),
+      unitrate: this._unitRate(line.unitno),
       price: line.clientprice,
       pricetype: line.pricetype,
       pricedetail: line.pricedetail,

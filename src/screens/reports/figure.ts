@@ -6,8 +6,8 @@ export interface Figure {
   /** A word on what it covers. */
   hint?: string
   /** It stands under its caption, and with `main` it is what the row is about. */
-  under?: boolean
-  main?: boolean
+  isBelowCaption?: boolean
+  isMain?: boolean
   /** It has a line of its own. */
   wide?: boolean
 }

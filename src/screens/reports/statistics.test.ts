@@ -15,13 +15,13 @@ test.each([
   ['a gain on nothing sold', [0, 0, 5], '0.00 ¥0.00 ¥5.00 0.00%'],
 ])('totals of sales: %s', (_, figures, written) => {
   const [quantity, discountsumto, gainsumto] = Array.isArray(figures) ? figures : []
-  expect(texts(sales.totals({ quantity, discountsumto, gainsumto }))).toBe(written)
+  expect(texts(sales.totalFigures({ quantity, discountsumto, gainsumto }))).toBe(written)
 })
 
 test('rows are never shortened', () => {
   const row = { gainsumto: -12345.6, discountsumtoper: 33.333, gainsumtoper: 0 } as StatFigures
-  expect(texts(sales.shares(row))).toBe('¥-12345.60 33.33% 0.00%')
-  expect(texts(purchases.sums({ discount: 5, sumto: 123456 } as StatFigures))).toBe(
+  expect(texts(sales.shareFigures(row))).toBe('¥-12345.60 33.33% 0.00%')
+  expect(texts(purchases.amountFigures({ discount: 5, sumto: 123456 } as StatFigures))).toBe(
     '¥5.00 ¥123456.00',
   )
 })

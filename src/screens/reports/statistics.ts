@@ -11,18 +11,18 @@ export type StatTotals = Partial<Record<'quantity' | 'discountsumto' | 'gainsumt
 
 /** Sales or purchases, summed by the records of one kind. */
 export interface Statistics {
-  word: string
+  tradeName: string
   source: string
   querytype: 'sale' | 'buy'
   billtypes: number[]
   /** The partners that are summed by at first. */
   partner: { basictype: number; name: string }
   /** The action that lists the bills behind a row. */
-  billList: number
-  totals: (totalFigures: StatTotals) => Figure[]
+  billListAction: number
+  totalFigures: (totalFigures: StatTotals) => Figure[]
   /** What a row says before and after the lines of a ware. */
-  shares: (row: StatFigures) => Figure[]
-  sums: (row: StatFigures) => Figure[]
+  shareFigures: (row: StatFigures) => Figure[]
+  amountFigures: (row: StatFigures) => Figure[]
 }
 
 export const money = (value: unknown) => yuan(sumto(value))
@@ -31,7 +31,7 @@ const shortMoney = (value: unknown) => `¥${num(sumto(value))}`
 const percent = (value: unknown) => `${sumto(value)}%`
 
 export const sales: Statistics = {
-  word: '销售',
+  tradeName: '销售',
   source: 'salelist',
   querytype: 'sale',
   billtypes: [
@@ -43,37 +43,39 @@ export const sales: Statistics = {
     c.PLQ_OUT_BILLTYPE,
   ],
   partner: { basictype: c.KVS_BASICTYPE_CUSTOMER, name: '客户' },
-  billList: c.ACTION_SALE_BILL_LIST,
-  totals: ({ quantity: sold, discountsumto = 0, gainsumto = 0 }) => [
+  billListAction: c.ACTION_SALE_BILL_LIST,
+  totalFigures: ({ quantity: sold, discountsumto = 0, gainsumto = 0 }) => [
     { caption: '销售数量', text: quantity(sold) },
     { caption: '销售金额', text: shortMoney(discountsumto) },
     { caption: '毛利', text: shortMoney(gainsumto) },
     { caption: '毛利率  %', text: percent(discountsumto && (gainsumto * 100) / discountsumto) },
   ],
-  shares: (row) => [
+  shareFigures: (row) => [
     { caption: '毛利:', text: money(row.gainsumto), wide: true },
     { caption: '销售比重:', text: percent(row.discountsumtoper) },
     { caption: '利润比重:', text: percent(row.gainsumtoper) },
   ],
-  sums: (row) => [
+  amountFigures: (row) => [
     { caption: '折前金额:', text: money(row.sumto) },
     { caption: '成本金额:', text: money(row.costsumto) },
   ],
 }
 
 export const purchases: Statistics = {
-  word: '采购',
+  tradeName: '采购',
   source: 'buylist',
   querytype: 'buy',
   billtypes: [c.KVS_BILLTYPE_BUY, c.KVS_BILLTYPE_BUY_BACK],
   partner: { basictype: c.KVS_BASICTYPE_PROVIDER, name: '供应商' },
-  billList: c.ACTION_BUY_BILL_LIST,
-  totals: ({ quantity: bought, discountsumto }) => [
+  billListAction: c.ACTION_BUY_BILL_LIST,
+  totalFigures: ({ quantity: bought, discountsumto }) => [
     { caption: '采购数量', text: quantity(bought) },
     { caption: '采购金额', text: shortMoney(discountsumto) },
   ],
-  shares: (row) => [{ caption: '采购比重:', text: percent(row.discountsumtoper), wide: true }],
-  sums: (row) => [
+  shareFigures: (row) => [
+    { caption: '采购比重:', text: percent(row.discountsumtoper), wide: true },
+  ],
+  amountFigures: (row) => [
     { caption: '折扣:', text: money(row.discount) },
     { caption: '折前金额:', text: money(row.sumto) },
   ],
@@ -86,7 +88,7 @@ export interface Grouping {
   filter: FilterRow
 }
 
-export function groupings({ word: tradeName, partner }: Statistics): Grouping[] {
+export function groupings({ tradeName, partner }: Statistics): Grouping[] {
   const group = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
     caption: `${name}${tradeName}统计`,

@@ -9,10 +9,10 @@ interface BaseField {
   key: string
   caption: string
   /** Told when the field is empty at saving. */
-  must?: string
+  requiredMessage?: string
   shown?: (editing: EditState) => boolean
   /** What it holds goes to the server as the kind packs it, not under its key. */
-  packed?: boolean
+  isPackedByKind?: boolean
 }
 
 export interface TextField extends BaseField {
@@ -20,27 +20,27 @@ export interface TextField extends BaseField {
   placeholder: string
   keyboard: Keyboard
   /** Marked as one to fill in. */
-  star?: boolean
+  isRequired?: boolean
   /** It is scanned, not mended. */
-  code?: boolean
+  isBarcode?: boolean
 }
 
 export interface ChoiceField extends BaseField {
   entry: 'choice'
   items: { id: number; name: string }[]
   /** Shown while nothing has been chosen. */
-  initial: string
+  emptyText: string
 }
 
 export interface RecordField extends BaseField {
   entry: 'record'
   /** The member that holds the name of what was picked. */
-  shows: string
+  nameKey: string
   basictype: number
   /** Whose classes are offered. */
   subtype?: (editing: EditState) => number | undefined
   /** Why a record cannot be taken. */
-  refuse?: (picked: Basic, editing: EditState) => string | false
+  getRefusal?: (picked: Basic, editing: EditState) => string | false
 }
 
 export interface DateField extends BaseField {
@@ -93,7 +93,7 @@ export const choiceField = (key: string, caption: string, names: string[], empty
     key,
     caption,
     items: names.map((name, id) => ({ id, name })),
-    initial: emptyText,
+    emptyText,
   }) satisfies ChoiceField
 
 /** Another basic record. */
@@ -103,7 +103,7 @@ export const recordField = (
   nameKey: string,
   basictype: number,
   options: FieldOptions<RecordField> = {},
-): RecordField => ({ entry: 'record', key, caption, shows: nameKey, basictype, ...options })
+): RecordField => ({ entry: 'record', key, caption, nameKey, basictype, ...options })
 
 export const dateField = (key: string, caption: string): DateField => ({
   entry: 'date',
@@ -134,7 +134,11 @@ export const pageField = (
 ): PageField => ({ entry: 'page', key, caption, ...options })
 
 export const nameField = (caption = '名称') =>
-  textField('name', caption, { placeholder: '请输入名称', star: true, must: '名称不能为空' })
+  textField('name', caption, {
+    placeholder: '请输入名称',
+    isRequired: true,
+    requiredMessage: '名称不能为空',
+  })
 export const memoField = textField('memo', '备注', { placeholder: '请输入内容' })
 
 /** What most records begin with. */

@@ -31,9 +31,9 @@ export interface Card {
 export interface Kind {
   cards: Card[]
   /** Members without a field that go back to the server as they came. */
-  also?: string[]
+  extraMembers?: string[]
   /** Fills in what a record that has just come lacks. */
-  complete?: (editing: EditState) => void
+  fillMissing?: (editing: EditState) => void
   /** Faults beyond missing fields. */
   check?: (editing: EditState) => Fault | undefined
   /** Members that are not sent as they are held. */

@@ -116,7 +116,7 @@ test('a class finds the name of the one above, and never hangs below itself', ()
 
   const field = kindOf(1001).cards[0].fields?.find(({ key }) => key === 'parent_id') as RecordField
   const refused = (path: string, basicid?: number) =>
-    field.refuse?.({ path } as unknown as Basic, edit(1001, {}, { basicid })) || false
+    field.getRefusal?.({ path } as unknown as Basic, edit(1001, {}, { basicid })) || false
   expect([refused('7,12', 12), refused('12,13', 12)]).toEqual(Array(2).fill('父类不能是本身'))
   expect([refused('7,112', 12), refused('7,12')]).toEqual([false, false])
 })

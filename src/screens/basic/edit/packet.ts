@@ -11,15 +11,18 @@ export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditDat
   const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
   if (ismain != null) basic.ismain = String(ismain)
-  kindOf(editing.basictype).complete?.(editing)
+  kindOf(editing.basictype).fillMissing?.(editing)
 }
 
 export function findFault(editing: EditState): Fault | undefined {
   const kind = kindOf(editing.basictype)
   const missing = [nameField(), ...fieldsOf(kind)].find(
-    (field) => field.must && !editing.basic['shows' in field ? field.shows : field.key],
+    (field) =>
+      field.requiredMessage && !editing.basic['nameKey' in field ? field.nameKey : field.key],
   )
-  return missing ? { message: S2S(missing.must), key: missing.key } : kind.check?.(editing)
+  return missing
+    ? { message: S2S(missing.requiredMessage), key: missing.key }
+    : kind.check?.(editing)
 }
 
 const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
@@ -28,8 +31,8 @@ const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
 export function packBasic(editing: EditState) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = kindOf(basictype)
-  const fields = fieldsOf(kind).filter(({ packed: isPackedByKind }) => !isPackedByKind)
-  const members = [...commonMembers, ...fields.map(({ key }) => key), ...(kind.also ?? [])]
+  const fields = fieldsOf(kind).filter(({ isPackedByKind }) => !isPackedByKind)
+  const members = [...commonMembers, ...fields.map(({ key }) => key), ...(kind.extraMembers ?? [])]
   return {
     subtype,
     basictype,

@@ -59,7 +59,7 @@ test('a new record that is found goes on with the number and the letters that it
   records = [{ ...made, id: 9 }]
   const edited = editing({ ...typed, memo: '老客户' })
   const namesakes = new Map([[typed.name, Promise.resolve([])]])
-  const goOn = await recordToSave(edited, namesakes).find(packBasic(editing(typed)))
+  const goOn = await recordToSave(edited, namesakes).findCreated(packBasic(editing(typed)))
   if (typeof goOn === 'function') goOn()
   expect(packBasic(edited)).toMatchObject({
     basicid: 9,

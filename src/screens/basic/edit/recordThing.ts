@@ -37,8 +37,8 @@ export const recordToSave = (
   key: () => recordKey(editing),
   content: () => copy(packBasic(editing)),
   read: () => readStored(editing),
-  says: matchesSent,
-  async find(sent) {
+  matches: matchesSent,
+  async findCreated(sent) {
     const created = await findCreatedRecord(editing, sent, await namesakes?.get(sent.name))
     return created && created !== 'unsure'
       ? () => continueWithCreated(editing, created, sent)

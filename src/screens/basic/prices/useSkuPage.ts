@@ -31,7 +31,7 @@ export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   )
   const close = () => {
     const value = { price: ware.price, prop: kinds.value, sku: skus.value }
-    screen.getForm().answer<'wareSkuEdit'>({ value })
+    screen.getForm().closeWith<'wareSkuEdit'>({ value })
   }
   return { ...screen, ware, kinds, skus, close }
 }

@@ -46,12 +46,12 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
  * sum that nobody can follow.
  */
 export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
-  const before = JSON.stringify(cart.plain())
+  const before = JSON.stringify(cart.rawItems())
   const items = shownItems(cart, wares)
   for (const { item, ware } of items) item.props = item.props.map((line) => updatedLine(line, ware))
   const knownItems = new Set(items.map(({ item }) => item))
   for (const item of cart.data) if (!knownItems.has(item)) cart.doSelect(item, false)
-  if (JSON.stringify(cart.plain()) !== before) cart.updateData()
+  if (JSON.stringify(cart.rawItems()) !== before) cart.updateData()
 }
 
 /** Another quantity of a line, or a step up or down. */

@@ -37,8 +37,8 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
   const create = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
   return {
-    figures: order,
-    sent: sumto,
+    basedOn: order,
+    content: sumto,
     send: () => replaceOpenPayment(form, payableOrder(order.id), create),
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order.id })
@@ -49,7 +49,7 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
 
 /** Only tells how the order will be paid, unless a payment was made before whose answer was lost. */
 export const deferredPayment = (order: Order, mode: number): Command<unknown> => ({
-  figures: order,
+  basedOn: order,
   send: () => savePayMode(order, mode),
 })
 

@@ -4,7 +4,7 @@ import { shallowReactive } from 'vue'
 export class CodeReader {
   barcode = ''
   /** It came too early: the next one takes its place. */
-  _refused = false
+  _isReplacedNext = false
 
   constructor() {
     return shallowReactive(this)
@@ -13,20 +13,20 @@ export class CodeReader {
   /** A key other than Enter: all that can be printed counts. */
   press(key: string) {
     if (key === 'Backspace') this.type(this.barcode.slice(0, -1))
-    else if (key.length === 1) this.type((this._refused ? '' : this.barcode) + key)
+    else if (key.length === 1) this.type((this._isReplacedNext ? '' : this.barcode) + key)
   }
 
   type(text: string) {
     this.barcode = text
-    this._refused = false
+    this._isReplacedNext = false
   }
 
-  refuse() {
-    this._refused = true
+  keepUntilNextKey() {
+    this._isReplacedNext = true
   }
 
   /** The complete code; the next one may come at once. */
-  take() {
+  takeCode() {
     const code = this.barcode.trim()
     this.type('')
     return code

@@ -41,7 +41,7 @@ beforeEach(async () => {
 })
 
 const scan = (code: string) => [...code, 'Enter'].forEach((key) => check.onFormKeyPress(key))
-const missed = () => form.arrivals.missed.map(({ name, fault }) => `${name}: ${fault}`)
+const missed = () => form.arrivals.failed.map(({ name, fault }) => `${name}: ${fault}`)
 const counts = () =>
   Object.fromEntries(check.details.map(({ ware_id, quantity }) => [ware_id, quantity]))
 
@@ -230,7 +230,7 @@ test('a check is not finished while a code is missing', async () => {
   await check.btnOverCheckClick()
   await check.btnOverCheckClick()
   expect(server.kvsaSaveCheck).not.toHaveBeenCalled()
-  form.arrivals.drop(form.arrivals.missed[0])
+  form.arrivals.remove(form.arrivals.failed[0])
   void check.btnOverCheckClick()
   await vi.waitFor(() => expect(server.kvsaOverCheck).toHaveBeenCalledWith({ billid: 50 }))
 })

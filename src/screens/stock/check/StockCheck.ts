@@ -47,15 +47,15 @@ export class StockCheck {
   check_bill_id: number
   /** The server's record; without it nothing can be counted. */
   bill?: CheckBill
-  failed = false
+  hasLoadFailed = false
   stock = { id: 0, name: '' }
   details: CheckRow[] = []
   /** The row that was scanned last, to be seen by who scans. */
-  latest?: CheckRow
+  latestRow?: CheckRow
 
   reader = new CodeReader()
   /** The end of its loading. */
-  opening: Promise<unknown> = Promise.resolve()
+  whenLoaded: Promise<unknown> = Promise.resolve()
 
   /** What it has said here. */
   saved: SavedThing<CheckBill, CheckPacket>
@@ -84,27 +84,27 @@ export class StockCheck {
   }
 
   /** It was finished before. One that is just being finished answers taps and codes as any command does. */
-  get _isDone() {
+  get _wasFinishedBefore() {
     return this.isOver && !this.form.finishing
   }
 
   loadBill() {
-    return (this.opening = this._load())
+    return (this.whenLoaded = this._load())
   }
 
   async _load() {
-    this.saved = new SavedThing(this.form, this._key)
-    this.bill = await this.form.read(() => this._ask(), PLEASE_WAIT)
-    this.failed = !this.bill
+    this.saved = new SavedThing(this.form, this._recordKey)
+    this.bill = await this.form.read(() => this._fetchBill(), PLEASE_WAIT)
+    this.hasLoadFailed = !this.bill
     if (!this.bill) return
     if (!this.check_bill_id)
       return void reportUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this.bill.detail ?? []
-    this.saved.see(this.bill)
+    this.saved.setServerContent(this.bill)
   }
 
-  async _ask() {
+  async _fetchBill() {
     const { check_bill_id: billid } = this
     const request = { billtype: KVS_BILLTYPE_CHECK, billid, loadquantity: 1 }
     return (await getCheckEdit(request)).bill
@@ -117,22 +117,22 @@ export class StockCheck {
   }
 
   searchBarCode() {
-    if (this._isDone) return
+    if (this._wasFinishedBefore) return
     if (this.bill && !this.stock.id) {
-      this.reader.refuse()
+      this.reader.keepUntilNextKey()
       return this.form.showTip('请选择盘点仓库！')
     }
-    const code = this.reader.take()
+    const code = this.reader.takeCode()
     if (code) void this.scan(code)
   }
 
   /** Counts what a code stands for, in the store that was chosen when it was scanned. */
   async scan(code: string) {
-    if (this._isDone) return
+    if (this._wasFinishedBefore) return
     const chosenStock = this.stock
     const searchWare = async () => {
       // A saved check may still be loading.
-      if (!chosenStock.id) await this.opening
+      if (!chosenStock.id) await this.whenLoaded
       const stock = chosenStock.id ? chosenStock : this.stock
       if (!stock.id) throw new Error('没有选择盘点仓库')
       const param = { stock_id: stock.id }
@@ -142,13 +142,13 @@ export class StockCheck {
       if (!found?.basic?.id) return '没有此商品'
       const before = this.details
       this._setRows(addScannedGoods(before, { ...found, basic: found.basic }, stock), before)
-      this.latest = this.details.find((row) => !before.includes(row))
+      this.latestRow = this.details.find((row) => !before.includes(row))
     })
   }
 
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
-    if (kind === 'ware') return this._lend((details) => this._countInList(details))
+    if (kind === 'ware') return this._countElsewhere((details) => this._countInList(details))
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
     if (stock) this.stock = { id: stock.id, name: stock.name }
   }
@@ -160,14 +160,14 @@ export class StockCheck {
 
   async itemClick(row: CheckRow) {
     if (!this.editable) return
-    await this._lend(async (details) => {
+    await this._countElsewhere(async (details) => {
       const counted = await askWareCount(row)
       return counted && enterCount(details, { ...row, ...counted })
     })
   }
 
   /** Has the rows counted elsewhere; nothing comes back when that was left. */
-  async _lend(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
+  async _countElsewhere(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
     const returnedRows = await count(rowsBefore)
     if (returnedRows)
@@ -181,14 +181,14 @@ export class StockCheck {
   }
 
   async btnSaveCheckClick() {
-    if (this._isDone) return this.form.showTip(ALREADY_POSTED)
+    if (this._wasFinishedBefore) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
       // Who saves and leaves has saved all that was scanned.
-      await this.form.arrivals.settled()
+      await this.form.arrivals.waitForAll()
       if (!this._hasRows() || !(await this._save())) return
       // What was counted is safe, with or without what the books now say beside it.
-      await this._ask().then(
-        (bill) => this._take(bill),
+      await this._fetchBill().then(
+        (bill) => this._mergeSavedBill(bill),
         () => {},
       )
       this.form.showTip(`保存盘点单【${this.number}】成功！`)
@@ -196,7 +196,7 @@ export class StockCheck {
   }
 
   async btnOverCheckClick() {
-    if (this._isDone) return this.form.showTip(ALREADY_APPROVED)
+    if (this._wasFinishedBefore) return this.form.showTip(ALREADY_APPROVED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }
@@ -212,30 +212,30 @@ export class StockCheck {
     this.form.result = { success: true }
     const thing: RecordToSave<CheckBill, CheckPacket> = {
       name: '盘点单',
-      key: () => this._key,
-      content: () => this._pack(),
-      read: () => this._ask(),
-      says: (serverBill, sent) =>
+      key: () => this._recordKey,
+      content: () => this._createPacket(),
+      read: () => this._fetchBill(),
+      matches: (serverBill, sent) =>
         S2I(serverBill.billstate) === S2I(sent.billstate) &&
         S2I(serverBill.stock_id) === S2I(sent.stock_id) &&
         haveSameCounts(serverBill.detail, sent.detail),
       merge: (bill) => {
-        this._take(bill)
+        this._mergeSavedBill(bill)
         if (this.isOver) throw new Error(ALREADY_POSTED)
       },
-      find: async (sent) => {
+      findCreated: async (sent) => {
         const ownBill = await findOwnBill(sent)
         return ownBill && ownBill !== 'unsure'
-          ? () => this._setSaved(ownBill.id, sent.number)
+          ? () => this._markSaved(ownBill.id, sent.number)
           : ownBill
       },
       renumber: async () => {
-        const { billtype, createtime } = this._pack()
-        this._set({ number: await getNumber(billtype, createtime) })
+        const { billtype, createtime } = this._createPacket()
+        this._updateBill({ number: await getNumber(billtype, createtime) })
       },
       send: async (packet) => {
         const { bill_id, number } = await kvsaSaveCheck(packet)
-        this._setSaved(bill_id, number)
+        this._markSaved(bill_id, number)
       },
     }
     const outcome = await saveWithNote(this, thing, targetState)
@@ -244,11 +244,11 @@ export class StockCheck {
     return outcome === 'done'
   }
 
-  get _key() {
+  get _recordKey() {
     return this.check_bill_id ? `check${this.check_bill_id}` : ''
   }
 
-  _pack() {
+  _createPacket() {
     const { bill, check_bill_id: billid, stock, details: detail } = this
     const createtime = bill!.createtime ?? Math.floor(Date.now() / 1000)
     return { ...bill!, billid, billstate: BILL_STATE_DRAFT, createtime, stock_id: stock.id, detail }
@@ -273,11 +273,11 @@ export class StockCheck {
           if (this.isOver) throw new Error(ALREADY_APPROVED)
           await kvsaOverCheck({ billid: this.check_bill_id })
         },
-        find: async () => S2I((await this._ask()).billstate) === BILL_STATE_OVER,
+        find: async () => S2I((await this._fetchBill()).billstate) === BILL_STATE_OVER,
       }),
     )
     const areAllCountsSaved = !this.isOver || haveSameCounts(this.details, this.bill!.detail)
-    this._set({ billstate: BILL_STATE_OVER })
+    this._updateBill({ billstate: BILL_STATE_OVER })
     const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
     await closeWithOutcome(
       form,
@@ -288,19 +288,19 @@ export class StockCheck {
   }
 
   /** Takes in a saved check as it is by now, with what others have counted and what the books say. */
-  _take(bill: CheckBill) {
-    const knownRows = this.saved.said.map(({ detail }) => detail ?? [])
+  _mergeSavedBill(bill: CheckBill) {
+    const knownRows = this.saved.knownContents.map(({ detail }) => detail ?? [])
     this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])
-    this.saved.see(bill)
+    this.saved.setServerContent(bill)
     this.bill = bill
   }
 
-  _setSaved(id: unknown, number: string) {
+  _markSaved(id: unknown, number: string) {
     this.check_bill_id = S2I(id)
-    this._set({ id: this.check_bill_id, number, billstate: BILL_STATE_DRAFT })
+    this._updateBill({ id: this.check_bill_id, number, billstate: BILL_STATE_DRAFT })
   }
 
-  _set(fields: Partial<CheckBill>) {
+  _updateBill(fields: Partial<CheckBill>) {
     this.bill = { ...this.bill!, ...fields }
   }
 }

@@ -11,16 +11,16 @@ export const wareClass: Kind = {
     {
       fields: [
         nameField(),
-        textField('orderno', '排序值', { keyboard: 'numeric', star: true }),
+        textField('orderno', '排序值', { keyboard: 'numeric', isRequired: true }),
         recordField('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
           subtype: ({ subtype }) => subtype,
-          refuse: ({ path }, { basicid }) =>
+          getRefusal: ({ path }, { basicid }) =>
             !!basicid && inArray(basicid, S2S(path).split(',')) && '父类不能是本身',
         }),
       ],
     },
   ],
-  complete({ basic, plug }) {
+  fillMissing({ basic, plug }) {
     const above = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
     basic.parent_name = above?.name ?? ''
   },
@@ -28,8 +28,8 @@ export const wareClass: Kind = {
 
 export const property: Kind = {
   cards: [{ fields: [nameField('属性名称')] }, { block: 'values' }],
-  also: ['props'],
-  complete({ basic }) {
+  extraMembers: ['props'],
+  fillMissing({ basic }) {
     basic.props ??= []
   },
 }

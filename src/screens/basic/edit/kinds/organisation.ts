@@ -32,7 +32,7 @@ export const warehouse: Kind = {
     { fields: [shopField, checkboxField('ismain', '默认仓库')] },
     { fields: [memoField] },
   ],
-  also: ['service_name'],
+  extraMembers: ['service_name'],
 }
 
 export const position: Kind = {
@@ -41,14 +41,14 @@ export const position: Kind = {
     {
       fields: [
         recordField('stock_id', '仓库', 'stock_name', KVS_BASICTYPE_STOCK, {
-          must: '仓库不能为空',
+          requiredMessage: '仓库不能为空',
         }),
         shopField,
       ],
     },
     { fields: [memoField] },
   ],
-  also: ['stock_name'],
+  extraMembers: ['stock_name'],
 }
 
 export const area: Kind = {

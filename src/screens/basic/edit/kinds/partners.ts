@@ -34,8 +34,15 @@ export const customer: Kind = {
     { fields: [textField('idcard', '身份证号'), memoField] },
     { block: 'contacts' },
   ],
-  also: ['accountname', 'client_kind_name', 'service_name', 'person_name', 'area_name', 'linker'],
-  complete: fillMissingContacts,
+  extraMembers: [
+    'accountname',
+    'client_kind_name',
+    'service_name',
+    'person_name',
+    'area_name',
+    'linker',
+  ],
+  fillMissing: fillMissingContacts,
 }
 
 export const provider: Kind = {
@@ -44,8 +51,8 @@ export const provider: Kind = {
     { fields: [personField, areaField, classField] },
     { block: 'contacts' },
   ],
-  also: ['linker'],
-  complete: fillMissingContacts,
+  extraMembers: ['linker'],
+  fillMissing: fillMissingContacts,
   pack: ({ contact }) => ({ indexs: contact }),
 }
 

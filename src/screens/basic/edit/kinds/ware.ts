@@ -22,7 +22,7 @@ import type { EditState, Kind } from '../kind'
 import { checkWare, fillMissingWareData, packWare } from '../wareRecord'
 
 const priceField = (key: string, caption: string) =>
-  textField(key, caption, { keyboard: 'decimal', packed: true })
+  textField(key, caption, { keyboard: 'decimal', isPackedByKind: true })
 const decimalField = (key: string, caption: string) =>
   textField(key, caption, { keyboard: 'decimal' })
 
@@ -50,7 +50,7 @@ const tagField = pageField('tag', '标签', {
 })
 
 const clientPriceField = pageField('clientprice', '客户价', {
-  packed: true,
+  isPackedByKind: true,
   value: ({ basic }) => `${basic.clientprice.length}个`,
   async open({ basic }) {
     const prices = await openPage('wareClientPrice', { value: basic.clientprice })
@@ -59,7 +59,7 @@ const clientPriceField = pageField('clientprice', '客户价', {
 })
 
 const gradePriceField = pageField('clientkindprice', '等级价', {
-  packed: true,
+  isPackedByKind: true,
   shown: ({ plug }) => plug.pricetype === PRICE_TYPE_CLIENT_KIND,
   value: ({ basic }) =>
     `${basic.clientkindprice.filter(({ price }: SpecialPrice) => S2F(price) > 0).length}个`,
@@ -73,7 +73,7 @@ const gradePriceField = pageField('clientkindprice', '等级价', {
 })
 
 const stepPriceField = pageField('stepprice', '阶梯价', {
-  packed: true,
+  isPackedByKind: true,
   shown: ({ plug }) => plug.pricetype === PRICE_TYPE_STEP,
   value: ({ basic }) => (S2F(basic.stepprice0) ? '已设置' : '未设置'),
   open: async ({ basic }) => (await openPage('wareStepPrice', { value: basic }))?.value,
@@ -101,7 +101,7 @@ export const ware: Kind = {
         priceField('retailprice', '零售价'),
         priceField('buyprice', '采购价'),
         unitField,
-        textField('barcode', '条码', { code: true }),
+        textField('barcode', '条码', { isBarcode: true }),
       ],
     },
     {
@@ -167,8 +167,8 @@ export const ware: Kind = {
       ],
     },
   ],
-  also: ['content'],
-  complete: fillMissingWareData,
+  extraMembers: ['content'],
+  fillMissing: fillMissingWareData,
   check: checkWare,
   pack: packWare,
 }

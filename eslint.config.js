@@ -2,7 +2,7 @@ import vue from 'eslint-plugin-vue'
 import prettier from 'eslint-config-prettier'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
-import floors from './eslint/floors.js'
+import floors from './eslint/layers.js'
 
 export default defineConfig(
   globalIgnores(['dist', 'test-results', 'playwright-report']),

@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { partnerKinds } from '@/trade'
 import type { Basic } from '@/server/contract'
-import { pinyinInitials } from './letters'
+import { pinyinInitials } from './pinyinInitials'
 import { Refusal } from './refusal'
 import type { Company } from './world'
 

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
-import { packBasic, setRecord } from '@/screens/basic/edit/packet'
+import { packBasic, setRecord } from '@/screens/basic/edit/packBasic'
 import type { EditState } from '@/screens/basic/edit/kind'
 import { handle } from './handle'
 import { companyOf, type World } from './world'

@@ -1,7 +1,7 @@
 import { getBillName } from '@/trade'
 import { formatTimeStamp } from '@/core/comDriver/date'
 import { KVS_BILLTYPE_CHECK, PLQ_GATHER_BILLTYPE } from '@/core/constants'
-import { pinyinInitials } from '../letters'
+import { pinyinInitials } from '../pinyinInitials'
 import type { Company } from '../world'
 
 /** Kinds that have no name among the bills. */

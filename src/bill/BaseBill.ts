@@ -13,12 +13,12 @@ import { SavedThing, type Form } from '@/framework'
 import type { BillPacket } from '@/server/contract'
 import type { BillKey } from './billKeys'
 import { BillState, type BillParam } from './BillState'
-import { ruleOf } from './keys'
+import { ruleOf } from './keyRules'
 import { calcPayment } from './payment'
-import { calcPreferSumTo } from './prefer'
+import { calcPreferSumTo } from './discounts'
 import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
-import type { BillContent } from './written'
+import type { BillContent } from './billContent'
 
 /** What a bill asks of the form that shows it. */
 export type BillForm = Pick<

@@ -29,7 +29,7 @@ import {
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import { closeWithOutcome, refreshIfUnconfirmed } from './closing'
-import { ruleOf } from './keys'
+import { ruleOf } from './keyRules'
 import { openBill } from './open'
 import { printSaved } from './print'
 import { faultOf } from './rows/check'

@@ -3,7 +3,7 @@ import { BILL_STATE_OVER, BILL_STATE_SENDED, BILL_STATE_STOCKED } from '@/core/c
 import { PLEASE_WAIT } from '@/framework'
 import { plqCenterOutOver, plqCenterOutSend } from '@/server'
 import type { BaseBill } from './BaseBill'
-import type { Delivery } from './course'
+import type { Delivery } from './orderProgress'
 import { changeStateOnce } from './saveOnce'
 
 type Step = [billstate: number, send: (billid: number) => Promise<unknown>]

@@ -1,7 +1,7 @@
 import { sleep } from '@/core/comDriver'
 import { KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { withTimeout } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/timeout'
 import type { BillCache } from '@/data'
 import { lookUpOutcome, PAGE_CLOSED, type Form } from '@/framework'
 import { getBillName } from '@/trade'
@@ -16,7 +16,7 @@ import {
   notesKeyOf,
   type SentBill,
 } from './sentBills'
-import { isClosed } from './written'
+import { isClosed } from './billContent'
 
 /** How long who begins anew waits for that: within this time a bill is looked for. */
 const LOOKUP_TIMEOUT = 20_000

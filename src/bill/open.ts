@@ -7,15 +7,15 @@ import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/ser
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import type { LoadedBill, TimedPlug } from './BillState'
-import { ruleOf } from './keys'
+import { ruleOf } from './keyRules'
 import { reportUnconfirmedBills } from './lostBills'
-import { recordOrDeleted } from './named'
+import { recordOrDeleted } from './recordOrDeleted'
 import { showPayment } from './payment'
 import { findLastPriceColumn } from './rows/figures'
 import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
 import { recordKeyOf } from './saveOnce'
-import { addQuickEntryGoods } from './takeover'
+import { addQuickEntryGoods } from './addGoods'
 
 /** Loads the bill, or a new one of its kind, and shows it. A failure is told where somebody has asked for it. */
 export const loadData = (bill: BaseBill, isAsked?: boolean) =>

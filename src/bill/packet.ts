@@ -10,7 +10,7 @@ import {
 } from '@/core/constants'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { ruleOf } from './keys'
+import { ruleOf } from './keyRules'
 import { initSettle } from './rows/settle'
 
 type Detail = BillPacket['detail'][number]

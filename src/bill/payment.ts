@@ -4,7 +4,7 @@ import { ACCOUNT_TYPE_CASH_COUPON, ACCOUNT_TYPE_SAVE, DECIMAL_SUMTO } from '@/co
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
-import { amountText } from './figure'
+import { amountText } from './amountText'
 
 /** The accounts that stand for a customer's cards and coupons: what these pay was chosen there. */
 export const voucherAccountTypes = {

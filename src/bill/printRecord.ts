@@ -5,7 +5,7 @@ import { BILL_STATE_DRAFT, DECIMAL_SUMTO } from '@/core/constants'
 import { formatStampDate } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
 import type { BaseBill } from './BaseBill'
-import { ruleOf } from './keys'
+import { ruleOf } from './keyRules'
 import type { GoodsRow } from './rows/row'
 
 /**

@@ -9,7 +9,7 @@ import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
 import { removeSoldGoods } from './lostBills'
 import { appendGridWare } from './rows/edit'
-import { addQuickEntryGoods } from './takeover'
+import { addQuickEntryGoods } from './addGoods'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 

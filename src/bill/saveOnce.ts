@@ -4,8 +4,8 @@ import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import { packageData } from './packet'
-import { saveWithNote } from './saveNoted'
-import { isClosed, matchesSentBill, type BillContent } from './written'
+import { saveWithNote } from './saveWithNote'
+import { isClosed, matchesSentBill, type BillContent } from './billContent'
 
 /** Names a bill that is there already. */
 export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')

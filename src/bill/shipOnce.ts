@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { addedEntries, contains } from '@/core/says'
+import { addedEntries, contains } from '@/core/compareRecords'
 import type { Timestamped } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'

@@ -8,7 +8,7 @@ import {
 import type { VoucherUses } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
-import { amountText } from './figure'
+import { amountText } from './amountText'
 import { voucherAccountTypes, showPayment } from './payment'
 
 /** The picker of each kind, and the company's account for it. */

@@ -1,5 +1,5 @@
 import { showError } from '@/core/appDriver'
-import { takeLatest } from '@/core/asking'
+import { takeLatest } from '@/core/concurrency'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
 import { messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'

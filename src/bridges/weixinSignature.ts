@@ -1,7 +1,7 @@
 import { showError } from '@/core/appDriver'
 import { debug, getCleanUrl } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { failAfterTimeout } from '@/core/platform/atMost'
+import { failAfterTimeout } from '@/core/platform/timeout'
 import { loadWeiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 

@@ -1,4 +1,4 @@
-import { parseResponse } from './answer'
+import { parseResponse } from './parseResponse'
 import { isObject } from './comDriver'
 
 /** What the operator reads when a request fails on its way. */

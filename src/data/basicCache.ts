@@ -1,4 +1,4 @@
-import { forEachConcurrently } from '@/core/asking'
+import { forEachConcurrently } from '@/core/concurrency'
 import { S2I, S2S, copy, error } from '@/core/comDriver'
 import {
   BASIC_LIST_UPDATE,
@@ -9,7 +9,7 @@ import {
   KVS_BASICTYPE_WARE,
   SEARCH_BY_ID,
 } from '@/core/constants'
-import { withTimeout } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/timeout'
 import { partnerKinds } from '@/trade'
 import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'

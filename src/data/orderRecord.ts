@@ -1,4 +1,4 @@
-import { contains } from '@/core/says'
+import { contains } from '@/core/compareRecords'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
-import { forEachConcurrently } from '@/core/asking'
+import { forEachConcurrently } from '@/core/concurrency'
 import { messageOf } from '@/core/http'
-import { withTimeout } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/timeout'
 
 /** Something on its way into a page: a scanned code, a ware, a picture. */
 export interface Arrival {

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { waitUntilSignedIn, currentUserKey } from '@/core/answerOf'
+import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
 import { NoAnswer, SignedOut, messageOf } from '@/core/http'
@@ -20,7 +20,7 @@ import {
   showLoading,
   showTip,
 } from './dialogs'
-import { LostCommands, PAGE_CLOSED } from './lostCommands'
+import { LostCommands, PAGE_CLOSED } from './lostResponses/lostCommands'
 import { isCovered } from './pageStack'
 import type { ScanReceiver } from './scanner'
 import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'

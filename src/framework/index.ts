@@ -6,12 +6,12 @@ export {
   EARLIER_VERSION_SAVED,
   type Command,
   type Outcome,
-} from './lostCommands'
+} from './lostResponses/lostCommands'
 export { PageForm, ParentForm } from './pageForm'
 export { registerComponents, componentByTag } from './registry'
 export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
-export { SavedThing, type RecordToSave } from './savedThing'
+export { SavedThing, type RecordToSave } from './lostResponses/savedThing'
 export {
   formKey,
   screenKey,
@@ -21,7 +21,12 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
-export { rememberRequestTime, noteChange, Outdated, type Timestamped } from './turns'
+export {
+  rememberRequestTime,
+  noteChange,
+  Outdated,
+  type Timestamped,
+} from './lostResponses/targets'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
-export { loadFurtherPages, registerFurtherPages } from './waitForFurther'
+export { loadFurtherPages, registerFurtherPages } from './loadFurtherPages'

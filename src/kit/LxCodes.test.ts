@@ -1,9 +1,9 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { drawBarcode, drawQrCode } from './codes'
+import { drawBarcode, drawQrCode } from './drawCodes'
 import LxCodes from './LxCodes.vue'
 
-vi.mock('./codes')
+vi.mock('./drawCodes')
 
 test('codes that can not be drawn are drawn with another try; one of them is enough', async () => {
   vi.mocked(drawQrCode).mockRejectedValueOnce(new Error('offline'))

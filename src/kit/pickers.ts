@@ -2,7 +2,7 @@ import { DatePicker, Picker } from 'vant'
 import { dateTimeToStamp, formatDate, stringToStamp, type Stamp } from '@/core/comDriver'
 import { formatStamp, formatStampDate } from '@/core/filters'
 import { askIn } from '@/framework'
-import MomentSheet from './MomentSheet.vue'
+import MomentSheet from './DateTimeSheet.vue'
 import PickerSheet from './PickerSheet.vue'
 
 const minDate = new Date(1940, 0, 1)

@@ -1,7 +1,7 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { command, positionalMethod, shapes } from './catalogue'
+import { command, positionalMethod, shapes } from './methodBuilders'
 
 /** Methods for people without a sign-in travel in a smaller envelope, without token or device. */
 const methodWithoutSignIn = shapes(async <Result>(method: string, data: unknown) =>

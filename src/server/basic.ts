@@ -10,7 +10,7 @@ import {
   KVS_BASICTYPE_ASSIGN,
   KVS_BASICTYPE_CARD_TYPE,
 } from '@/core/constants'
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { Basic, BasicListOptions } from './contract'
 
 const requestBasicList = recordMethod('getBasicList')

@@ -1,5 +1,5 @@
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
-import { forEachConcurrently } from '@/core/asking'
+import { forEachConcurrently } from '@/core/concurrency'
 import { S2I, S2S } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_ACCOUNT,

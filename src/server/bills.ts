@@ -3,7 +3,7 @@ import { stampToDateTime } from '@/core/comDriver'
 import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { preloadRecords, fillBill, fillBillDetails, loadRecordName } from './billFilling'
-import { command, positionalMethod, recordMethod, requireRecord } from './catalogue'
+import { command, positionalMethod, recordMethod, requireRecord } from './methodBuilders'
 import type { WareLocation } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')

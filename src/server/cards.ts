@@ -1,5 +1,5 @@
 import { getCardLog, getCashCouponLog, getPreferCouponLog, getSaveLog } from '@/trade'
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestCards = recordMethod('getCardData')

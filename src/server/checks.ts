@@ -1,5 +1,5 @@
 import { formatWare } from '@/trade'
-import { command, recordMethod, requireRecord } from './catalogue'
+import { command, recordMethod, requireRecord } from './methodBuilders'
 
 const requestCheckEdit = recordMethod('getCheckEdit')
 

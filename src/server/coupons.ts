@@ -1,5 +1,5 @@
 import { lxapp } from '@/core/lxapp'
-import { command, recordMethod } from './catalogue'
+import { command, recordMethod } from './methodBuilders'
 
 const requestCouponTypes = recordMethod('plqGetPreferTypeList')
 export const plqGetPreferTypeList = (state: number) =>

@@ -2,7 +2,7 @@ import { S2I } from '@/core/comDriver'
 import { PAY_MODE_H5, PAY_MODE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { ClientLinker, Operator } from '@/core/session'
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { PayOrder } from './contract'
 
 // Delivery addresses: what the server has taken over, the list of the operator who changed it follows

@@ -1,4 +1,4 @@
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 
 export const checkOperator = positionalMethod('checkOperator')
 export const getOperatorList = positionalMethod('getOperatorList')

@@ -1,4 +1,4 @@
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { OrderSendDetail } from './contract'
 
 // The shop's side

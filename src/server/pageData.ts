@@ -9,7 +9,7 @@ import {
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
-import { lacksRecord, recordMethod } from './catalogue'
+import { lacksRecord, recordMethod } from './methodBuilders'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
 import { addGain, fillCustomerBalance, divideOrZero, applySign } from './figures'
 

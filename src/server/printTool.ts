@@ -1,7 +1,7 @@
 import { getPrintAddress, getPrintPort } from '@/actions'
 import { NoAnswer, httpRequest } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { withTimeout } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/timeout'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 

@@ -7,7 +7,7 @@ import {
   KVS_BASICTYPE_WARE,
   PLQ_BACK_BILLTYPE,
 } from '@/core/constants'
-import { recordMethod } from './catalogue'
+import { recordMethod } from './methodBuilders'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
 import {
   addGain,

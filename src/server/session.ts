@@ -10,7 +10,7 @@ import {
 import { lxapp } from '@/core/lxapp'
 import { leaveFor } from '@/core/platform/leaveFor'
 import { WX_OAUTH_URL } from '@/core/settings'
-import { command, recordMethod } from './catalogue'
+import { command, recordMethod } from './methodBuilders'
 import type { StoredCart } from './contract'
 
 export const checkUser = recordMethod('checkUser')

@@ -1,4 +1,4 @@
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 
 const requestSystem = positionalMethod('getSystem', 'name', 'tenant_operator_id')
 /** A setting of the company, or of one operator. */

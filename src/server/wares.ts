@@ -1,5 +1,5 @@
 import { lxapp } from '@/core/lxapp'
-import { command, positionalMethod, recordMethod } from './catalogue'
+import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestWare = recordMethod('getWareSelect')

@@ -1,4 +1,4 @@
-import { command, positionalMethod } from './catalogue'
+import { command, positionalMethod } from './methodBuilders'
 
 export const getWXThirdParam = positionalMethod('getWXThirdParam')
 export const getWXThirdApp = positionalMethod('getWXThirdApp', 'app_type')

@@ -1,6 +1,6 @@
 import { F2F, S2I } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
-import { quantityPrices, splitSteps } from './steps'
+import { quantityPrices, splitSteps } from './priceSteps'
 
 export interface PricedLine {
   quantity: number

@@ -7,7 +7,7 @@ import { waitUntilTypingEnds } from '@/framework/scanner'
 import { searchBasic } from '@/server'
 import type { SearchBasicResult } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { btnSelectWareClick } from '../takeover'
+import { btnSelectWareClick } from '../addGoods'
 import { appendGridWare, calcPromoteData } from './edit'
 import type { GoodsRow } from './row'
 

@@ -9,7 +9,7 @@ import {
   type Delivery,
   type OrderRow,
   type FormattedPayment,
-} from '../course'
+} from '../orderProgress'
 import { deliveryGrid, orderGrid } from '../rows/grids'
 import { commonKeys } from './keySets'
 

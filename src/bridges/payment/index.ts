@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import type { Form } from '@/framework'
 import { replaceOpenPayment, storeOpenPayment, payOnce, type OnlinePayment } from './openPayment'
-import { findPayMethod } from './roads'
+import { findPayMethod } from './payMethods'
 
 export {
   replaceOpenPayment,

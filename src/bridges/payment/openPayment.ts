@@ -12,7 +12,7 @@
  *   the result is known.
  */
 
-import { waitUntilSignedIn, currentUserKey } from '@/core/answerOf'
+import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
 import {
@@ -25,7 +25,7 @@ import {
 } from '@/core/constants'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { withTimeout } from '@/core/platform/atMost'
+import { withTimeout } from '@/core/platform/timeout'
 import {
   dropQuestion,
   isOnTop,

@@ -1,4 +1,4 @@
-import { lazyModule } from '../late'
+import { lazyModule } from '../lazyModule'
 import { S2S } from './convert'
 
 const [ID, NAME] = [0, 1]

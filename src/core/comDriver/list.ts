@@ -1,5 +1,5 @@
 import { COMBINE_ACTION_DEL, COMBINE_ACTION_EDIT } from '../constants'
-import { lazyModule } from '../late'
+import { lazyModule } from '../lazyModule'
 import { S2I } from './convert'
 
 /** Whether a list holds a value; a number equals its decimal text. `whole` compares as whole numbers. */

@@ -1,8 +1,8 @@
-import { withTimeout } from './atMost'
+import { withTimeout } from './timeout'
 import { browserVault } from './browserVault'
 import { container } from './container'
 import { markTokenEnded, isTokenEnded } from './endedTokens'
-import { storageKeyPrefix } from './storeHead'
+import { storageKeyPrefix } from './storageKeyPrefix'
 
 /** Keeps texts where neither other pages nor a look at the device's files can read them. */
 export interface Vault {

@@ -1,5 +1,5 @@
 import { COOK_HEAD } from '../constants'
-import { storageKeyPrefix } from './storeHead'
+import { storageKeyPrefix } from './storageKeyPrefix'
 
 interface Entry {
   value: unknown

@@ -1,6 +1,6 @@
 import { addUrlParam } from '../comDriver/address'
 import { WX_SDK_URL } from '../settings'
-import { withTimeout } from './atMost'
+import { withTimeout } from './timeout'
 import { container } from './container'
 
 /** The server's leave to use the SDK on one page address. */

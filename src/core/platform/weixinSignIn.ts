@@ -1,7 +1,7 @@
 import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
-import { withTimeout } from './atMost'
+import { withTimeout } from './timeout'
 import { leaveFor } from './leaveFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 

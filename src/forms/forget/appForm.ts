@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { ParentForm } from '@/framework'
 import { tenantOperatorForgetPwd } from '@/server'
 import { SmsCode } from '../smsCode'
-import { showMissingInput } from '../tipMissing'
+import { showMissingInput } from '../showMissingInput'
 import ForgetPage from './ForgetPage.vue'
 
 /** Sets a new password with a code sent to the account's phone. */

@@ -9,7 +9,7 @@ import type { OperatorApp } from '@/core/session'
 import { DEMO_ACCOUNTS } from '@/core/settings'
 import type { SignIn } from '@/server/contract'
 import { LoginBaseForm } from './loginBaseForm'
-import { companyAccountName } from './nameIn'
+import { companyAccountName } from './companyAccountName'
 import LoginPage from './LoginPage.vue'
 
 export class AppForm extends LoginBaseForm {

@@ -5,7 +5,7 @@ import { lxapp } from '@/core/lxapp'
 import type { SignIn } from '@/server/contract'
 import { signIn } from '@/data'
 import { COMMUNICATING, ParentForm } from '@/framework'
-import { showMissingInput } from '../tipMissing'
+import { showMissingInput } from '../showMissingInput'
 
 /** Name, password and the road of a sign-in; each form asks the server in its own way. */
 export abstract class LoginBaseForm extends ParentForm {

@@ -12,7 +12,7 @@ import {
 import type { Registrant } from '@/server/contract'
 import { LoginBaseForm } from '../login/loginBaseForm'
 import { SmsCode } from '../smsCode'
-import { showMissingInput } from '../tipMissing'
+import { showMissingInput } from '../showMissingInput'
 import RegistPage from './RegistPage.vue'
 
 const JOIN = 0

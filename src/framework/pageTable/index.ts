@@ -1,4 +1,4 @@
-import { parseNumericParams } from '@/core/answer'
+import { parseNumericParams } from '@/core/parseResponse'
 import type { PageName } from '@/core/pages'
 import { basicPages } from './basic'
 import { billPages, billEditor } from './bills'

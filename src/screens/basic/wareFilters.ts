@@ -4,7 +4,7 @@ import {
   KVS_BASICTYPE_WARE,
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
-import { requiredChoice, recordRow } from '../filter/rows'
+import { requiredChoice, recordRow } from '../filter/filterRows'
 
 /** What a list of goods is narrowed by; a list of classes takes the class above from here. */
 export const wareFilters = [

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SaveTier } from '@/server/contract'
-import type { PayMethod } from '../ordering/pay/payWays'
+import type { PayMethod } from '../ordering/pay/payMethods'
 import { validateTopUp, OTHER_VALUE, calcTopUp, rangePriceText } from './topUp'
 
 const tier = (

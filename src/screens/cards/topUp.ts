@@ -2,7 +2,7 @@ import { F2F, S2F, S2I } from '@/core/comDriver'
 import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_VALUE, DECIMAL_SUMTO } from '@/core/constants'
 import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTierPrice } from '@/trade'
-import type { PayMethod } from '../ordering/pay/payWays'
+import type { PayMethod } from '../ordering/pay/payMethods'
 
 /** The tier of a value that is chosen from the list, in place of one that is typed. */
 export const OTHER_VALUE = -1

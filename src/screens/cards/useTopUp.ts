@@ -4,7 +4,7 @@ import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
 import { isRefusal } from '@/core/http'
 import { COMMUNICATING, type Form } from '@/framework'
-import { isOnline, offeredPayMethods, type OnlinePayMethod } from '../ordering/pay/payWays'
+import { isOnline, offeredPayMethods, type OnlinePayMethod } from '../ordering/pay/payMethods'
 import { validateTopUp, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>

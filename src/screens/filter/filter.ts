@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { stampToDateTime } from '@/core/comDriver'
 import { createPeriod, type Period } from './period'
-import type { FilterRow } from './rows'
+import type { FilterRow } from './filterRows'
 
 /** What a list is narrowed by. */
 export interface Filter {

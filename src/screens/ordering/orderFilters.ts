@@ -1,5 +1,5 @@
 import * as c from '@/core/constants'
-import * as rows from '../filter/rows'
+import * as rows from '../filter/filterRows'
 
 /** What the list of orders is narrowed by. */
 export const orderFilters = [

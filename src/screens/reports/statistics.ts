@@ -2,8 +2,8 @@ import * as c from '@/core/constants'
 import { num, quantity, sumto, yuan } from '@/core/filters'
 import type { StatFigures } from '@/server/contract'
 import type { Filter } from '../filter/filter'
-import * as by from '../filter/rows'
-import type { FilterRow } from '../filter/rows'
+import * as by from '../filter/filterRows'
+import type { FilterRow } from '../filter/filterRows'
 import type { Figure } from './figure'
 
 /** The sums of all rows. */

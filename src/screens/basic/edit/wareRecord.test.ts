@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { EditPlug } from '@/server/contract'
 import type { EditState } from './kind'
-import { findFault, packBasic, setRecord } from './packet'
+import { findFault, packBasic, setRecord } from './packBasic'
 
 const plug: EditPlug = {
   minorder: 6,

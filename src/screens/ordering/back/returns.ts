@@ -1,6 +1,6 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
-import { isReducedBy } from '@/core/says'
+import { isReducedBy } from '@/core/compareRecords'
 import type { CustomerBill } from '@/server/contract'
 
 type OrderLine = CustomerBill['detail'][number]

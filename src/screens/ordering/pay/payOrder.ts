@@ -1,5 +1,5 @@
 import { replaceOpenPayment, payGatherBill, type Payable } from '@/bridges/payment'
-import { awaitResult } from '@/core/answerOf'
+import { awaitResult } from '@/core/awaitResult'
 import { F2F } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
@@ -9,11 +9,11 @@ import {
   PLQ_PAYMODE_BALANCE,
 } from '@/core/constants'
 import { messageOf } from '@/core/http'
-import { isReducedBy } from '@/core/says'
+import { isReducedBy } from '@/core/compareRecords'
 import { COMMUNICATING, PAGE_CLOSED, type Command, type Timestamped, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
-import type { OnlinePayMethod } from './payWays'
+import type { OnlinePayMethod } from './payMethods'
 
 type Order = Timestamped<OrderPayAction['bill']>
 

@@ -31,7 +31,7 @@ import {
   leftOutMessage,
   mergeCounts,
 } from './counts'
-import { askWareCount } from './countWare'
+import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
 /** Why a check that others may have finished takes nothing more. */

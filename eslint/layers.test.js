@@ -1,0 +1,25 @@
+import { Linter } from 'eslint'
+import { expect, test } from 'vitest'
+import floors from './layers.js'
+
+/** Many keep their projects in a folder of this name. */
+const cwd = '/src/client'
+
+const reports = (filename, code) =>
+  new Linter({ cwd }).verify(
+    code,
+    { files: ['**/*.js'], plugins: { house: { rules: { floors } } }, rules: { 'house/floors': 2 } },
+    `${cwd}/${filename}`,
+  )
+
+test.each([
+  ['src/kit/a.js', "import '@/framework'", 0],
+  ['src/kit/a.js', "import '@/screens/home/b'", 1],
+  ['src/kit/a.js', "import('../screens/home/b')", 1],
+  ['src/core/a.js', "export * from '../data'", 1],
+  ['src/core/a.js', "import 'vue'", 0],
+  ['src/screens/home/a.js', "import '@/main'", 1],
+  ['src/main.js', "import '@/screens/home/b'", 0],
+])('%s: %s', (filename, code, problems) => {
+  expect(reports(filename, code)).toHaveLength(problems)
+})

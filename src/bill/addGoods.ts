@@ -1,0 +1,77 @@
+import { selectWare } from '@/actions'
+import { forEachConcurrently } from '@/core/concurrency'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { BASIC_SELECT_NEW, KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { CartItem } from '@/data'
+import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
+import type { BaseBill } from './BaseBill'
+import { appendGridWare, calcPromoteData } from './rows/edit'
+import type { GoodsGrid } from './rows/grids'
+import { stockSideOf } from './rows/pickedFields'
+
+/** Takes over what quick entry has collected, with its units and prices. */
+export function addQuickEntryGoods(bill: BaseBill) {
+  bill.quickEntryLines = bill.quickEntry?.lines() ?? []
+  return loadAndAddGoods(bill, bill.quickEntryLines, false)
+}
+
+/** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
+export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
+  if (!bill.allows('actionselectware')) return
+  const { billtype, partner, controls } = bill
+  const grid = bill.grid as GoodsGrid
+  const lines = await selectWare(BASIC_SELECT_NEW, {
+    billtype,
+    orientation: grid.orientation,
+    client_id: partner.value?.id ?? 0,
+    // What is there to be transferred lies in the store that gives it.
+    stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
+    searchStr,
+  })
+  await loadAndAddGoods(bill, lines, true)
+}
+
+/** Looks goods up, several at once, and takes them in, in their order. */
+function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
+  const { form } = bill
+  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
+  let previousLines: Promise<unknown> = Promise.resolve()
+  let areAllAdded = false
+
+  const addLine = (line: CartItem) => {
+    const linesBefore = previousLines
+    const loadWare = async () => {
+      if (trackprice) await wares?.renew([line.ware.id])
+      return wares?.getData(line.ware.id, true)
+    }
+    const arrival = form.expect(String(line.ware.name), loadWare, async (ware) => {
+      // What was deleted is still told by its id, for the bills that name it.
+      if (!ware?.id || ware.deleted) return '商品已不存在'
+      await linesBefore
+      for (const data of rowsFromLine(line, ware as Ware)) {
+        const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })
+        if (trackprice) bill.latestEntry = { row }
+      }
+    })
+    previousLines = Promise.all([linesBefore, arrival])
+    return arrival
+  }
+
+  return form.arrivals.track(async () => {
+    await forEachConcurrently([...lines], addLine)
+    areAllAdded = true
+    await calcPromoteData(bill)
+  })
+}
+
+const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
+  props.map(({ unitno, unitrate, prop_value_id, quantity, price, pricetype, ...names }) => ({
+    ware,
+    ...{ unitno, unitrate, prop_value_id, price },
+    pricetype: S2I(pricetype),
+    quantity: S2F(quantity) || 1,
+    barcode: S2S(ware.barcode),
+    unitname: getWareUnitName(ware, unitno) || names.unitname,
+    prop_value_name: getWarePropValueName(ware, prop_value_id) || names.prop_value_name,
+  }))

@@ -1,0 +1,83 @@
+import { F2F, S2I } from '@/core/comDriver'
+import {
+  BILL_STATE_CANCEL,
+  BILL_STATE_DRAFT,
+  BILL_STATE_OVER,
+  DECIMAL_SUMTO,
+} from '@/core/constants'
+import { matches } from '@/core/compareRecords'
+import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
+
+/** A bill as the server has it, or as it was sent. */
+export type BillContent = BillRecord | BillPacket
+
+type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
+
+/** What people write on a bill and its rows. All else follows from that, or may change by itself. */
+const isUserInput: Record<Field, boolean> = {
+  ...{ number: true, createtime: true, paydate: true, todate: true },
+  ...{ memo: true, comment: true, summary: true, serial: true },
+  ...{ client_id: true, person_id: true, branch_id: true, account_id: true, account: false },
+  ...{ stock_in_id: true, stock_out_id: true, position_in_id: true, position_out_id: true },
+  ...{ express_id: true, express_account_id: true, expresssumto: true, expressdirpaysumto: true },
+  ...{ receivecompany: true, receivelinkman: true, receivetel: true, receiveareacode: true },
+  ...{ receiveprovince: true, receivecity: true, receivecounty: true, receiveaddress: true },
+  ...{ defdiscount: true, deftax: true, discount: true, discountsumto: true, cutsumto: true },
+  ...{ chargesumto: true, prefersumto: true, prefercouponsumto: true, billsumto: true },
+  ...{ orientation: true, ware_id: true, prop_value_id: true, unitno: true, quantity: true },
+  ...{ sumto: true, taxation: true },
+  ...{ blocknumber: true, productdate: true, expiredate: true, provider_id: true },
+
+  ...{ warequantity: false, waresumto: false, paysumto: false, balancesumto: false },
+  ...{ id: false, out_id: false, order_detail_id: false, state: false, promote_id: false },
+  ...{ unitrate: false, barcode: false, originquantity: false, originunitno: false },
+  ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
+  ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
+}
+const comparedFields = [
+  ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
+  ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
+]
+
+/** Where these were not sent, the server may have filled them in, or kept what it had. */
+const serverFilledFields = [
+  ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
+  ...['provider_id', 'expiredate'],
+]
+
+const comparableContent = (bill: BillContent): unknown => {
+  const sent = bill as BillPacket
+  const stored = bill as BillRecord
+  const express_no = stored.express_no ?? sent.expressno
+  const card_id = sent.card_id ?? stored.card?.id
+  const billstate = mainStateOf(bill)
+  // It is sent as it was reckoned, and may be stored in cents.
+  const billsumto = F2F(bill.billsumto, DECIMAL_SUMTO)
+  const settle = bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto }))
+  const content = { ...bill, express_no, card_id, billstate, billsumto, settle }
+  return JSON.parse(JSON.stringify(content, comparedFields))
+}
+
+/** What people make of a bill: the server may take a posted one on by itself. */
+function mainStateOf({ billstate }: BillContent) {
+  const state = S2I(billstate)
+  return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
+}
+
+/** A bill that was posted, cancelled or finished can't be written any more. */
+export const isClosed = ({ billstate }: { billstate?: unknown }) =>
+  S2I(billstate) !== BILL_STATE_DRAFT
+
+/**
+ * Whether a bill says just what was sent. One that was posted new, and found by its number, does whatever the server has
+ * filled in.
+ */
+export function matchesSentBill(found: BillContent, sent: BillContent) {
+  const isPacket = 'billid' in sent
+  if (isPacket && !sent.billid && isClosed(found)) return mainStateOf(found) === mainStateOf(sent)
+  return matches(
+    comparableContent(found),
+    comparableContent(sent),
+    isPacket ? serverFilledFields : [],
+  )
+}

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runAction } from '@/actions'
+import {
+  ACTION_CUSTOMER_ADD,
+  ACTION_CUSTOMER_EDIT,
+  KVS_BILLTYPE_GATHER,
+  KVS_BILLTYPE_SALE,
+} from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { packageData } from './packet'
+import { onBasicSelected, onLabelClick } from './headFields'
+import { choose, cola, loaded } from './testBill'
+import { GatherBillWorker } from './workers/money'
+import { SaleBillWorker } from './workers/trade'
+
+beforeEach(() => Object.assign(lxapp, { cache: {}, promote: undefined }))
+
+vi.mock('@/actions', { spy: true })
+
+const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
+
+test('another customer takes their own address, and keeps the card', () => {
+  const card = { id: 5, name: '金卡' }
+  const bill = sale({ card, client_id: 21, client: { id: 21, name: '福来' }, receivetel: '139' })
+  const pickClient = (id: number) => onBasicSelected(bill, 'customer', { id, name: '' })
+  pickClient(21)
+  expect(bill.controls.receive.text).toBe('139')
+  pickClient(22)
+  expect(bill.controls.receive.text).toBe('')
+  expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
+})
+
+test.each([
+  ['who the bill is for', '福来要【可乐】等给【福来】:急', '福来要【可乐】等给【$&记】:急'],
+  [
+    'also where they had another name then',
+    '销售【可乐】等给【老福】:',
+    '销售【可乐】等给【$&记】:',
+  ],
+  ['nobody where it named none', '销售【可乐】等给【】:【急】', '销售【可乐】等给【】:【急】'],
+])('a summary goes on naming %s, and says all else as it did', (_, before, after) => {
+  const client = { id: 21, name: '福来' }
+  const bill = sale({ billstate: 2, client_id: 21, client, summary: before })
+  onBasicSelected(bill, 'customer', { id: 22, name: '$&记' })
+  expect(packageData(bill, 2).summary).toBe(after)
+})
+
+test('who is chosen first is not put into a summary that was written before', () => {
+  const bill = sale({ billstate: 2, summary: '销售【可乐】等给【】:' })
+  onBasicSelected(bill, 'customer', { id: 22, name: '福来' })
+  expect(packageData(bill, 2).summary).toBe('销售【可乐】等给【】:')
+})
+
+test('goods go along to another store of the bill, on a draft that was opened again too', () => {
+  const detail = [{ orientation: 1002, ware: cola, ware_id: 1, stock_out_id: 7, quantity: 1 }]
+  const bill = sale({ stock_out_id: 7, stock_out: { id: 7, name: '主仓库' }, detail })
+  onBasicSelected(bill, 'stock_out', { id: 8, name: '门店仓' })
+  expect(packageData(bill, 2)).toMatchObject({ stock_out_id: 8, detail: [{ stock_out_id: 8 }] })
+})
+
+test('records that are gone go back by their ids; without an id nothing was chosen', () => {
+  const detail = [
+    { orientation: 1103, account_id: 11, account: {}, sumto: 10 },
+    { orientation: 1103, account_id: 0, account: {}, sumto: 5 },
+  ]
+  const receipt = (client_id: number) => {
+    const bill = loaded(GatherBillWorker, KVS_BILLTYPE_GATHER, { client_id, client: {}, detail })
+    choose(bill, 'person', 41, '王芳')
+    return bill
+  }
+  expect(receipt(0).checkData(2)).toBe('请选择往来单位！')
+  const bill = receipt(21)
+  expect(bill.controls.customer.text).toBe('已删除')
+  expect(bill.checkData(2)).toBeUndefined()
+  const rows = [{ account_id: 11, sumto: 10 }]
+  expect(packageData(bill, 2)).toMatchObject({ client_id: 21, billsumto: 10, detail: rows })
+})
+
+test('a label opens the record that is chosen, or a new one', async () => {
+  vi.mocked(runAction).mockResolvedValue(undefined)
+  const bill = sale({})
+  await onLabelClick(bill, 'customer')
+  choose(bill, 'customer', 21, '福来')
+  await onLabelClick(bill, 'customer')
+  await onLabelClick(bill, 'number')
+  expect(vi.mocked(runAction).mock.calls).toEqual([
+    [ACTION_CUSTOMER_ADD, { basicid: undefined }],
+    [ACTION_CUSTOMER_EDIT, { basicid: 21 }],
+  ])
+})

@@ -1,0 +1,250 @@
+import { getClientPayModeName } from '@/trade'
+import { S2F, S2I, S2S, dateToStamp, formatDate, stampToDateTime } from '@/core/comDriver'
+import {
+  BILL_STATE_CHECKED,
+  BILL_STATE_DRAFT,
+  BILL_STATE_OVER,
+  BILL_STATE_PRICEED,
+  BILL_STATE_RECEIVED,
+  BILL_STATE_SENDED,
+  BILL_STATE_STOCKED,
+  BILL_STATE_TEMP,
+  PLQ_BACK_BILLTYPE,
+} from '@/core/constants'
+import { formatStamp } from '@/core/filters'
+import { lxapp } from '@/core/lxapp'
+import type { Basic, BillHeader } from '@/server/contract'
+import type { BaseBill } from './BaseBill'
+import type { BillControl } from './BillState'
+import type { BillKey } from './billKeys'
+import { amountText } from './amountText'
+import { recordOrDeleted } from './recordOrDeleted'
+import { hasVoucherPayment } from './payment'
+import { checkRows } from './rows/check'
+
+/** What a key does; each pass over a bill asks the keys of its kind in their order. */
+export interface KeyRule {
+  /** Fills the control from the server's record. */
+  show?: (control: BillControl, record: Partial<BillHeader>) => void
+  /** Whether the control is on the screen. */
+  visible?: (bill: BaseBill) => boolean
+  /** Whether it can be changed or pressed; while the bill can be edited when nothing is said. */
+  allow?: (bill: BaseBill) => boolean
+  /** What is wrong with it, in words; nothing when the bill may be saved. */
+  check?: (control: BillControl, bill: BaseBill) => string | false | undefined
+  /** Its fields of the packet that saves the bill. */
+  send?: (control: BillControl, bill: BaseBill) => object
+  /** Its fields of the print record. */
+  print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
+}
+
+const textRule = (field: keyof BillHeader, caption: string, sent: string = field): KeyRule => ({
+  show: (control, record) => (control.text = S2S(record[field])),
+  send: ({ text }) => ({ [sent]: text }),
+  print: ({ text }) => ({ [caption]: text }),
+})
+
+const amountRule = (field: keyof BillHeader, caption: string): KeyRule => ({
+  show: (control, record) => (control.text = amountText(record[field])),
+  send: ({ text }) => ({ [field]: S2F(text) }),
+  print: ({ text }) => ({ [caption]: S2F(text) }),
+})
+
+/** A day; what the server keeps is its local midnight. */
+const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
+  show: (control, record) => (control.stamp = S2I(record[field])),
+  send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
+  print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
+})
+
+/** A chosen record, which stands in the server's record under the field's name and is sent by its id. */
+const referenceRule = (field: keyof BillHeader, caption: string, missingMessage = ''): KeyRule => ({
+  show(control, record) {
+    const { [field]: found, [`${field}_id`]: id } = record as Record<string, unknown>
+    control.value = recordOrDeleted(found as Basic | undefined, id) as Basic | undefined
+    control.text = S2S(control.value?.name)
+  },
+  check: ({ value }) => !value && missingMessage,
+  send: ({ value }) => (value ? { [`${field}_id`]: value.id } : {}),
+  print: ({ text }) => ({ [caption]: text }),
+})
+
+/** A reference that the company's settings may demand. */
+const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
+  ...rule,
+  check: (control, bill) => !!S2I(lxapp.system?.[setting]) && rule.check?.(control, bill),
+})
+
+const contactFields = {
+  联系人: 'linkman',
+  电话: 'tel',
+  邮箱: 'email',
+  地址: 'address',
+  qq: 'qq',
+  微信: 'weixin',
+}
+
+const partnerRule = (caption: string): KeyRule => {
+  const rule = referenceRule('client', caption, '请选择往来单位！')
+  return {
+    ...rule,
+    check: (control, bill) => !bill.clientCanBeEmpty && rule.check?.(control, bill),
+    print: ({ text, value }) => ({
+      [caption]: text,
+      ...Object.fromEntries(
+        Object.entries(contactFields).map(([name, field]) => [name, S2S(value?.[field])]),
+      ),
+    }),
+  }
+}
+
+const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
+
+function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
+  if (!freightKeys.every((key) => keys.includes(key))) return
+  const [due, paid] = [S2F(controls.expresssumto.text), S2F(controls.expressdirpaysumto.text)]
+  if (paid > due) return '运费支付金额不能大于运费金额！'
+  if (due && !controls.express.value) return '请选择运输单位！'
+  if (paid && !controls.express_account.value) return '请选择运费支付账户！'
+}
+
+/** The delivery address in one line. */
+export const addressLine = (record: Partial<BillHeader>) => {
+  const [company, linkman, tel, ...place] = [
+    record.receivecompany,
+    record.receivelinkman,
+    record.receivetel,
+    record.receiveprovince,
+    record.receivecity,
+    record.receivecounty,
+    record.receiveaddress,
+  ].map(S2S)
+  return `${company} ${linkman} ${tel} ${place.join('')}`.trim()
+}
+
+/** One payment can be typed; several, or one out of a card, are changed where they are made. */
+const paymentRule: KeyRule = {
+  allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
+}
+
+/** A button may be pressed wherever it shows, once the bill is there. */
+const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
+  visible,
+  allow: (bill) => bill.loaded && visible(bill),
+})
+
+const inStates =
+  (...states: number[]) =>
+  ({ billstate }: BaseBill) =>
+    states.includes(billstate)
+const beforeState =
+  (state: number) =>
+  ({ billstate }: BaseBill) =>
+    billstate < state
+
+const editButton = buttonRule(inStates(BILL_STATE_TEMP, BILL_STATE_DRAFT))
+const finishedButton = buttonRule(inStates(BILL_STATE_OVER))
+
+const rules: Partial<Record<BillKey, KeyRule>> = {
+  createtime: {
+    show: (control, record) => (control.stamp = S2I(record.createtime)),
+    check: ({ stamp }) => !stamp && '请输入单据日期！',
+    send: ({ stamp }) => ({ createtime: stamp }),
+    print: ({ stamp }) => ({ 单据日期: formatStamp(stamp) }),
+  },
+  number: { ...textRule('number', '单据编号'), check: ({ text }) => !text && '请输入单据编号！' },
+  memo: textRule('memo', '单据备注'),
+  comment: textRule('comment', '附加说明'),
+  summary: textRule('summary', '单据摘要'),
+
+  provider: partnerRule('供应商'),
+  customer: partnerRule('客户'),
+  person: requiredBySetting(
+    'bill_must_select_person',
+    referenceRule('person', '经手人', '请选择经手人！'),
+  ),
+  branch: requiredBySetting(
+    'bill_must_select_branch',
+    referenceRule('branch', '部门', '请选择部门！'),
+  ),
+  stock_in: referenceRule('stock_in', '入库仓库', '请选择仓库！'),
+  stock_out: referenceRule('stock_out', '出库仓库', '请选择仓库！'),
+  express: { ...referenceRule('express', '物流公司'), check: checkFreight },
+  express_account: referenceRule('express_account', '运费账户'),
+  receive: {
+    show: (control, record) => (control.text = addressLine(record)),
+    print: (_, { receive }) => ({
+      收货人: S2S(receive.receivelinkman),
+      收货人电话: S2S(receive.receivetel),
+      收货省: S2S(receive.receiveprovince),
+      收货市: S2S(receive.receivecity),
+      收货区: S2S(receive.receivecounty),
+      收货人地址: S2S(receive.receiveaddress),
+    }),
+  },
+  customerpaymode: {
+    show: (control, { client }) => (control.text = getClientPayModeName(client?.paymode)),
+    allow: () => false,
+  },
+
+  paydate: dayRule('paydate', '付款期限'),
+  todate: dayRule('todate', '收货日期'),
+  expressno: textRule('express_no', '物流单号', 'expressno'),
+  defdiscount: amountRule('defdiscount', '默认折扣'),
+  deftax: amountRule('deftax', '默认税率'),
+  chargesumto: amountRule('chargesumto', '其它费用'),
+  cutsumto: amountRule('cutsumto', '抹零'),
+  discount: amountRule('discount', '整单折扣'),
+  discountsumto: amountRule('discountsumto', '整单折让'),
+  prefercouponsumto: amountRule('prefercouponsumto', '优惠券金额'),
+  prefersumto: amountRule('prefersumto', '优惠金额'),
+  expresssumto: amountRule('expresssumto', '应付运费'),
+  expressdirpaysumto: amountRule('expressdirpaysumto', '实付运费'),
+
+  payment: paymentRule,
+  paymentsumto: paymentRule,
+  grdMain: {
+    check: (_, { grid, wares, accounts }) =>
+      checkRows(grid, 'accounttype' in grid ? accounts : wares),
+  },
+  cardname: {
+    show: (control, { card }) => (control.text = S2S(card?.name)),
+    visible: ({ controls }) => !!controls.cardname.text,
+    allow: ({ loaded }) => loaded,
+  },
+
+  actionselectware: editButton,
+  actionselectaccount: editButton,
+  actioncard: editButton,
+  actionsave: editButton,
+  actioncashcoupon: editButton,
+  actionprefercoupon: editButton,
+  actiondraft: editButton,
+  actioncheck: editButton,
+  actionuncheck: buttonRule(
+    ({ billstate }) =>
+      billstate === BILL_STATE_CHECKED ||
+      (billstate === BILL_STATE_STOCKED && !S2I(lxapp.system?.dhd_out_stock)),
+  ),
+  actionprice: buttonRule(beforeState(BILL_STATE_PRICEED)),
+  actionstock: buttonRule(beforeState(BILL_STATE_STOCKED)),
+  actionsend: buttonRule(beforeState(BILL_STATE_SENDED)),
+  actionreceive: buttonRule(beforeState(BILL_STATE_RECEIVED)),
+  actionover: buttonRule(({ billtype, billstate }) =>
+    billtype === PLQ_BACK_BILLTYPE ? billstate === BILL_STATE_CHECKED : billstate < BILL_STATE_OVER,
+  ),
+  actioncancel: buttonRule(inStates(BILL_STATE_DRAFT)),
+  actionforceover: buttonRule(
+    ({ billstate }) => billstate >= BILL_STATE_PRICEED && billstate <= BILL_STATE_RECEIVED,
+  ),
+  actionunover: finishedButton,
+  actionred: finishedButton,
+  actionaccountdetail: finishedButton,
+  actionprint: buttonRule(),
+  actionprev: buttonRule(),
+  actionnext: buttonRule(),
+  actiongather: buttonRule(),
+}
+
+/** The rule of a key; one without a rule of its own is a plain control. */
+export const ruleOf = (key: BillKey): KeyRule => rules[key] ?? {}

@@ -1,0 +1,134 @@
+import {
+  selectPosition,
+  selectProvider,
+  selectStock,
+  selectWareBatch,
+  selectWarePrice,
+  selectWareUnit,
+} from '@/actions'
+import { expiryDate } from '@/trade'
+import { takeLatest } from '@/core/concurrency'
+import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
+import { BASIC_SELECT_NEW, BATCH_MODE_SELECT, KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import { getBillStockQuantity } from '@/server'
+import type { Basic } from '@/server/contract'
+import type { BaseBill } from '../BaseBill'
+import { changeGridWare, updateRowWare } from './edit'
+import type { GoodsGrid } from './grids'
+import { fillGridWareData, stockSideOf, type Side } from './pickedFields'
+import type { GoodsRow } from './row'
+
+/** Where the stock of a row is looked up: in its own store and position, else in the store of the head. */
+export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
+  const side = stockSideOf(grid as GoodsGrid)
+  return {
+    stock_id: row[`stock_${side}_id`] || (controls[`stock_${side}`].value?.id ?? 0),
+    position_id: row[`position_${side}_id`] || 0,
+  }
+}
+
+/** Lets the operator choose a cell of the row editor. */
+export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
+  if (bill.allows('actionselectware')) await chooseColumn(bill, row, column)
+}
+
+/** Lets the operator choose what stands in a column; without a choice the row stays as it is. */
+export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string) {
+  const fields = await pickers[column]?.(bill, row)
+  if (!fields) return
+  Object.assign(row, fields)
+  if (column === 'wareunit' || column === 'price') await changeGridWare(bill, row, column)
+  await loadStockQuantity(bill, row)
+}
+
+/** A typed batch expires when its goods have kept their time. */
+export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
+  productdate,
+  expiredate: expiryDate(ware, productdate),
+})
+
+/** Each answers what the row takes over from the choice. */
+const pickers: Record<string, typeof pickUnit | undefined> = {
+  wareunit: pickUnit,
+  stock_in_name: (bill, row) => pickStore(bill, row, 'stock_in_name'),
+  stock_out_name: (bill, row) => pickStore(bill, row, 'stock_out_name'),
+  position_in_name: (bill, row) => pickPosition(bill, row, 'in'),
+  position_out_name: (bill, row) => pickPosition(bill, row, 'out'),
+  provider_name: pickProvider,
+  blocknumber: pickBatch,
+  price: pickPrice,
+}
+
+async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
+  const { id, name } = row.ware
+  // A draft may be days old: another unit costs what it does today.
+  void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
+  const unit = await selectWareUnit(S2I(id), S2S(name))
+  if (!unit) return
+  const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  // The one that it has already is no change: a typed price stays.
+  if (fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)) return
+  updateRowWare(row)
+  return fields
+}
+
+const wareParams = ({ ware, prop_value_id, unitno }: GoodsRow) => ({
+  ware_id: ware.id,
+  prop_value_id,
+  unitno,
+})
+
+async function pickStore(
+  { grid }: BaseBill,
+  row: GoodsRow,
+  column: 'stock_in_name' | 'stock_out_name',
+) {
+  const [store] = await selectStock<Basic>(BASIC_SELECT_NEW, wareParams(row))
+  return store && fillGridWareData[column](store, row, grid as GoodsGrid)
+}
+
+async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side) {
+  const stock_id = row[`stock_${side}_id`]
+  if (!stock_id) return void form.showTip('请选择仓库!')
+  const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
+  return position && fillGridWareData[`position_${side}_name`](position, row, grid as GoodsGrid)
+}
+
+async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
+  const [provider] = await selectProvider<Basic>()
+  return provider && fillGridWareData.provider_name(provider, row, grid as GoodsGrid)
+}
+
+async function pickPrice(bill: BaseBill, row: GoodsRow) {
+  const picked = await selectWarePrice({
+    ...wareParams(row),
+    ...getGridRowStockPosition(bill, row),
+  })
+  return picked && { price: S2F(picked.price) }
+}
+
+async function pickBatch(bill: BaseBill, row: GoodsRow) {
+  const { ware, prop_value_id, prop_value_name } = row
+  const grid = bill.grid as GoodsGrid
+  if (!ware.uselifeactive || grid.batchMode !== BATCH_MODE_SELECT) return
+  const goods = { ware_id: ware.id, ware_name: ware.name, prop_value_id, prop_value_name }
+  const storePlace = getGridRowStockPosition(bill, row)
+  const batch = await selectWareBatch({ ...goods, ...storePlace })
+  return batch && fillGridWareData.blocknumber(batch, row, grid)
+}
+
+/** What the store holds of a row; without an answer it keeps what it had. */
+export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
+  if (!row.ware.id) return
+  const { prop_value_id, unitno, batch_id } = row
+  const storePlace = getGridRowStockPosition(bill, row)
+  const query = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...storePlace }
+  try {
+    await takeLatest(row, getBillStockQuantity(query), (quantity) => {
+      row.stockquantity = S2F(quantity)
+    })
+  } catch {
+    // The figure only helps; the bill goes on without it.
+  }
+}

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { allotGrid, buyBackGrid, buyGrid, goodsOutGrid, saleGrid, type GoodsGrid } from './grids'
+import { fillGridWareData as fill, fieldsForNewStore, differingStores } from './pickedFields'
+import { goodsRow, type GoodsRow } from './row'
+
+const row = goodsRow({
+  ware: { id: 1, unitname: '瓶', barcode: '690' },
+  stock_out_id: 7,
+  position_out_id: 70,
+})
+
+test('a unit brings its name, rate and barcode; the base unit has those of the ware', () => {
+  const box = { unitno: 1, unitname: '箱', unitrate: 12, barcode: '691' }
+  expect(fill.wareunit(box, row, saleGrid)).toEqual(box)
+  const base = { unitno: 0, unitname: '瓶', unitrate: 1, barcode: '690' }
+  expect(fill.wareunit({}, row, saleGrid)).toEqual(base)
+})
+
+test('another store takes its position and batch away, the same one keeps them', () => {
+  const store = (id: number) => fill.stock_out_name({ id, name: '门店' }, row, saleGrid)
+  const nothing = { position_out_id: 0, position_out_name: '', batch_id: '', blocknumber: '' }
+  expect(store(8)).toMatchObject({ stock_out_id: 8, ...nothing })
+  expect(store(7)).not.toHaveProperty('position_out_id')
+})
+
+test('a batch moves a row to its place where rows have a store of their own', () => {
+  const batch = {
+    batch_id: '5',
+    blocknumber: 'A1',
+    productdate: 86400,
+    stock_id: 8,
+    position_id: 80,
+  }
+  const dates = { blocknumber: 'A1', productdate: 86400, expiredate: 0 }
+  const place = { stock_out_id: 8, position_out_id: 80 }
+  expect(fill.blocknumber(batch, row, saleGrid)).toMatchObject({ ...dates, ...place })
+  expect(fill.blocknumber(batch, row, allotGrid)).toMatchObject(place)
+  expect(fill.blocknumber(batch, row, buyBackGrid)).not.toHaveProperty('stock_out_id')
+})
+
+const shop = { id: 8, name: '门店' }
+const picked = { position_out_id: 70, batch_id: '5', blocknumber: 'A1' }
+const left = { position_out_id: 0, batch_id: '', blocknumber: '' }
+
+test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
+  ['in the old one', saleGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 8, ...left }],
+  ['in another one', saleGrid, { stock_out_id: 9, ...picked }, { stock_out_id: 9, ...picked }],
+  ['in that of the head', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
+  ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
+])('the head gets another store: a row %s', (_, grid, before, after) => {
+  const row = goodsRow(before)
+  expect({ ...row, ...fieldsForNewStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
+  expect(fieldsForNewStore(row, 'out', 8, shop, grid)).toEqual({})
+})
+
+test('a batch that was typed goes along with its goods', () => {
+  const row = goodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
+  const moved = { ...row, ...fieldsForNewStore(row, 'in', 7, shop, buyGrid) }
+  expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
+})
+
+test('a row names the stores that its bill does not', () => {
+  const row = goodsRow({ stock_in_id: 8, stock_out_id: 9, stock_out_name: '旧仓' })
+  const controls = { stock_in: { value: shop }, stock_out: { value: shop } }
+  expect(differingStores(row, allotGrid, controls)).toEqual(['出库仓库：旧仓'])
+  expect(differingStores(row, buyGrid, controls)).toEqual([])
+})

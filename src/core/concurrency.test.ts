@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { forEachConcurrently, ignorePending, takeLatest } from './concurrency'
+
+function later() {
+  let resolve: (answer: string) => void = () => {}
+  const promise = new Promise<string>((settle) => (resolve = settle))
+  return { promise, resolve }
+}
+
+test('of answers to one question the latest counts, whichever comes last', async () => {
+  const [first, second, other] = [later(), later(), later()]
+  const [row, otherRow] = [{}, {}]
+  const take = vi.fn()
+  const taken = [first, second].map(({ promise }) => takeLatest(row, promise, take))
+  taken.push(takeLatest(otherRow, other.promise, take))
+  other.resolve('other')
+  second.resolve('second')
+  first.resolve('first')
+  await Promise.all(taken)
+  expect(take.mock.calls).toEqual([['other'], ['second']])
+})
+
+test('what is no longer wanted is dropped', async () => {
+  const { promise, resolve } = later()
+  const [place, take] = [{}, vi.fn()]
+  const taken = takeLatest(place, promise, take)
+  ignorePending(place)
+  resolve('late')
+  await taken
+  expect(take).not.toHaveBeenCalled()
+})
+
+test('many things are asked for a few at a time, each once', async () => {
+  let [open, most] = [0, 0]
+  const asked: number[] = []
+  const items = Array.from({ length: 9 }, (_, place) => place)
+  const ask = async (item: number) => {
+    asked.push(item)
+    most = Math.max(most, ++open)
+    await Promise.resolve()
+    open--
+  }
+  await forEachConcurrently(items, ask, 2)
+  expect([asked, most]).toEqual([items, 2])
+})

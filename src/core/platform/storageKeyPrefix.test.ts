@@ -1,0 +1,14 @@
+import { expect, test, vi } from 'vitest'
+import { storageKeyPrefix } from './storageKeyPrefix'
+
+test.each([
+  ['staff', '', 'kvsm'],
+  ['staff, with a company', '?app_id=23&tenant_app_id=57', 'kvsm'],
+  ['customers of a company', '?app_id=101&tenant_app_id=57', 'kvsm@57:'],
+  ['the same with their cards', '?tenant_app_id=57&app_id=102', 'kvsm@57:'],
+  ['customers whose sign-in decides', '?app_id=101', 'kvsm@0:'],
+])('%s', (_, search, head) => {
+  vi.stubGlobal('location', { search })
+  expect(storageKeyPrefix()).toBe(head)
+  vi.unstubAllGlobals()
+})

@@ -1,0 +1,13 @@
+import { openPage } from '@/core/appDriver'
+import type { FilterRow } from '../../filter/filterRows'
+
+/** Narrows a list to bills of one kind. */
+export const billTypeFilter: FilterRow = {
+  key: 'billtypes',
+  caption: '单据类型',
+  initial: [],
+  async pick() {
+    const picked = await openPage('billSelect')
+    return picked && { value: [picked.data.id], name: picked.data.name }
+  },
+}

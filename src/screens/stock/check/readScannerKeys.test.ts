@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { readScannerKeys } from './readScannerKeys'
+
+test('a code is read whole or not at all, though another page comes or goes meanwhile', () => {
+  let isSeen = true
+  let read = ''
+  let now = 1000
+  const stop = readScannerKeys(
+    () => isSeen,
+    (key) => (read += key),
+  )
+  const press = (keys: string, pause: number) => {
+    for (const [index, key] of [...keys].entries()) {
+      now += index ? 5 : pause
+      const event = new KeyboardEvent('keydown', { key })
+      Object.defineProperty(event, 'timeStamp', { value: now })
+      window.dispatchEvent(event)
+    }
+  }
+  press('12', 1000)
+  isSeen = false
+  press('34', 5)
+  press('56', 1000)
+  isSeen = true
+  press('78', 5)
+  press('90', 1000)
+  stop()
+  expect(read).toBe('123490')
+})
+
+test('a Tab ends a code; a shortcut, and what an input method makes, are left to the browser', () => {
+  const read: string[] = []
+  const stop = readScannerKeys(
+    () => true,
+    (key) => read.push(key),
+  )
+  const press = (init: KeyboardEventInit) =>
+    window.dispatchEvent(new KeyboardEvent('keydown', { cancelable: true, ...init }))
+  expect(press({ key: 'v', ctrlKey: true })).toBe(true)
+  expect(press({ key: 'Enter', keyCode: 229 })).toBe(true)
+  expect(press({ key: 'Tab' })).toBe(false)
+  stop()
+  expect(read).toEqual(['Enter'])
+})

@@ -1,19 +1,31 @@
+/**
+ * Waits for the response to a command, although the response can get lost or take minutes.
+ *
+ * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
+ * ends with the response or with the result of such a lookup, whichever comes first.
+ *
+ * A command belongs to the user who sent it. While that user is not signed in on this page, nothing is looked up and
+ * `awaitResult` does not settle; both go on when the user is back. Exceptions: an expired sign-in is reported at once
+ * if nobody else has signed in, and a command that was sent while nobody was signed in waits for nobody.
+ */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
 import { EVENT_CHECK_USER_AFTER } from './constants'
 import { SignedOut } from './http'
 import { lxapp } from './lxapp'
 
-/** What a command has made, as far as that can be found out; `true` where nothing can be named. */
+/**
+ * What a lookup found of a command: its result, or true if there is none to return. False or undefined: it was not
+ * carried out. 'unsure': that cannot be told.
+ */
 export type LookupResult<Result> = Result | boolean | 'unsure' | undefined
 
-/** How often it is looked whether a command was carried out whose answer has not come yet. */
 const LOOKUP_INTERVAL = 15_000
 
-/** Who is signed in, and at which company; nothing while nobody is. */
+/** Identifies the signed-in user and company; empty while nobody is signed in. */
 export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
-/** Waits until a person is signed in here again; for nobody at once. */
+/** Waits until this user is signed in on this page again. Returns at once if the key is empty. */
 export async function waitUntilSignedIn(userKey: string) {
   while (userKey && userKey !== currentUserKey()) await nextUserCheck()
 }
@@ -28,11 +40,7 @@ const nextUserCheck = () =>
     })
   })
 
-/**
- * What a command answers, or what it is found to have made where its answer takes too long. It belongs to who sent it:
- * while they are not signed in here nobody looks for it, and nobody hears how it has ended. Only that the sign-in has
- * expired is told at once.
- */
+/** Returns the response to a command, or the result that a lookup finds if the response takes too long. */
 export async function awaitResult<Result>(
   request: Promise<Result>,
   findResult: () => Promise<LookupResult<Result>>,

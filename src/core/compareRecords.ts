@@ -9,8 +9,8 @@ const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
 
 /**
- * Whether a record says all that was sent and nothing more. An empty field is as good as none; those that the server
- * fills in by itself may have been filled.
+ * Whether a record found on the server equals what was sent. Empty and missing fields are equal. Fields that were
+ * sent empty may have any value if they are named in `filledByServer`.
  */
 export function matches(
   found: unknown,
@@ -28,7 +28,10 @@ export function matches(
   )
 }
 
-/** Whether a record says all that was sent, whatever it tells besides. Lists are as long. */
+/**
+ * Whether a record contains all fields that were sent, with the same values. Other fields are ignored. Lists must
+ * have the same length.
+ */
 export function contains(found: unknown, sent: unknown): boolean {
   if (!isOA(sent) || !isOA(found)) return matches(found, sent)
   const [foundFields, sentFields] = [found as Fields, sent as Fields]
@@ -38,15 +41,15 @@ export function contains(found: unknown, sent: unknown): boolean {
   )
 }
 
-/** What of a list was not there before. */
+/** The entries whose id is not in the earlier list. */
 export const addedEntries = <Entry extends { id?: unknown }>(
   before: readonly { id?: unknown }[] = [],
   now: readonly Entry[] = [],
 ) => now.filter(({ id }) => !before.some((known) => String(known.id) === String(id)))
 
 /**
- * Whether what was left has shrunk by just what was sent, each by its own. Where something has shrunk by more nobody
- * can say whose that was.
+ * Whether amounts have decreased by exactly what was sent: false if one has decreased by less, 'unsure' if one has
+ * decreased by more, as others have changed it too.
  */
 export function isReducedBy(sent: number[], before: number[], now: number[]) {
   const differences = sent.map((value, index) => F2F(before[index] - now[index] - value, 2))

@@ -7,7 +7,7 @@ function later() {
   return { promise, resolve }
 }
 
-test('of answers to one question the latest counts, whichever comes last', async () => {
+test('only the latest call for a slot delivers its response, in whatever order responses arrive', async () => {
   const [first, second, other] = [later(), later(), later()]
   const [row, otherRow] = [{}, {}]
   const take = vi.fn()
@@ -20,7 +20,7 @@ test('of answers to one question the latest counts, whichever comes last', async
   expect(take.mock.calls).toEqual([['other'], ['second']])
 })
 
-test('what is no longer wanted is dropped', async () => {
+test('an ignored response is not delivered', async () => {
   const { promise, resolve } = later()
   const [place, take] = [{}, vi.fn()]
   const taken = takeLatest(place, promise, take)
@@ -30,7 +30,7 @@ test('what is no longer wanted is dropped', async () => {
   expect(take).not.toHaveBeenCalled()
 })
 
-test('many things are asked for a few at a time, each once', async () => {
+test('each item is processed once, and no more at a time than the limit allows', async () => {
   let [open, most] = [0, 0]
   const asked: number[] = []
   const items = Array.from({ length: 9 }, (_, place) => place)

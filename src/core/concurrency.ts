@@ -1,27 +1,27 @@
 const latestCalls = new WeakMap<object, object>()
 
 /**
- * Hands an answer on, unless something newer has been asked for the same `place` by then: in whatever
- * order answers come, the last choice stands.
+ * Passes a response to `onResult`, unless a newer call was made for the same `slot` meanwhile. So the latest choice
+ * wins, in whatever order the responses arrive.
  */
 export async function takeLatest<Result>(
   slot: object,
   response: Promise<Result>,
   onResult: (answer: Result) => void,
 ) {
-  // Several may wait for one and the same answer.
+  // Two callers may pass the same promise, so each call is identified by an object of its own.
   const call = {}
   latestCalls.set(slot, call)
   const result = await response
   if (latestCalls.get(slot) === call) onResult(result)
 }
 
-/** Nothing that is still to come for a place is wanted any more. */
+/** Ignores responses that are still on their way for this slot. */
 export const ignorePending = (slot: object) => void latestCalls.delete(slot)
 
 /**
- * Asks for each of many things, a few at a time: more would hold each other up, and what the operator
- * does meanwhile.
+ * Runs an asynchronous function for each item, a few at a time. More requests at once would slow down each other and
+ * whatever the user does meanwhile.
  */
 export async function forEachConcurrently<Item>(
   items: Item[],

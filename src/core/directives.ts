@@ -1,7 +1,7 @@
 import type { ObjectDirective } from 'vue'
 import { container } from './platform/container'
 
-/** A remote picture, in the container from the phone's own copy once it has one. */
+/** Shows a remote picture. Inside the container, the copy that is cached on the phone is used if there is one. */
 export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   async mounted(image, { value: address }) {
     if (!address) return
@@ -9,7 +9,7 @@ export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   },
 }
 
-/** Takes an element's own click away. */
+/** Disables the element's own `onclick` handler. Event listeners still run. */
 export const vBack: ObjectDirective<HTMLElement> = {
   mounted(element) {
     element.onclick = () => undefined

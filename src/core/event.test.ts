@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Event } from './event'
 
-test('handlers run in the order of their registration; a failing one stops nobody', async () => {
+test('handlers run in the order of registration, even if one of them fails', async () => {
   const event = new Event()
   const heard: unknown[] = []
   event.add('a', () => {

@@ -1,6 +1,6 @@
 export type EventHandler = (eventID: number, param: unknown) => unknown
 
-/** The application event bus: tells every open form and long-lived panel that something has changed. */
+/** The application's event bus. Open forms and long-lived panels register here to learn of changes. */
 export class Event {
   _handlers = new Map<string, EventHandler>()
 
@@ -12,13 +12,13 @@ export class Event {
     this._handlers.delete('A' + callbackID)
   }
 
-  /** Awaits each handler in turn; a failing one never stops the others. */
+  /** Runs the handlers one after the other. If one fails, the others still run. */
   async run(eventID: number, param: unknown = {}) {
     for (const key of [...this._handlers.keys()]) {
       try {
         await this._handlers.get(key)?.(eventID, param)
       } catch {
-        // Who announces a change learns nothing of how others took it.
+        // The caller only announces a change. It cannot deal with errors of the handlers.
       }
     }
   }

@@ -1,21 +1,21 @@
 import { parseResponse } from './parseResponse'
 import { isObject } from './comDriver'
 
-/** What the operator reads when a request fails on its way. */
+/** Messages for requests without a response, and for responses that cannot be read. */
 export const UNREACHABLE = '网络连接失败，请检查网络后重试！'
 export const UNREADABLE = '服务器繁忙，请稍后重试！'
 
-/** No answer came, or none that can be read: what was asked for may have been done all the same. */
+/** No response arrived, or none that can be read. The server may have carried out the request all the same. */
 export class NoAnswer extends Error {}
 
-/** The sign-in has expired, and nothing was done. It has no words: the sign-in page comes up. */
+/** The sign-in has expired, and the server did nothing. The error has no message, because the sign-in page opens. */
 export class SignedOut extends Error {}
 
-/** Whether somebody has answered, and said no. */
+/** Whether the server refused a request: it responded with an error other than an expired sign-in. */
 export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut)
 
-/** What the operator reads of a failure. A fault in the program has no words for people. */
+/** The message that the user sees for an error. Programming errors such as a TypeError get a general one. */
 export const messageOf = ({ name = 'Error', message }: Partial<Error>): string =>
   (name === 'Error' ? message : UNREADABLE) ?? ''
 
@@ -39,8 +39,8 @@ function abortAfter(time: number, request: AbortController) {
 }
 
 /**
- * Posts a record as JSON text and answers the record that comes back, whatever its status. No content type of its
- * own: so the browser asks no leave of a server at another address first.
+ * Posts data as JSON and returns the record in the response, whatever the HTTP status. No content type is set: for a
+ * server on another domain, the browser would send an extra request (CORS preflight) first.
  */
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   const body = JSON.stringify(data)
@@ -62,7 +62,7 @@ export async function httpRequest(url: string, data: unknown = {}): Promise<obje
   return record
 }
 
-/** Posts a form with files; only its arrival counts. */
+/** Uploads a form with files. The content of the response is ignored. */
 export async function httpUpload(url: string, form: FormData): Promise<void> {
   const response = await fetch(url, { method: 'POST', body: form }).catch(() => {
     throw new NoAnswer(UNREACHABLE)

@@ -4,21 +4,27 @@ import { withTimeout } from './platform/timeout'
 const mainScriptOf = (page: Document) =>
   page.querySelector<HTMLScriptElement>('script[type="module"]')?.src
 
-/** Whether the server has another client by now. A network that wants a sign-in answers with a page, too. */
+/**
+ * Whether the server has a newer version of the client. The response may also be the sign-in page of a public
+ * network, which has no `main-view`.
+ */
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
   const page = new DOMParser().parseFromString(await response.text(), 'text/html')
   return !!page.getElementById('main-view') && mainScriptOf(page) !== mainScriptOf(document)
 }
 
-/** For a reason why no other try may help. Fails without words: the question has them. */
+/**
+ * Asks whether to reload the client, for errors that a retry cannot fix. The thrown error has no message, as the
+ * question already names the reason.
+ */
 export function offerReload(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
   void lxapp.showAsk(question).then((isAccepted) => isAccepted && location.reload())
   throw new Error('')
 }
 
-/** Browsers of 2020 never ask again for code that once did not arrive, but for the same at another address. */
+/** Imports the file again with a different query. Browsers of 2020 never repeat a failed import of the same URL. */
 function retryImport<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []
   if (!url) throw error
@@ -26,8 +32,8 @@ function retryImport<Module>(error: Error): Promise<Module> {
 }
 
 /**
- * Code that comes when it is first needed. After a failure the next call asks for it again. `load` answers the module
- * as it is: so does the second try, which goes past it.
+ * Returns a function that loads a module when it is first called. If that fails, the next call tries again.
+ * `load` must return the plain `import()` result: the retry imports the file by its URL without calling `load`.
  */
 export function lazyModule<Module>(load: () => Promise<Module>) {
   let loading: Promise<Module> | undefined
@@ -36,7 +42,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
       .catch(retryImport<Module>)
       .catch(async (error: Error) => {
         loading = undefined
-        // What has come in part stays so in the browser.
+        // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
         if (error instanceof SyntaxError) offerReload('页面加载失败')
         if (await withTimeout(hasNewVersion().catch(() => false))) offerReload('程序已更新')
         throw new Error('页面加载失败，请检查网络后重试！')

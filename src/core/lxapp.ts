@@ -3,33 +3,32 @@ import type { PageParam, PageResult } from './pages'
 import type { Operator, Promotion, SystemSettings, Tenant, TenantApp } from './session'
 
 /**
- * The application object: the sign-in state, the start parameters and the services that live as long
- * as the page. The rooms above add the services they own to this type (`declare module`), and start-up
- * puts them in.
+ * The application object: the sign-in state, the start parameters, and the services that live as long as the page.
+ * Higher layers add the services they own to this type (`declare module`); start-up sets them.
  */
 export interface LxApp {
   event: Event
 
-  /** The signed-in operator with company and app; none before the first user check and after a sign-out. */
+  /** The signed-in user, the company and its app. Missing before the first user check and after a sign-out. */
   operator?: Operator
   tenant?: Tenant
   tenant_app?: TenantApp
   isLogin: boolean
-  /** Ends the sign-in on this device; nothing of the operator stays. */
+  /** Signs the user out on this device and clears what is kept in memory for that user. */
   leave: () => void
-  /** There while a user check runs; settles when it has told who is signed in. */
+  /** Set while a user check runs. Resolves when the check has ended. */
   userKnown?: Promise<void>
-  /** The last user check had no answer: a stored sign-in may hold all the same. */
+  /** The last user check got no response, so a stored sign-in may still be valid. */
   userUnanswered?: boolean
   /** Asks the server who is signed in. */
   checkUser: () => Promise<void>
-  /** The account name that this tab signed in with; another tab may have another. */
+  /** The account name that was used to sign in on this tab. Another tab may use another account. */
   account: string
   system?: SystemSettings
   bank?: unknown[]
-  /** The promotions in force, in the order in which they apply. */
+  /** The current promotions, in the order in which they apply. */
   promote?: Promotion[]
-  /** The operator's rights: action ids as the server sent them. */
+  /** The user's rights: ids of actions, as sent by the server. */
   limit?: (number | string)[]
 
   debug: number
@@ -43,7 +42,7 @@ export interface LxApp {
   /** Root font size in px. */
   rem: number
 
-  /** Opens a page form; the page has gone when the promise settles. Throws for an unknown application form. */
+  /** Opens a page. Resolves when the page is closed. Prefer `showPage` and `openPage` of `appDriver`. */
   openPage: (param: PageParam) => Promise<PageResult>
   view: { main: PageView }
 
@@ -57,18 +56,18 @@ export interface LxApp {
 }
 
 export interface PageView {
-  /** The names of the open pages, the lowest first. */
+  /** Names of the open pages, the lowest first. */
   readonly pages: readonly string[]
-  /** One step back, as the phone's back key does it; false when there is none. */
+  /** Goes one step back, as the phone's back key does. Returns false if there is nothing to go back to. */
   back: () => boolean
 }
 
-/** The one application object; start-up fills it before the first page opens. */
+/** The one application object. Start-up fills it before the first page opens. */
 export const lxapp = {} as LxApp
 
 declare global {
   interface Window {
-    /** For the console and the browser tests. */
+    /** For the browser console and the browser tests. */
     lxapp?: LxApp
   }
 }

@@ -1,9 +1,11 @@
 /**
- * The pages of the page table by name: what each is opened with, and with what it closes once something
- * was chosen or done there. The page's component is given all of `param`; `form` stays with the page's form,
- * for its header and for who reads it there. The room that owns a page adds it here (`declare module`).
+ * Types of the pages in the page table, by page name. A page can have three members:
+ * - `param`: parameters that are passed on to the page's component,
+ * - `form`: parameters that only the page's form reads, for the header for example,
+ * - `result`: what the page returns when something was chosen or done there.
+ * The layer that owns a page adds it here (`declare module`).
  */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the rooms
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by higher layers
 export interface Pages {}
 
 export type PageName = keyof Pages
@@ -13,31 +15,31 @@ export type ComponentParamOf<Name extends PageName> = MemberOf<Pages[Name], 'par
 export type ParamOf<Name extends PageName> = ComponentParamOf<Name> & MemberOf<Pages[Name], 'form'>
 export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
-/** What an opener hands to a page; further keys belong to the page itself. */
+/** Parameters for opening a page. Other keys are meant for the page itself. */
 export interface PageParam {
-  /** Name of an application form, or with `dyncMode` of a row of the page table. */
+  /** Name of an application form or, with `dyncMode`, of an entry in the page table. */
   page?: string
   dyncMode?: boolean
-  /** The page needs a signed-in operator. */
+  /** The page is for signed-in users only. */
   checkLogin?: boolean
   title?: string
-  /** The start address asks for it. */
+  /** The page was requested by the address with which the client was opened. */
   isStart?: boolean
-  /** Called once with what the page closed with; not when it was left by the back key. */
+  /** Called once with the page's result. Not called if the user goes back without having done anything. */
   callback?: (result?: PageResult) => void
   [key: string]: unknown
 }
 
-/** What a page closes with; nothing when it was cancelled. Some pickers answer `value` in place of `data`. */
+/** The result of a page. There is none if the user cancelled. Some pages return `value` instead of `data`. */
 export interface PickerResult<T = unknown> {
   success: boolean
   data?: T
   value?: unknown
-  /** What else a page answers. */
+  /** Further results of the page. */
   [key: string]: unknown
 }
 
-/** For an opener that wants to know when something was done, also on a page that was left meanwhile. */
+/** A `callback` that runs only if something was done on the page, even if the user then went back. */
 export const onDone = (run: () => unknown) => (result?: PageResult) =>
   void (result?.success && run())
 

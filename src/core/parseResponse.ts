@@ -1,6 +1,5 @@
 /**
- * What is a number in every record of the server, by the ends of the names: some answers bring it as text,
- * and a text "0" would count as something.
+ * Names of fields that are always numbers. Some responses contain them as text, and the text "0" would count as true.
  */
 const numberFields = new RegExp(
   [
@@ -10,7 +9,10 @@ const numberFields = new RegExp(
     '^(orderno|orientation|deleted|taxation|totalpage|updateflag|getover|orderlimit)$',
   ].join('|'),
 )
-/** Keys put together from several ids, those that others give out, and the model of a ware. */
+/**
+ * Fields that stay text although their names match above: combined ids, ids given out by other services, and the
+ * model of goods.
+ */
 const textFields = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
 const PLAIN_NUMBER = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
@@ -21,7 +23,7 @@ const isNumericText = (name: string, value: unknown) =>
   numberFields.test(name) &&
   !textFields.test(name)
 
-/** The parameters of a page: where an address has told them all are text, also what is a number. */
+/** Converts numeric page parameters to numbers. Parameters that come from an address are all text. */
 export const parseNumericParams = (param: object) =>
   Object.fromEntries(
     Object.entries(param).map(([name, value]) => [
@@ -30,7 +32,10 @@ export const parseNumericParams = (param: object) =>
     ]),
   )
 
-/** Reads an answer: its numbers are numbers, its keys texts, and members without a value are not there. */
+/**
+ * Parses a response. Numeric fields become numbers, `prop_value_id` becomes text, and fields with the value null are
+ * left out.
+ */
 export const parseResponse = (response: string): unknown =>
   JSON.parse(response, function (this: unknown, name: string, value: unknown) {
     if (isNumericText(name, value)) return Number(value)

@@ -1,4 +1,4 @@
-/** The envelope of a call to the application server. */
+/** The body of a request to the application server. */
 export interface ServerParam<Data = unknown> {
   method: string
   app_id: number
@@ -8,35 +8,38 @@ export interface ServerParam<Data = unknown> {
   data: Data
 }
 
-/** A reply; 0 is success, a reply without a code is a failure. */
+/** A response. The code 0 means success, a missing code means failure. */
 export interface ServerResult<Result = unknown> {
   error_code?: number | string
   msg?: unknown
   result?: Result
 }
 
-/** In place of a result: the method goes on as a job, to be asked after under `key`. */
+/**
+ * Returned instead of a result if the method continues as a job on the server. `checkAsyncAction` reports on the job
+ * with this key.
+ */
 export interface JobTicket {
   async: true
   key: string
 }
 
-/** The answer to `checkAsyncAction`; once done, `result` is the whole reply of the job. */
+/** The response to `checkAsyncAction`. Once the job is done, `result` is the complete response of the method. */
 export interface JobResponse extends ServerResult<ServerResult> {
   state?: number
 }
 
-/** Codes that the client acts on; any other but 0 is a failure with a message. */
+/** Error codes that the client handles itself. All others except 0 are failures with a message. */
 export const SIGN_IN_EXPIRED = -901001
 export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005
 export const OTHER_APP_KIND = -101004
 
-/** What a method takes and gives. */
+/** The data and the result of a server method. */
 export interface Method<Data, Result> {
   data: Data
   result: Result
 }
 
-/** The server says nothing that is read. */
+/** The result of a method whose result is not used. */
 export type Done = unknown

@@ -19,7 +19,7 @@ beforeEach(() => {
   setCookie('token', 't1')
 })
 
-test('the envelope carries the sign-in of the moment', () => {
+test('a request contains the current token', () => {
   expect(Object.keys(createParam('m'))).toEqual([
     'method',
     'app_id',
@@ -33,8 +33,8 @@ test('the envelope carries the sign-in of the moment', () => {
 })
 
 test.each([
-  ['success as text', { error_code: '0', result: 5 }, 5],
-  ['success without a result', { error_code: 0 }, undefined],
+  ['the code 0 as text means success', { error_code: '0', result: 5 }, 5],
+  ['a success may have no result', { error_code: 0 }, undefined],
 ])('%s', async (_, reply, result) => {
   expect(await checkResult(reply)).toBe(result)
 })
@@ -42,25 +42,25 @@ test.each([
 test.each([
   ['an error', { error_code: -3, msg: '库存不足！' }, '库存不足！'],
   ['a reply without a code', { msg: '系统维护中' }, '系统维护中'],
-  ['an error without a word', { error_code: -3, msg: '' }, '服务器繁忙，请稍后重试！'],
-  ['a record of another kind', { status: 500 }, '服务器繁忙，请稍后重试！'],
-])('%s fails with the message of the server', async (_, reply, message) => {
+  ['an error without a message', { error_code: -3, msg: '' }, '服务器繁忙，请稍后重试！'],
+  ['a record that is not from the application server', { status: 500 }, '服务器繁忙，请稍后重试！'],
+])('%s fails with a message', async (_, reply, message) => {
   await expect(checkResult(reply as object)).rejects.toThrow(message)
 })
 
 test.each([
-  ['of the present sign-in signs out', 't1', 't1', 1],
-  ['of an earlier sign-in changes nothing', 't0', 't1', 0],
-  ['that comes after the sign-out changes nothing', 't1', null, 0],
-  ['of a request without a sign-in asks for one', null, null, 1],
-  ['of a request without a sign-in changes nothing once there is one', null, 't1', 0],
+  ['signs the user out if the request used the current token', 't1', 't1', 1],
+  ['changes nothing if the request used an earlier token', 't0', 't1', 0],
+  ['changes nothing after a sign-out', 't1', null, 0],
+  ['opens the sign-in page if the request had no token', null, null, 1],
+  ['changes nothing if the request had no token but somebody has signed in since', null, 't1', 0],
 ])('an expired sign-in %s', async (_, sent, stored, times) => {
   setCookie('token', stored)
   await expect(checkResult({ error_code: -901001, msg: 'x' }, sent)).rejects.toThrow(new Error(''))
   expect(logout).toHaveBeenCalledTimes(times)
 })
 
-test('an answer that comes under another sign-in is of no use, what was done still counts', async () => {
+test('after a change of the sign-in a call fails, but a command still returns its result', async () => {
   replies({ error_code: 0, result: 'company A' }, { error_code: 0, result: 'saved' })
   const asked = call('getParams')
   const told = command('saveBasic')
@@ -69,14 +69,14 @@ test('an answer that comes under another sign-in is of no use, what was done sti
   expect(await told).toBe('saved')
 })
 
-test('nor is its failure told', async () => {
+test('after a change of the sign-in the error of a call is not shown', async () => {
   replies({ error_code: -3, msg: '库存不足！' })
   const asked = call('getParams')
   setCookie('token', null)
   await expect(asked).rejects.toThrow(new Error(''))
 })
 
-test('a job is asked after each second, then every two once it has been seen to run', async () => {
+test('a job is polled every second, then every two seconds once its state was reported', async () => {
   const running = { error_code: -102004 }
   const done = { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } }
   replies(ticket, running, running, running, { error_code: 0, state: 1 }, done)
@@ -90,7 +90,7 @@ test('a job is asked after each second, then every two once it has been seen to 
   expect(await result).toBe('saved')
 })
 
-test('a job is followed under the sign-in that started it', async () => {
+test('a job is polled with the token that started it', async () => {
   replies(ticket, { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } })
   const saved = command('kvsaSaveBill')
   setCookie('token', 't2')
@@ -106,8 +106,8 @@ test.each([
     '单据重复！',
     0,
   ],
-  ['a sign-in that expires meanwhile', { error_code: -901001, msg: '已过期' }, '已过期', 0],
-  ['a job that was refused its sign-in', { state: 2, result: { error_code: -901001 } }, '', 1],
+  ['a sign-in that expires during the job', { error_code: -901001, msg: '已过期' }, '已过期', 0],
+  ['a job that reports an expired sign-in', { state: 2, result: { error_code: -901001 } }, '', 1],
 ])('%s ends the call', async (_, poll, message, signOuts) => {
   replies(ticket, poll)
   const failed = expect(call('save')).rejects.toThrow(new Error(message))
@@ -118,11 +118,15 @@ test.each([
 
 test.each([
   [
-    'a job that was refused is over',
+    'the outcome of a refused job is known',
     { state: 2, result: { error_code: -1, msg: '重复！' } },
     false,
   ],
-  ['a job nobody may ask after can still be done', { error_code: -901001, msg: '已过期' }, true],
+  [
+    'the outcome of a job is unknown if its status is refused',
+    { error_code: -901001, msg: '已过期' },
+    true,
+  ],
 ])('%s', async (_, poll, open) => {
   replies(ticket, poll)
   const failure = call('save').catch((error: unknown) => error instanceof NoAnswer)

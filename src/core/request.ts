@@ -28,15 +28,17 @@ export const createParam = (method: string, data: unknown = {}): ServerParam => 
 
 const storedToken = () => (getCookie('token') as string | null) ?? null
 
-/** Tells the server to do something; what becomes of it counts, whoever is signed in by then. */
+/**
+ * Calls a server method that changes something. The result is returned even if another user has signed in meanwhile.
+ */
 export async function command<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
   return checkResult<T>(await request<T>(SERVER.url, param), param.token)
 }
 
 /**
- * Asks the server for something. What comes after this tab has signed in anew is of another operator or
- * company: it fails without a message, as after an expired sign-in.
+ * Calls a server method that only reads. If the sign-in of this device changes before the response arrives, the data
+ * belongs to another user or company. The call then fails without a message, as after an expired sign-in.
  */
 export function call<T>(method: string, data?: unknown): Promise<T> {
   const token = storedToken()
@@ -46,8 +48,8 @@ export function call<T>(method: string, data?: unknown): Promise<T> {
 }
 
 /**
- * The `result` of a reply, or a failure with the server's message. An expired sign-in signs the
- * operator out, unless the one that the request was sent with (`token`) has ended already.
+ * Returns the `result` of a response or throws the server's error. An expired sign-in signs the user out, unless
+ * `token`, with which the request was sent, is no longer in use.
  */
 export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
@@ -58,14 +60,17 @@ export async function checkResult<T>(response: ServerResult<T>, token = storedTo
   return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
 }
 
-/** What a reply brings, or a failure in the words of who sent it. */
+/** Returns the `result` of a response or throws the server's error. */
 export function resultOf<T>(response: ServerResult<T>): T {
   if (!isSuccess(response)) throw errorOf(response)
   return response.result as T
 }
 
 const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
-/** The server's own words; a record without a code or a word is no answer of its own. */
+/**
+ * An error with the server's message. A response with neither a code nor a message is not from the application
+ * server, so it counts as no response.
+ */
 export function errorOf({ error_code, msg }: ServerResult) {
   if (typeof msg === 'string' && msg) return new Error(msg)
   return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
@@ -73,8 +78,8 @@ export function errorOf({ error_code, msg }: ServerResult) {
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
 /**
- * Asks after a server job until it is done: every second, every two once the server has seen it run. It
- * goes by the sign-in that the job was started with, whoever is signed in by then.
+ * Polls a server job until it is done: every second at first, every two seconds once the server has reported its
+ * state. The token that started the job is used throughout, even if another user signs in meanwhile.
  */
 async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
   for (let interval = 1000; ;) {
@@ -83,7 +88,7 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
     const response: JobResponse = await request(SERVER.url, param)
     const code = S2I(response.error_code)
     if (code === JOB_RUNNING) continue
-    // The job itself may go on to its end, or have reached it.
+    // Only this status request has failed. The job itself may still be carried out.
     if (code !== 0) throw new NoAnswer(errorOf(response).message)
     if (S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE)
       return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
@@ -91,7 +96,7 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
   }
 }
 
-/** Signs in; the reply is not examined, the login form knows its codes. */
+/** Signs in. Returns the whole response, as the sign-in page handles the error codes itself. */
 export const login = (
   name: string,
   password: string,
@@ -109,6 +114,6 @@ export const login = (
     open_id,
   })
 
-/** Tells the server of a sign-out. */
+/** Reports a sign-out to the server. */
 export const logout = () =>
   request(SERVER.url, { method: 'logout', token: storedToken(), app_id: lxapp.app_id })

@@ -1,4 +1,4 @@
-/** What the user check tells of the signed-in operator, the company and its app. */
+/** The signed-in user, as returned by the user check. */
 export interface Operator {
   id?: number
   name?: string
@@ -14,7 +14,7 @@ export interface Operator {
   linker?: ClientLinker[]
 }
 
-/** One of the tenant apps an operator may work in. */
+/** An app of a company that the user may work in. */
 export interface OperatorApp {
   id: number
   tenant_name: string
@@ -50,23 +50,26 @@ export interface ClientLinker {
 
 export type SystemSettings = Record<string, unknown>
 
-/** A sales promotion in force. */
+/** A current sales promotion. */
 export interface Promotion {
   id: number
   name?: string
-  /** The weekdays on which it applies: Monday 1, Tuesday 2, up to Sunday 64. */
+  /** Bit mask of the weekdays on which it applies: Monday is 1, Tuesday 2, Sunday 64. */
   promoteweek: number
-  /** The member cards it is limited to; 0 stands for a bill without a card. */
+  /** The types of member cards that it is limited to; 0 stands for customers without a card. */
   card_type_ids?: (number | string)[] | null
-  /** Which goods it covers: all, or classes, brands, tags or wares of `rangevalue`. */
+  /** Which goods it covers: all, or the classes, brands, tags or goods in `rangevalue`. */
   rangemode: number
   rangevalue?: { id: number | string }[] | null
   promotemode: number
-  /** A discount or price, or tiers. */
+  /** A discount, a price, or a list of tiers. */
   promotevalue: number | string | PromotionTier[]
 }
 
-/** From `value1` on, the discount, price or amount off in `value2`, or gifts. */
+/**
+ * If the goods reach the quantity or amount `value1`, the discount, price or reduction in `value2` applies, or the
+ * gifts in `give` are added.
+ */
 export interface PromotionTier {
   value1: number | string
   value2?: number | string

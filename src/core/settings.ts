@@ -1,4 +1,4 @@
-/** Settings of a deployment, fixed when the client is built; `.env.example` explains them. */
+/** Settings of a deployment, fixed when the client is built. `.env.example` explains them. */
 const env = import.meta.env
 
 export const SERVER = {
@@ -11,7 +11,7 @@ export interface DemoAccount {
   password: string
 }
 
-/** Accounts to try the client with, by app; the sign-in page offers them where there are any. */
+/** Demo accounts by app id. The sign-in page offers them. */
 export const DEMO_ACCOUNTS: Record<number, DemoAccount | undefined> = {
   22: parseDemoAccount(env.VITE_DEMO_22),
   23: parseDemoAccount(env.VITE_DEMO_23),
@@ -24,17 +24,17 @@ function parseDemoAccount(setting?: string): DemoAccount | undefined {
 
 export const WX_SDK_URL = env.VITE_WX_SDK_URL
 export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
-/** The app's own id with WeChat, for shares from the container. */
+/** The installed app's id at WeChat, used for sharing. */
 export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
-/** What the QR code of the about page says: the address of the maker's WeChat account, or its name. */
+/** Content of the QR code on the about page: the address or the name of the maker's WeChat account. */
 export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
-/** Where WeChat's pay page returns to, and the page that it is told to have been opened from. */
+/** The address to which WeChat's payment page returns, and the referrer with which it is opened. */
 export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
 export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''
 
-/** Base addresses of the service's other clients, for links that are shared. */
+/** Base addresses of the service's other clients, for links that users share. */
 export const OTHER_CLIENTS = {
   web: env.VITE_WEB_CLIENT_URL ?? '',
   center: env.VITE_TENANT_CENTER_URL ?? '',

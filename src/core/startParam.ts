@@ -1,6 +1,9 @@
 import { urlParam } from './comDriver'
 
-/** Page parameters that steer a form or carry live objects; a link must not set them. */
+/**
+ * Page parameters that control a form or hold objects. They are ignored in the address of the client, so that a link
+ * cannot set them.
+ */
 const reservedKeys = new Set([
   'id',
   'formID',
@@ -21,6 +24,6 @@ const reservedKeys = new Set([
   'password',
 ])
 
-/** The start parameters that the first page and the start page get. */
+/** The parameters in the address of the client that are passed to the first page and to the start page. */
 export const startParam = (): Record<string, string | undefined> =>
   Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !reservedKeys.has(key)))

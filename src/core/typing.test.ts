@@ -9,11 +9,19 @@ const end = () => vi.advanceTimersByTime(50)
 const pause = () => vi.advanceTimersByTime(600)
 
 test.each([
-  ['a tap where the caret is placed last', [focus, click, placeCaret], '100'],
-  ['a tap that leaves the selection alone', [focus, click], '100'],
-  ['a second tap soon after the first', [focus, click, end, click, placeCaret], ''],
-  ['a tap later than the focus', [focus, pause, click, placeCaret], ''],
-  ['a digit that came at once', [focus, click, type], ''],
+  [
+    'the text is selected again if the browser places the caret after the tap',
+    [focus, click, placeCaret],
+    '100',
+  ],
+  ['the text stays selected if the browser does not place the caret', [focus, click], '100'],
+  [
+    'a second tap soon after the first places the caret',
+    [focus, click, end, click, placeCaret],
+    '',
+  ],
+  ['a tap long after the focus places the caret', [focus, pause, click, placeCaret], ''],
+  ['a digit that was typed at once stays unselected', [focus, click, type], ''],
 ])('%s', (_, steps, selected) => {
   vi.useFakeTimers()
   const field = document.createElement('input')
@@ -26,9 +34,17 @@ test.each([
 })
 
 test.each([
-  ['Enter', { key: 'Enter', keyCode: 13 }, false],
-  ['Enter that ends a word', { key: 'Enter', keyCode: 13, isComposing: true }, true],
-  ['the same in Safari', { key: 'Enter', keyCode: 229 }, true],
+  ['the Enter key is not part of a word', { key: 'Enter', keyCode: 13 }, false],
+  [
+    'the Enter key that ends a word is part of it',
+    { key: 'Enter', keyCode: 13, isComposing: true },
+    true,
+  ],
+  [
+    'the Enter key that ends a word is part of it in Safari, too',
+    { key: 'Enter', keyCode: 229 },
+    true,
+  ],
 ])('%s', (_, key, composing) => {
   expect(isComposing(new KeyboardEvent('keydown', key))).toBe(composing)
 })

@@ -1,7 +1,7 @@
-/** A tap that gave a field the focus ends within so many milliseconds; the next one places the caret. */
+/** How long a tap that focuses a field lasts, in milliseconds. A later tap is meant to place the caret. */
 const TAP_DURATION = 500
 
-/** Selects what a field holds that gets the focus: what is typed takes its place. */
+/** Focus handler: selects the text of the field, so that typing replaces it. */
 export function selectAll({ target }: Event) {
   const field = target as HTMLInputElement
   field.select()
@@ -9,8 +9,8 @@ export function selectAll({ target }: Event) {
 }
 
 /**
- * Selects it again at the next click, unless something is typed before: a browser puts the caret where the finger was.
- * Answers how to call that off.
+ * Selects the text again after the next click, because browsers then place the caret where the finger was. Does
+ * nothing if the user types first. Returns a function that cancels it.
  */
 export function reselectAfterClick(field: HTMLInputElement) {
   const reselect = () => {
@@ -29,15 +29,15 @@ export function reselectAfterClick(field: HTMLInputElement) {
   return cancel
 }
 
-/** Whether what a field holds is to be replaced by what is typed next. */
+/** Whether the whole text of the field is selected, so that typing replaces it. */
 export const isAllSelected = (field: HTMLInputElement) =>
   !!field.value &&
   field === document.activeElement &&
   field.selectionEnd! - field.selectionStart! === field.value.length
 
 /**
- * Whether a key or a change is part of a word that an input method, such as a Chinese one, still makes. Of the Enter
- * that ends it Safari tells that only by the code.
+ * Whether an input method, for Chinese for example, is still composing a word. For the Enter key that ends the word,
+ * Safari reports this only by the key code 229.
  */
 export const isComposing = (event: Event & { isComposing?: boolean; keyCode?: number }) =>
   !!event.isComposing || event.keyCode === 229

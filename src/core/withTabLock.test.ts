@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { sleep } from './comDriver'
 import { withTabLock } from './withTabLock'
 
-test('one comes after the other, also where one fails, and none waits for ever', async () => {
+test('actions with the same name run one after the other, even after a failure, and wait at most a minute', async () => {
   vi.useFakeTimers()
   const done: string[] = []
   const begin = (name: string, what: string, seconds: number) =>

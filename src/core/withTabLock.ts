@@ -1,11 +1,13 @@
 import { sleep } from './comDriver'
 
-/** Nobody waits for longer: a tab that the phone has put to sleep keeps its turn. */
+/** After this time an action starts without the lock: a tab that the phone has put to sleep never releases it. */
 const LOCK_TIMEOUT = 60_000
 
 const lastActions = new Map<string, Promise<unknown>>()
 
-/** One after the other in this tab, for browsers without locks. */
+/**
+ * For browsers without the Web Locks API: runs actions with the same name one after the other, but only in this tab.
+ */
 function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   const result = (lastActions.get(name) ?? Promise.resolve()).then(action)
   lastActions.set(
@@ -15,7 +17,7 @@ function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Pro
   return result
 }
 
-/** Does one thing after the other under a name, in all tabs. */
+/** Runs actions with the same name one after the other, across all tabs. */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined
   const startOnce = () => (running ??= action())

@@ -3,8 +3,8 @@ import type { PageName, PageParam, PageResult, ParamOf, ResultOf } from '../page
 import { checkLogin, isTapStillValid } from './signIn'
 
 /**
- * Opens a page. The promise settles when the page has gone: with what it closed with, or with nothing
- * when it was left by the back key or never opened.
+ * Opens a page. Resolves when the page is closed: with its result, or with undefined if the user went back or the
+ * page did not open.
  */
 export function showPage(param: PageParam): Promise<PageResult> {
   return param.checkLogin ? showPageAfterSignIn(param) : lxapp.openPage(param)
@@ -20,7 +20,7 @@ type PageArguments<Name extends PageName> =
     ? [page: Name, param?: WithSignIn<ParamOf<Name>>]
     : [page: Name, param: WithSignIn<ParamOf<Name>>]
 
-/** Opens a page of the page table and answers what came of it; nothing when it was left. */
+/** Opens a page of the page table and returns its result, or undefined if the user went back. */
 export async function openPage<Name extends PageName>(
   ...[page, param]: PageArguments<Name>
 ): Promise<ResultOf<Name> | undefined> {

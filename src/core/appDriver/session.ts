@@ -1,20 +1,22 @@
 import { CUSTOMER_APPS } from '../constants'
 import { lxapp } from '../lxapp'
 
-/** Whether an app, this client's own unless told, is for those who buy from a company. */
+/**
+ * Whether an app is for the customers of companies, not for their staff. By default the app that this client runs as.
+ */
 export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
-/** Head of the stored keys that belong to the signed-in operator of the present company. */
+/** Prefix of the storage keys for data of the signed-in user in the current company. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`
 
-/** Names the tenant app that a page-data request is about. */
+/** Adds the company's app to a page-data request. */
 export const getComponentParam = <T extends object>(param: T) =>
   Object.assign(param, {
     tenant_app_id: (lxapp.isLogin && lxapp.tenant_app?.id) || lxapp.tenant_app_id,
   })
 
-/** The boards that the home tab can show. */
+/** The reports that the home tab can show. */
 export const getHomeReportAction = () => [
   { id: 'sale_report', caption: '销售报表' },
   { id: 'order_report', caption: '订单报表' },

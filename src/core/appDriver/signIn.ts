@@ -3,17 +3,23 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/** While a user check runs nobody knows who is signed in; a newer one is waited for too. */
+/** Waits until no user check is running. Before that, it is unknown who is signed in. */
 export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
 
 let navigationCount = 0
 
-/** Something else is seen from now on, or soon: a tap that still waits was meant for what was there before. */
+/**
+ * Call this when the user moves on to another page or tab. Taps that are still waiting were meant for what was shown
+ * before, so `isTapStillValid` returns false for them.
+ */
 export const cancelWaitingTaps = () => ++navigationCount
 
-/** Lets a tap that opens a page wait, for the user check unless told. Answers whether it still counts then. */
+/**
+ * For a tap that opens a page. Waits for the user check, or for `waitFor`, and returns whether the tap still counts:
+ * the user has neither tapped again nor moved on meanwhile.
+ */
 export async function isTapStillValid(
   waitFor: Promise<unknown> | undefined = lxapp.userKnown && waitForUserCheck(),
 ) {
@@ -23,8 +29,8 @@ export async function isTapStillValid(
 }
 
 /**
- * Whether an operator is signed in; asks for a sign-in where there is none, without waiting for it. Who has gone on
- * before that was known is not asked.
+ * Whether a user is signed in. If not, it opens the sign-in page, unless the user has moved on during the user check.
+ * It only waits for the sign-in inside a mini program.
  */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   const countBefore = navigationCount
@@ -36,7 +42,10 @@ export async function checkLogin(autoLogin = true): Promise<boolean> {
   return lxapp.isLogin
 }
 
-/** Where nobody has said whether the stored sign-in still holds, that is asked once more, for all who wait. */
+/**
+ * Repeats the user check if a sign-in is stored but the last check got no response. Returns whether it did so.
+ * Callers at the same time share one check.
+ */
 async function retryUserCheck() {
   if (!getCookie('token') || !lxapp.userUnanswered) return false
   if (!lxapp.userKnown) void lxapp.checkUser()
@@ -44,7 +53,7 @@ async function retryUserCheck() {
   return true
 }
 
-/** The same, but waits for the sign-in that it asks for. */
+/** Whether a user is signed in. If not, it opens the sign-in page and waits until that is closed. */
 export async function ensureSignedIn(): Promise<boolean> {
   const isChecked = (await checkLogin(false)) || (await retryUserCheck())
   if (!isChecked && !checkPageOpened('login')) await showPage({ page: 'login' })
@@ -53,23 +62,27 @@ export async function ensureSignedIn(): Promise<boolean> {
 
 let runningSignOut: Promise<void> | undefined
 
-/** Signs out on this device. Replies that report an expired sign-in together cause one sign-out. */
+/**
+ * Signs out on this device. Several responses can report an expired sign-in at once, so calls during a running
+ * sign-out share it.
+ */
 export function logout(autoLogin = true): Promise<void> {
   runningSignOut ??= signOut(autoLogin).finally(() => (runningSignOut = undefined))
   return runningSignOut
 }
 
 async function signOut(autoLogin: boolean) {
-  // Pages that ask for data without a sign-in would else hear of a sign-out, ask again, and never come to rest.
+  // Without this condition the client could loop: pages load their data again after a sign-out, and if that needs a
+  // sign-in, it signs out again.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // Every open form has reset itself before the login page comes up.
+    // Every open form resets itself before the sign-in page opens.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (autoLogin) openLogin()
 }
 
-/** Opens the sign-in, unless it is open. */
+/** Opens the sign-in page unless it is already open. */
 export function openLogin() {
   if (!checkPageOpened('login')) void showPage({ page: 'login' })
 }

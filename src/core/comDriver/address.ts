@@ -8,7 +8,7 @@ const decode = (text: string) => {
   }
 }
 
-/** The parameters of the client page's address. A text that cannot be decoded stays as it is. */
+/** The query parameters of the client's address. Text that cannot be decoded is returned unchanged. */
 export function urlParam(): Record<string, string | undefined> {
   const pairs = location.search.slice(1).split('&').filter(Boolean)
   return Object.fromEntries(
@@ -19,13 +19,13 @@ export function urlParam(): Record<string, string | undefined> {
   )
 }
 
-/** An address with one more pair in its query; a fragment stays at the end. */
+/** Adds a `name=value` pair to the query of an address. A fragment stays at the end. */
 export function addUrlParam(address: string, pair: string): string {
   const [path, ...fragment] = address.split('#')
   return [path + (path.includes('?') ? '&' : '?') + pair, ...fragment].join('#')
 }
 
-/** A query text: members of members as `a.b`, entries of lists as `a[0]`. */
+/** Converts a record to a query. Nested fields are written as `a.b`, entries of lists as `a[0]`. */
 export function parseParam(param: unknown, path = ''): string {
   if (Array.isArray(param))
     return param.map((value, index) => parseParam(value, `${path}[${index}]`)).join('&')
@@ -36,7 +36,7 @@ export function parseParam(param: unknown, path = ''): string {
   return `${path}=${encodeURIComponent(String(param))}`
 }
 
-/** A server address as this page may use it: over https when the page came that way, never the reverse. */
+/** Changes http to https if this page was loaded over https, because browsers then block http requests. */
 export const formatUrlProtocl = (address: string) =>
   location.protocol === 'https:' ? address.replace(/^http:/i, 'https:') : address
 

@@ -5,15 +5,18 @@ const [ID, NAME] = [0, 1]
 
 const loadRegions = lazyModule(() => import('@vant/area-data'))
 
-/** The table of all regions. */
+/** All provinces, cities and counties. */
 export const getAreaList = async () => (await loadRegions()).areaList
 
-/** A province, a city in it and a county in that, by their ids or names, as far as they are found. */
+/**
+ * Finds a province, a city in it and a county in that city, by their ids or names. The result ends before the first
+ * one that is not found.
+ */
 async function findRegions(idsOrNames: unknown[], column: number) {
   const { province_list, city_list, county_list } = await getAreaList()
   const found: [id: string, name: string][] = []
   for (const [level, list] of [province_list, city_list, county_list].entries()) {
-    // Two digits of an id for each level: a region's begins as the one that it lies in.
+    // Ids have two digits for each level, so the id of a city begins with the digits of its province.
     const parentPrefix = found[level - 1]?.[ID].slice(0, level * 2) ?? ''
     const region = Object.entries(list).find(
       (entry) => entry[ID].startsWith(parentPrefix) && entry[column] === S2S(idsOrNames[level]),

@@ -3,7 +3,7 @@ type Listener = (id: unknown, param: unknown) => void
 const listeners = new Map<number, Listener>()
 let lastNumber = 0
 
-/** Answers the number under which the listener can be taken off again. */
+/** Returns the number that `unSubscribe` needs. */
 export function subscribe(listener: Listener): number {
   listeners.set(++lastNumber, listener)
   return lastNumber
@@ -11,13 +11,13 @@ export function subscribe(listener: Listener): number {
 
 export const unSubscribe = (number: number) => listeners.delete(number)
 
-/** Tells every listener; one that fails does not stop the others. */
+/** Calls every listener. If one fails, the others are still called. */
 export function broadcast(id: unknown, param?: unknown) {
   for (const listener of [...listeners.values()]) {
     try {
       listener(id, param)
     } catch {
-      // Nobody waits for an answer.
+      // The caller cannot deal with errors of the listeners.
     }
   }
 }

@@ -1,4 +1,4 @@
-/** Whether a text looks like what the forms ask for; who it belongs to is the server's to know. */
+/** These functions only check the format. Whether a number or an address exists is checked by the server. */
 export const checkNumber = (text: string) => /^\d+(\.\d*)?$/.test(text)
 export const checkMobile = (text: string) => checkNumber(text) && text.length >= 10
 export const phone = (text: string) => text.length === 11

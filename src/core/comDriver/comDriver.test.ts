@@ -44,7 +44,7 @@ test.each([
   expect(F2F(value, 2)).toBe(Number(text))
 })
 
-test('days are local, and a day without a date is 0', () => {
+test('dates are converted in local time, and no date becomes 0', () => {
   const noon = new Date(2024, 2, 5, 12, 30, 15)
   const midnight = new Date(2024, 2, 5).getTime() / 1000
   expect(driver.dateToStamp(noon)).toBe(midnight)
@@ -57,7 +57,7 @@ test('days are local, and a day without a date is 0', () => {
   expect(driver.dateToStamp(null)).toBe(0)
 })
 
-test('no date stays no date on the way back, east of Greenwich too', () => {
+test('time 0 still means no date after a conversion, also where local time is ahead of UTC', () => {
   expect(new Date(0).getHours()).toBe(8)
   expect(driver.dateToStamp(driver.stampToDateTime(0))).toBe(0)
 })
@@ -71,7 +71,7 @@ test.each([
   expect(driver.inArray(value, list, whole)).toBe(result)
 })
 
-test('a broken address gives what can be read', () => {
+test('query parameters that cannot be decoded stay as they are', () => {
   vi.stubGlobal('location', { search: '?x=%&page=a%20b&next=k=v&empty=&=' })
   expect(driver.urlParam()).toMatchObject({ x: '%', page: 'a b', next: 'k=v', empty: '' })
 })
@@ -81,12 +81,12 @@ test.each([
   ['http:', 'https://s/api', 'https://s/api'],
   ['file:', 'http://s/api', 'http://s/api'],
   ['https:', '/api', '/api'],
-])('on a page over %s the server %s is reached at %s', (protocol, address, reached) => {
+])('a page loaded over %s reaches the server %s at %s', (protocol, address, reached) => {
   vi.stubGlobal('location', { protocol })
   expect(driver.formatUrlProtocl(address)).toBe(reached)
 })
 
-test('a query grows at its end, before the fragment', () => {
+test('parameters are added at the end of a query, before the fragment', () => {
   expect(driver.addUrlParam('p.html#a', 'x=1')).toBe('p.html?x=1#a')
   expect(driver.addUrlParam('p.html?y=2', 'x=1')).toBe('p.html?y=2&x=1')
   expect(driver.parseParam({ a: 1, b: { c: 'x y' }, l: [5, 6] })).toBe(
@@ -94,7 +94,7 @@ test('a query grows at its end, before the fragment', () => {
   )
 })
 
-test('pinyin initials of a name', async () => {
+test('a name is converted to its pinyin initials', async () => {
   expect(await driver.getPinYin('矿泉水 550ml')).toMatch(/^kqs/)
 })
 
@@ -103,7 +103,7 @@ beforeEach(() => {
   localStorage.clear()
 })
 
-test('values come back as they were written, until they expire or are cleared', () => {
+test('stored values are returned unchanged until they expire or are deleted', () => {
   vi.useFakeTimers()
   driver.setCookie('tiles', [1, 2])
   driver.setCookie('text', '[1]')
@@ -118,7 +118,7 @@ test('values come back as they were written, until they expire or are cleared', 
   vi.useRealTimers()
 })
 
-test('what a device does not take is known until the client ends', () => {
+test('a value that the device cannot store is kept in memory', () => {
   driver.setCookie('cart', [1])
   const device = localStorage
   const setItem = () => {
@@ -132,7 +132,7 @@ test('what a device does not take is known until the client ends', () => {
   expect(driver.getCookie('cart')).toEqual([3])
 })
 
-test('a county is found in its own city: others have one of the same name', async () => {
+test('a county is searched in its own city, as other cities have counties of the same name', async () => {
   expect(await driver.getAreaID('江苏省', '徐州市', '鼓楼区')).toEqual([
     '320000',
     '320300',

@@ -1,4 +1,4 @@
-/** Conversions never fail: what cannot be read is 0 or the empty text. */
+/** These conversions never throw: unreadable values become 0 or the empty text. */
 
 export function S2I(value: unknown): number {
   const number = typeof value === 'number' ? Math.trunc(value) : parseInt(String(value ?? ''), 10)
@@ -13,8 +13,8 @@ export function S2F(value: unknown): number {
 export const I2S = (value: unknown) => F2S(value, 0)
 
 /**
- * A number with so many decimals. It is the decimal text that is rounded, halves away from zero: 1.005
- * becomes 1.01, though the nearest binary number lies below.
+ * Formats a number with a fixed number of decimals. The decimal text is rounded, halves away from zero: 1.005 becomes
+ * 1.01, although its binary value is slightly lower.
  */
 export function F2S(value: unknown, decimals: number): string {
   const number = S2F(value)
@@ -24,12 +24,12 @@ export function F2S(value: unknown, decimals: number): string {
   return number < 0 && scaled ? '-' + text : text
 }
 
-/** The one rounding function for money, prices and quantities. */
+/** Rounds money, prices and quantities. Always use this function for them. */
 export const F2F = (value: unknown, decimals: number) => S2F(F2S(value, decimals))
 
 export const S2S = (value: unknown) => (value ? String(value) : '')
 
-/** Empty values as the empty text, but 0 as 0; everything else unchanged. */
+/** Turns empty values other than 0 into the empty text. */
 export const toString = <T>(value: T): T | '' | 0 => (value === 0 ? 0 : value || '')
 
 export const add0 = (value: number) => (value < 10 ? `0${value}` : value)

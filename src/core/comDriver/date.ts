@@ -1,6 +1,6 @@
 import { S2I } from './convert'
 
-/** A date and time as the server keeps it: whole Unix seconds, 0 for none. */
+/** A date and time as the server stores it: Unix time in seconds, 0 for none. */
 export type Stamp = number
 
 const DATE = /^(\d{4})-(\d\d)-(\d\d)$/
@@ -8,7 +8,7 @@ const DAY_END = 86399
 
 export const checkDate = (text: string) => DATE.test(text)
 
-/** Local midnight of a "yyyy-MM-dd" text; the epoch for any other. */
+/** Local midnight of a "yyyy-MM-dd" text. Any other text becomes Unix time 0. */
 export function stringToDate(text: string): Date {
   const [, year, month, day] = DATE.exec(text) ?? []
   return year ? new Date(+year, +month - 1, +day) : new Date(0)
@@ -18,21 +18,21 @@ export const stringToStamp = (text: string): Stamp => dateTimeToStamp(stringToDa
 
 export const stampToDateTime = (stamp: Stamp) => new Date(S2I(stamp) * 1000)
 
-/** Local midnight of a date's day; the date of stamp 0 is no date. */
+/** Local midnight of the date. The result is 0 for no date, and for Unix time 0, which stands for no date. */
 export const dateToStamp = (date?: Date | null): Stamp =>
   date?.getTime() ? stringToStamp(formatDate(date)) : 0
 
-/** The moment itself; a "yyyy-MM-dd" text is that day's local midnight. */
+/** The exact time of a date, or local midnight of a "yyyy-MM-dd" text. */
 export const dateTimeToStamp = (date: Date | string): Stamp =>
   Math.floor((typeof date === 'string' ? stringToDate(date) : date).getTime() / 1000)
 
-/** The last second of the day that starts at a stamp. */
+/** The last second of the day that begins at this time. */
 export const createEndStame = (stamp: Stamp): Stamp => stamp + DAY_END
 
 export const formatTimeStamp = (stamp: Stamp, format?: string) =>
   formatDate(stampToDateTime(stamp), format)
 
-/** "yyyy", "MM", "dd", "hh" (00 to 23), "mm" and "ss" stand for the parts of the local date. */
+/** Replaces "yyyy", "MM", "dd", "hh" (00 to 23), "mm" and "ss" by the parts of the local date. */
 export function formatDate(date: Date | string, format = 'yyyy-MM-dd'): string {
   const time = typeof date === 'string' ? stringToDate(date) : date
   const parts: Record<string, number> = {

@@ -15,10 +15,10 @@ export const isWeiXin = inWeiXin
 export const isWXMini = inMiniProgram
 export const isWXWeb = () => isWeiXin() && !isWXMini()
 
-/** Whether pages can scan and take pictures; what needs that is not shown elsewhere. */
+/** Whether pages can scan barcodes and take pictures. If not, the buttons for that are hidden. */
 export const hasCamera = () => isApp() || isWeiXin()
 
-/** Where the client runs, as the server is told. */
+/** The kind of device that is reported to the server. */
 export function getDevice(): number {
   if (isApp()) return DEVICE_APP
   if (isWXMini()) return DEVICE_WX_LITE
@@ -30,9 +30,9 @@ export const getWidth = () => document.documentElement.clientWidth || innerWidth
 export const isTest = () => (urlParam().test === undefined ? 0 : 1)
 export const fullScreen = () => document.documentElement.requestFullscreen()
 
-/** Whether the browser knows a content type with this value. */
+/** Whether the browser supports a MIME type whose `property` has this value. */
 export const getBrowerMine = (property: keyof MimeType, value: string) =>
   [...navigator.mimeTypes].some((type) => type[property] === value)
 
-/** No room is kept for a status bar of the phone. */
+/** Whether pages leave space for the phone's status bar. */
 export const getFixBar = () => false

@@ -1,6 +1,6 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
-/** Rounds by scaling, halves upward; shown in its shortest form. */
+/** Rounds to at most this many decimals, halves upward. */
 export const shortest = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 
@@ -27,7 +27,7 @@ export function formatSecond(seconds: number) {
   return (hours > 0 ? [hours, ...parts] : parts).map(add0).join(':')
 }
 
-/** Star cells of a score: 1 for each whole point, the rest of it, then 0. */
+/** How full each star of a rating is: 2.5 becomes [1, 1, 0.5, 0, 0]. */
 export const calcStar = (score: number, count = 5) =>
   Array.from({ length: count }, (_, cell) => Math.min(Math.max(score - cell, 0), 1))
 
@@ -38,7 +38,7 @@ export const upperCase = (value: unknown) => S2S(value).toUpperCase()
 export const spaceString = (length: number) => ' '.repeat(length)
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
-/** Both replace the entries of the list itself. */
+/** These two functions change the entries of the given list. */
 export const toArrayInt = (list: unknown[]) => convertEach(list, S2I)
 export const toArrayString = (list: unknown[]) => convertEach(list, S2S)
 

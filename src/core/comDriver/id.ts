@@ -1,7 +1,7 @@
 import { S2S } from './convert'
 import { getCookie, setCookie } from './store'
 
-/** So many letters from a to z, each as likely as the others. */
+/** A random text of lower-case letters. */
 export const randString = (length = 32) =>
   Array.from({ length: length || 32 }, () =>
     String.fromCharCode(97 + Math.floor(Math.random() * 26)),
@@ -9,7 +9,7 @@ export const randString = (length = 32) =>
 
 export const createID = (head = '') => head + Date.now() + randString(8)
 
-/** An id of this device, made when it is first asked for. */
+/** The id of this device. It is created on first use and then stored. */
 export function getDeviceID(): string {
   const storedId = S2S(getCookie('deviceid'))
   if (storedId) return storedId

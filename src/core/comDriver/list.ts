@@ -2,7 +2,10 @@ import { COMBINE_ACTION_DEL, COMBINE_ACTION_EDIT } from '../constants'
 import { lazyModule } from '../lazyModule'
 import { S2I } from './convert'
 
-/** Whether a list holds a value; a number equals its decimal text. `whole` compares as whole numbers. */
+/**
+ * Whether a list contains a value. A number equals its decimal text. With `asIntegers`, values are compared as whole
+ * numbers.
+ */
 export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = false): boolean {
   const convert = asIntegers ? S2I : String
   return Array.from(list).some((entry) => convert(entry) === convert(value))
@@ -11,7 +14,7 @@ export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = f
 export const inArrays = (values: unknown[], list: ArrayLike<unknown>, asIntegers = false) =>
   values.some((value) => inArray(value, list, asIntegers))
 
-/** A record of its own, all the way down. */
+/** A deep copy of JSON data. */
 export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
 
 export const isArray = Array.isArray
@@ -21,7 +24,7 @@ export const isOA = (value: unknown) => isObject(value) || isArray(value)
 
 const loadPinYin = lazyModule(() => import('pinyin-pro'))
 
-/** First letters of a Chinese name, as people type them to find it. */
+/** The first letters of a Chinese name in pinyin, which people type to search for it. */
 export async function getPinYin(name: string): Promise<string> {
   const { pinyin } = await loadPinYin()
   return pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('')
@@ -32,7 +35,10 @@ export const sleep = (milliseconds: number) =>
 
 type Row = Record<string, unknown>
 
-/** Hangs each row under the one its parent field names; answers the roots. */
+/**
+ * Adds each row to the list `children` of its parent row and returns the rows without a parent. The parameters are
+ * names of fields.
+ */
 export function getTreeData(rows: Row[], id: string, parent: string, children: string): Row[] {
   rows.forEach((row) => delete row[children])
   return rows.filter((row) => {
@@ -42,7 +48,7 @@ export function getTreeData(rows: Row[], id: string, parent: string, children: s
   })
 }
 
-/** What has become of a list: deleted rows, then new ones, then changed ones. */
+/** The changes between two versions of a list: first deleted rows, then new ones, then changed ones. */
 export function combineChange(
   old: Row[],
   now: Row[],

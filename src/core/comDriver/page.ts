@@ -3,13 +3,13 @@ import { lxapp } from '../lxapp'
 
 export const app = lxapp
 
-/** Whether a page of this name is open, seen or not. */
+/** Whether a page with this name is open, on top or below other pages. */
 export const checkPageOpened = (name: string) => lxapp.view.main.pages.includes(name)
 
-/** Settles after the component has been drawn again. */
+/** Resolves after the component has been rendered again. */
 export const nextTick = (component: ComponentPublicInstance) => component.$nextTick()
 
-/** The elements above one that match a selector; the element itself when none does. */
+/** All ancestors of an element that match the selector, or the element itself if none does. */
 export function domPath(element: Element, selector: string): Element | Element[] {
   const path: Element[] = []
   for (let ancestor = element.parentElement; ancestor; ancestor = ancestor.parentElement)

@@ -3,7 +3,7 @@ import { readPlainValue, writePlainValue } from '../platform/plainStore'
 
 export { onStored } from '../platform/plainStore'
 
-/** Keeps a value on this device, a secret in the protected store; null clears it. */
+/** Stores a value on this device; passwords and tokens go to the protected store. null deletes the value. */
 export const setCookie = (key: string, value: unknown, options?: { seconds?: number }) =>
   isSecret(key) ? writeSecret(key, value) : writePlainValue(key, value, options)
 

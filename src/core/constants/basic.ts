@@ -122,10 +122,10 @@ export const FIRST_AD = 0
 export const FIRST_FAST = 1
 export const FIRST_WARE = 2
 
-/** Of a tag without a colour of its own. */
+/** The colour of tags that have none of their own. */
 export const DEFAULT_TAG_COLOR = '#FF821A'
 
-// What a batch of records is changed in
+// What can be changed in many records at once
 export const BASIC_BATCH_DEL = 0
 export const BASIC_BATCH_ASSIGN = 1
 export const BASIC_BATCH_START = 2
@@ -143,6 +143,6 @@ export const BASIC_BATCH_CUSTOMER_PAY_MODE = 110
 export const BASIC_BATCH_WARE_ASSIGN = 111
 export const BASIC_BATCH_CUSTOMER_ASSIGN = 112
 
-// What imported records are matched by
+// How imported records are matched with existing ones
 export const SYNC_BY_CODE = 0
 export const SYNC_BY_NAME = 1

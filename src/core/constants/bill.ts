@@ -63,12 +63,12 @@ export const BILL_STATE_OVER = 1002
 export const BILL_STATE_FORCEOVER = 1003
 export const BILL_STATE_RED = 1004
 
-// What may follow a save; a bill closes after each
+// What happens after a save
 export const BILL_SAVE_AFTER_CLOSE = 0
 export const BILL_SAVE_AFTER_NEW = 1
 export const BILL_SAVE_AFTER_RELOAD = 2
 
-// What a detail row is: goods coming in or going out, or money
+// What a row of a bill stands for: goods that come in or go out, or money
 export const BILL_ORIENTATION_WARE_IN = 1001
 export const BILL_ORIENTATION_WARE_OUT = 1002
 export const BILL_ORIENTATION_PAYMENT = 1101
@@ -98,7 +98,7 @@ export const DELIVERY_OTHER = 4
 export const CREATE_TYPE_PERSON = 0
 export const CREATE_TYPE_CLIENT = 1
 
-// How a retail sum is cut
+// How the total of a retail sale is shortened: not at all, cut off, or rounded
 export const RETIAL_DECIMAL_MODE_NONE = 0
 export const RETIAL_DECIMAL_MODE_CUT = 1
 export const RETIAL_DECIMAL_MODE_FAIL = 2

@@ -1,10 +1,10 @@
-// What a customer holds, in their card package
+// Kinds of cards and coupons that a customer can own
 export const CONSUMER_TYPE_CARD = 1
 export const CONSUMER_TYPE_SAVE = 2
 export const CONSUMER_TYPE_CASH_COUPON = 3
 export const CONSUMER_TYPE_PREFER_COUPON = 4
 
-// What a card type grants
+// Rights that come with a type of member card
 export const CARD_TYPE_RIGHT_DISCOUNT = 1
 export const CARD_TYPE_RIGHT_PRICE = 2
 export const CARD_TYPE_RIGHT_POINT = 4
@@ -27,7 +27,7 @@ export const CARD_STATE_LOSE = 2
 export const CARD_STATE_EXPIRE = 3
 export const CARD_STATE_DELETE = 4
 
-// Entries of a card's log
+// Actions in the log of a member card
 export const CARD_ACTION_ADD = 1
 export const CARD_ACTION_RECHARGE = 2
 export const CARD_ACTION_ADD_SERVICE = 3
@@ -59,7 +59,7 @@ export const CARD_TYPE_SELF_SAVE_VALUE = 1
 export const CARD_TYPE_SELF_GIVE_PER = 0
 export const CARD_TYPE_SELF_GIVE_VALUE = 1
 
-// Entries of the logs of stored value and coupons
+// Actions in the logs of stored-value cards and coupons
 export const SAVE_ACTION_ADD = 1
 export const SAVE_ACTION_RECHARGE = 2
 export const SAVE_ACTION_PASSWORD = 3

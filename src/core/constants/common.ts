@@ -65,7 +65,7 @@ export const LOGIN_TYPE_WX = 3
 export const PAY_TYPE_WEIXIN = 0
 export const PAY_TYPE_ALIPAY = 1
 
-// Who puts a pay order together
+// Who creates the order for the payment service
 export const PAY_SCHEME_SERVER = 0
 export const PAY_SCHEME_CLIENT = 1
 
@@ -98,7 +98,7 @@ export const CONTROL_TYPE_HTML = 10
 export const CONTROL_TYPE_LINE = 12
 export const CONTROL_TYPE_LISTALL = 13
 
-// Parts of a page design, as the server writes them
+// Parts of a page design, as the server names them
 export const PAGE_CONTROL_IMAGE = 'image'
 export const PAGE_CONTROL_AD = 'ad'
 export const PAGE_CONTROL_TEXT_IMAGE = 'text_image'

@@ -1,4 +1,4 @@
-// Parts of a page design, as the server writes them
+// Parts of a page design, as the server names them
 export const PAGE_CONTROL_WARE_CHART = 'ware_chart'
 export const PAGE_CONTROL_WARE_LIST = 'ware_list'
 export const PAGE_CONTROL_CART = 'cart'

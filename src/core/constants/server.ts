@@ -1,4 +1,4 @@
-// The service's apps: B for the staff, C for the customers
+// The service's apps. B stands for staff, C for customers
 export const APP_TVK_B_W = 20
 export const APP_ZRN_B_W = 21
 export const APP_KVS_B_W = 22
@@ -17,11 +17,11 @@ export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// The print tool on the shop's network
+// Default address of the print tool in the shop's network
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 
-// Its tasks
+// Tasks of the print tool
 export const TASK_UNKNOW = 0
 export const TASK_PRINT_DIRECT = 1
 export const TASK_PRINT_PREVIEW = 2

@@ -16,17 +16,17 @@ export const discount = (value: unknown) => F2S(value, DECIMAL_DISCOUNT)
 export const tax = (value: unknown) => F2S(value, DECIMAL_TAX)
 export const int = S2I
 
-/** An amount as it stands behind the currency sign. One that was added up may be a hair off. */
+/** An amount with the currency sign. Added-up amounts can have tiny binary errors, which `toPrecision` removes. */
 export const yuan = (value: unknown) => {
   const amount = typeof value === 'number' ? Number(value.toPrecision(12)) : value
   return `¥${amount === null || amount === '' || Number.isNaN(Number(amount)) ? 0 : amount}`
 }
 
-/** Above 10000 in ten thousands, in the shortest form. */
+/** Shows values above 10000 in units of ten thousand (万). */
 export const num = (value: unknown, decimals = 2) =>
   Number(value) > 10000 ? `${shortest(Number(value) / 10000, decimals)}万` : value
 
-/** In groups, as one reads a number aloud. */
+/** A phone number in groups of digits: 138  0013  8000. */
 export const formatMobile = (mobile: unknown) => {
   const digits = S2S(mobile)
   return [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7, 11)].join('  ')

@@ -41,7 +41,7 @@ test.each([
   expect(filter(value as never)).toBe(shown)
 })
 
-test('a picture is asked for in the size it is shown in; without one stands the default', () => {
+test('the size is added to the address of a picture, and a missing picture is replaced by the default one', () => {
   const { formatImage, oss_w, oss_w_h } = filters
   expect(formatImage('a.jpg', 'ware', 200)).toBe('a.jpg?x-oss-process=image/resize,w_200')
   expect(oss_w_h('a.jpg', 110, 100)).toBe('a.jpg?x-oss-process=image/resize,w_110,h_100')

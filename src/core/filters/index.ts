@@ -1,4 +1,4 @@
-/** How screens write values. An empty value never fails. */
+/** Functions that format values for the screen. They all accept empty values. */
 export * from './figures'
 export * from './pictures'
 export * from './times'

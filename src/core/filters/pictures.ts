@@ -1,6 +1,6 @@
 import defaultWare from './default_ware.svg?inline'
 
-/** The address of a picture of the object store in the size asked for. */
+/** Adds a size to the address of a picture, so that the object storage returns it in that size. */
 function resizedAddress(address: string, width?: number, height?: number) {
   const sizes = [width && `w_${width}`, height && `h_${height}`].filter(Boolean)
   return address && sizes.length
@@ -16,7 +16,7 @@ export const oss_w_h = (address: string, width?: number, height?: number) =>
 
 const defaultImages: Record<string, string | undefined> = { ware: defaultWare }
 
-/** The picture, or the one that stands for a record without. */
+/** The address of the picture, or of the default picture for this kind of record. */
 export const defaultImage = (address: string, name: string) =>
   address || (defaultImages[name] ?? '')
 

@@ -11,14 +11,14 @@ const DAY = 24 * HOUR
 
 const secondsSince = (time: Date) => (Date.now() - time.getTime()) / 1000
 
-/** How long ago, up to a limit; nothing beyond it. */
+/** How long ago a time was, as text. Undefined from `limit` on. */
 function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
   if (seconds < justNow) return '刚刚'
   if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}分钟前`
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/** A time of today by its distance, an older one by its date. */
+/** A time of the last 12 hours as "... ago", an older one as a date. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   return (
@@ -36,7 +36,7 @@ export function formatCourseTime(time?: Date | null) {
   )
 }
 
-/** The weekday of a time of the last seven days. */
+/** The weekday of a time within the last seven days. Older times are returned unchanged. */
 export const weekDate = (time: Date) =>
   secondsSince(time) > 7 * DAY ? time : `星期${'日一二三四五六'[time.getDay()]}`
 
@@ -46,7 +46,7 @@ const minutesAndSeconds = (seconds: number) =>
 export const formatVoiceTime = (seconds: number) => `${minutesAndSeconds(seconds).join('分')}秒`
 export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(seconds).join(':')
 
-/** The seconds of a "mm:ss" text. */
+/** Converts a "mm:ss" text to seconds. */
 export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2I(text.slice(3, 5))
 
 export function formatFreeFinishTime(seconds: number) {

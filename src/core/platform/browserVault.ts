@@ -21,8 +21,8 @@ function openDatabase() {
 }
 
 /**
- * The browser has no key store. Texts are encrypted with a key that the browser keeps and never hands
- * out; there is none where the page came over an open connection.
+ * A protected store for browsers, which have no key store. Texts are encrypted with a key that the browser keeps and
+ * never reveals to scripts. Undefined on pages that were not loaded over https: browsers offer no encryption there.
  */
 export async function browserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
@@ -35,7 +35,7 @@ export async function browserVault(): Promise<Vault | undefined> {
       'encrypt',
       'decrypt',
     ])
-    // Another tab may have kept its key meanwhile: the first one holds for all.
+    // Another tab may have stored its key meanwhile. All tabs use the first one.
     const keys = store('readwrite')
     key = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
     if (!key) {

@@ -1,18 +1,21 @@
 import type { ContainerModules } from './modules'
 
-/** What the hybrid container puts on the window of the pages it shows. */
+/** The functions of the phone that the app's container offers as `window.container`. */
 export interface ContainerBridge {
   deviceId: string
   /** "ios" or the name of another system. */
   systemType: string
   openWindow(name: string, address: string, headers?: Record<string, string>): void
-  /** Takes over the phone's back key; a press may report an error in its place. Missing on phones without that key. */
+  /**
+   * Calls `pressed` whenever the phone's back key is pressed, with an error if that failed. Missing on phones without
+   * that key.
+   */
   onBackKey?(pressed: (error?: unknown) => void): void
-  /** Closes the app without a question of its own. */
+  /** Closes the app without asking. */
   closeApp(): void
-  /** The local address of a cached picture. */
+  /** Caches a picture on the phone and returns its local address. */
   cacheImage(address: string): Promise<string | undefined>
-  /** Has a picture taken or chosen; there is no answer when that failed. */
+  /** Lets the user take or choose a picture. Returns undefined if that failed. */
   getPicture(options: {
     sourceType: 'camera' | 'library'
     encodingType: 'jpg'
@@ -21,13 +24,13 @@ export interface ContainerBridge {
     quality: number
     saveToPhotoAlbum: boolean
   }): Promise<{ base64Data?: string } | undefined>
-  /** The system's key store. */
+  /** The key store of the phone's system. */
   keyStore: {
     get(name: string): Promise<string | null>
     set(name: string, value: string): Promise<void>
     remove(name: string): Promise<void>
   }
-  /** A native module: scanner, printer, sharing; an older container may lack it. */
+  /** Returns a native module, such as the scanner. Older containers do not have all of them. */
   module<Name extends keyof ContainerModules>(name: Name): ContainerModules[Name] | undefined
 }
 
@@ -39,7 +42,7 @@ declare global {
 
 const READY = 'containerready'
 
-/** The container around the client; outside one there is no device id and the system is unknown. */
+/** Access to the container. Outside of one, `deviceId` and `systemType` are empty. */
 export const container = {
   get bridge() {
     return window.container
@@ -53,7 +56,7 @@ export const container = {
   get systemType() {
     return window.container?.systemType ?? ''
   },
-  /** Runs `start` once the bridge is there, at once when it is there already. */
+  /** Runs `start` as soon as the container has loaded its functions. */
   whenReady(start: () => void) {
     if (window.container) start()
     else document.addEventListener(READY, start, { once: true })

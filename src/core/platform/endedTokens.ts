@@ -1,12 +1,16 @@
 import { readPlainValue, writePlainValue } from './plainStore'
 
 /**
- * The protected store may miss a sign-out: browsers cut a page that has slept off from it. So the plain store knows
- * which tokens are over, by marks that do not tell the tokens.
+ * Storage key of the tokens that are no longer valid. The protected store can miss a sign-out, because browsers
+ * disconnect a sleeping page from it. Its old token would then sign the user in again. Only hashes are stored here,
+ * as everybody can read them.
  */
 const STORAGE_KEY = 'ended_tokens'
 
-/** More than end on one page: what the protected store still has must be among them. */
+/**
+ * More tokens than can end on one page. Otherwise the hash of the token that is still in the protected store could be
+ * lost.
+ */
 const MAX_HASHES = 50
 
 const hashOf = (text = '') =>
@@ -16,7 +20,7 @@ const endedHashes = () => (readPlainValue(STORAGE_KEY) ?? []) as number[]
 
 export const isTokenEnded = (token: string) => endedHashes().includes(hashOf(token))
 
-/** A token is over, and the next one, if any, counts: servers may give out the same one again. */
+/** Marks a token as no longer valid. `nextToken` becomes valid, because the server may issue the same token again. */
 export function markTokenEnded(token?: string, nextToken?: string) {
   const hashes = new Set([hashOf(token), ...endedHashes()])
   hashes.delete(hashOf(nextToken))

@@ -2,10 +2,10 @@ import 'fake-indexeddb/auto'
 import { webcrypto } from 'node:crypto'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-/** The code of the client anew, as after a page load; what the browser keeps stays. */
+/** Loads the client's modules again, as after a page load. The browser's storage stays. */
 async function arrive() {
   vi.resetModules()
-  // One after the other: what a test mocks is in place only once the first has come.
+  // Not in parallel: `./keyStore` must have loaded its mocks before `../comDriver` imports them.
   const { loadSecrets } = await import('./keyStore')
   return { loadSecrets, driver: await import('../comDriver') }
 }
@@ -16,7 +16,7 @@ async function load() {
   return driver
 }
 
-/** The system's key store, with what it has kept. */
+/** The phone's key store with these contents. */
 const keyStoreOf = (kept: Map<string, string>) => ({
   get: async (name: string) => kept.get(name) ?? null,
   set: async (name: string, value: string) => void kept.set(name, value),
@@ -33,7 +33,7 @@ afterEach(() => {
   vi.doUnmock('./timeout')
 })
 
-test('a secret outlives the page, encrypted, and never in the plain store', async () => {
+test('a secret is still there after a page load, and is never stored unencrypted', async () => {
   const first = await load()
   first.setCookie('token', 'abc')
   first.setCookie('token', 'secret-token')
@@ -48,7 +48,7 @@ test('a secret outlives the page, encrypted, and never in the plain store', asyn
   expect((await load()).getCookie('token')).toBeNull()
 })
 
-test('a sign-out in one tab leaves the newer sign-in of another', async () => {
+test('a sign-out in one tab does not delete the newer sign-in of another tab', async () => {
   const first = await load()
   first.setCookie('token', 'of the first')
   await first.secretsSaved()
@@ -66,12 +66,22 @@ const fails = async () => {
 const hangs = () => new Promise<never>(() => {})
 
 test.each([
-  ['a sign-out lasts', fails, [null], null],
-  ['who has left is not back in place of the next one', fails, [null, 'next'], null],
-  ['who was replaced without a sign-out is not back either', fails, ['next'], null],
-  ['who is given the same token again stays signed in', fails, [null, 'first'], 'first'],
-  ['who signs in stays so where it was taken without an answer', hangs, ['next'], 'next'],
-])('where the store fails: %s', async (_, answer, tokens, found) => {
+  ['a sign-out stays in effect', fails, [null], null],
+  [
+    'after a sign-out and a new sign-in, the first user does not come back',
+    fails,
+    [null, 'next'],
+    null,
+  ],
+  [
+    'after a new sign-in without a sign-out, the first user does not come back',
+    fails,
+    ['next'],
+    null,
+  ],
+  ['a user who gets the same token again stays signed in', fails, [null, 'first'], 'first'],
+  ['a sign-in that was stored without a response stays in effect', hangs, ['next'], 'next'],
+])('if the store fails: %s', async (_, answer, tokens, found) => {
   const kept = new Map([['kvsmtoken', '"first"']])
   const keyStore = keyStoreOf(kept)
   vi.stubGlobal('container', { keyStore })
@@ -87,7 +97,7 @@ test.each([
   expect((await load()).getCookie('token')).toBe(found)
 })
 
-test('a sign-out that the store does not take leaves the newer sign-in of another tab', async () => {
+test('a sign-out that cannot be stored does not affect the newer sign-in of another tab', async () => {
   const kept = new Map([['kvsmtoken', '"first"']])
   const lost = keyStoreOf(kept)
   vi.stubGlobal('container', { keyStore: lost })
@@ -103,8 +113,8 @@ test('a sign-out that the store does not take leaves the newer sign-in of anothe
 })
 
 test.each([
-  ['who signs in anew elsewhere still has this page', [null, 'second'], false],
-  ['who signs out elsewhere has left this one too', [null], true],
+  ['a new sign-in in another tab does not make the page outdated', [null, 'second'], false],
+  ['a sign-out in another tab makes the page outdated', [null], true],
 ])('%s', async (_, tokens, outdated) => {
   vi.stubGlobal('container', { keyStore: keyStoreOf(new Map([['kvsmtoken', '"first"']])) })
   await load()
@@ -115,7 +125,7 @@ test.each([
   expect(await isOutdated()).toBe(outdated)
 })
 
-test('a store that never answers holds nothing up for long', async () => {
+test('a store that never responds delays the client by a few seconds at most', async () => {
   vi.stubGlobal('container', { keyStore: { get: hangs, set: hangs, remove: hangs } })
   const { loadSecrets, driver } = await arrive()
   vi.useFakeTimers()
@@ -130,7 +140,7 @@ test('a store that never answers holds nothing up for long', async () => {
   vi.useRealTimers()
 })
 
-test('a store that opens late takes the next sign-in in place of the one before', async () => {
+test('a store that opens late still stores the next sign-in', async () => {
   const kept = new Map([['kvsmtoken', '"of the one before"']])
   const store = { set: async (name: string, value: string) => void kept.set(name, value) }
   let open = (_: object) => {}
@@ -155,7 +165,7 @@ test('two tabs that start together for the first time share one key', async () =
   expect([await later!.get('a'), await later!.get('b')]).toEqual(['from one', 'from two'])
 })
 
-test('an unreadable secret does not keep a sign-out from the store', async () => {
+test('a sign-out is stored even if another secret is unreadable', async () => {
   const kept = new Map([['kvsmtoken', '"t"']])
   const keyStore = keyStoreOf(kept)
   const get = async (name: string) => {
@@ -170,7 +180,7 @@ test('an unreadable secret does not keep a sign-out from the store', async () =>
   expect(kept.size).toBe(0)
 })
 
-test('without a secure context a secret lives as long as the page', async () => {
+test('without encryption a secret is only kept until the page is closed', async () => {
   vi.stubGlobal('crypto', {})
   const first = await load()
   first.setCookie('password', 'p')
@@ -179,7 +189,7 @@ test('without a secure context a secret lives as long as the page', async () => 
   expect((await load()).getCookie('password')).toBeNull()
 })
 
-test('in the container the key store of the system is used', async () => {
+test('inside the container, secrets are stored in the key store of the system', async () => {
   const kept = new Map<string, string>()
   vi.stubGlobal('container', { keyStore: keyStoreOf(kept) })
   const driver = await load()

@@ -4,7 +4,7 @@ import { container } from './container'
 import { markTokenEnded, isTokenEnded } from './endedTokens'
 import { storageKeyPrefix } from './storageKeyPrefix'
 
-/** Keeps texts where neither other pages nor a look at the device's files can read them. */
+/** Stores texts so that neither other websites nor people with access to the device's files can read them. */
 export interface Vault {
   get(name: string): Promise<string | null>
   set(name: string, value: string): Promise<void>
@@ -20,14 +20,15 @@ export const isSecret = (key: string) => secretKeys.includes(key)
 export const readSecret = (key: string) => secrets.get(key) ?? null
 
 /**
- * Takes the secrets into memory, where the client reads them. Without a protected store they stay there
- * and are gone with the page.
+ * Loads the secrets into memory, from where the client reads them. Without a protected store they are lost when the
+ * page is closed.
  */
 export async function loadSecrets() {
   const open = async () => {
     vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
   }
-  // One that opens late still takes the next sign-in: else the one before would come back.
+  // A store that opens after the timeout is still used for writing. Otherwise it would keep the previous sign-in,
+  // which would be back at the next start.
   await withTimeout(open())
   await Promise.all(secretKeys.map(loadSecret))
 }
@@ -37,7 +38,7 @@ async function loadSecret(key: string) {
     const text = vault && (await withTimeout(vault.get(storageKeyPrefix() + key)))
     if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
-    // What cannot be read counts as absent; the store still takes the next one, and a sign-out.
+    // An unreadable secret counts as missing. The store is still used to write the next one, or a sign-out.
   }
 }
 
@@ -50,14 +51,17 @@ export function writeSecret(key: string, value: unknown) {
   const name = storageKeyPrefix() + key
   const write = async () => {
     if (value) return store.set(name, JSON.stringify(value))
-    // Another tab may have signed in meanwhile; its secret stays.
+    // Another tab may have signed in meanwhile. Its secret must stay.
     const storedText = await store.get(name).catch(() => undefined)
     if (!storedText || storedText === previousText) await store.remove(name)
   }
   saving = saving.then(() => withTimeout(write())).catch(() => {})
 }
 
-/** Whether another page has signed out, or in where this one knows of nobody. A newer sign-in there changes nothing here. */
+/**
+ * Whether another tab has signed out, or has signed in while nobody is signed in here. If another tab has signed in
+ * as someone else, this one keeps its own sign-in.
+ */
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
@@ -65,5 +69,5 @@ export async function isSignInOutdated() {
   return (!storedText || isTokenEnded(storedText)) === !!ownToken
 }
 
-/** Settles when all that was written has reached the store. */
+/** Resolves when all changes have been written to the store. */
 export const secretsSaved = () => saving

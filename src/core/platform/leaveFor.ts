@@ -3,8 +3,8 @@ import { sleep } from '../comDriver'
 const NAVIGATION_TIMEOUT = 10_000
 
 /**
- * Leaves for another page, in place of this one. Where it does not come in time this one stays: later it would take what
- * was begun here meanwhile.
+ * Replaces this page by another one. If that has not loaded after 10 seconds, the client stops loading it and stays
+ * open. Otherwise the page could change much later and discard what the user has begun meanwhile.
  */
 export async function leaveFor(address: string) {
   location.replace(address)

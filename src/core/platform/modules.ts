@@ -1,10 +1,10 @@
-/** What a native module answers; a failure may carry a code. */
+/** The result of a native module. A failure may have a code. */
 interface Outcome {
   status: boolean
   code?: number
 }
 
-/** "ok" when it is done. */
+/** The result is "ok" on success. */
 interface PrinterAnswer {
   result: string
 }
@@ -15,10 +15,10 @@ export interface BluetoothPrinter {
   isBonded: boolean
 }
 
-/** The container's native modules, as far as the client uses them. */
+/** The native modules of the container, as far as the client uses them. */
 export interface ContainerModules {
   FNScanner: {
-    /** Opens the scanner, which then reports each of its events; only a "success" brings a code. */
+    /** Opens the scanner, which calls `report` for each event. Only the event "success" has a barcode in `content`. */
     open(
       options: { autorotation: boolean },
       report: (event?: { eventType: string; content?: string }) => void,
@@ -46,25 +46,25 @@ export interface ContainerModules {
   }
   wxPay: {
     config(account: { apiKey: string; mchId: string; notifyUrl: string }): Promise<Outcome>
-    /** Takes what the server has signed along with these. */
+    /** Besides these fields, `order` contains those that the server has signed. */
     pay(order: {
       description: string
-      /** In fen. */
+      /** In fen, a hundredth of a yuan. */
       totalFee: number
       tradeNo: string
       feeType: string
     }): Promise<Outcome>
   }
   aliPayPlus: {
-    /** 9000 is paid. */
+    /** The code 9000 means that the order was paid. */
     payOrder(order: { orderInfo: string }): Promise<{ code: number }>
   }
-  /** The bluetooth receipt printer; what fails does so in words for the operator. */
+  /** The bluetooth receipt printer. Its errors have messages for the user. */
   posPrinter: {
     getBluetoothPrinters(filter: { status: 'all' }): Promise<BluetoothPrinter[]>
     createBondToPrinter(printer: { address: string }): Promise<PrinterAnswer>
     getPrinterStatus(printer: { printerAddr: string }): Promise<{ online: boolean }>
-    /** Lines end with "<BR>"; `keepAlive` leaves the connection open for the next receipt. */
+    /** Lines end with "<BR>". `keepAlive` keeps the connection open for the next receipt. */
     printOnSpecifiedPrinters(job: {
       taskList: { printerAddr: string; content: string; keepAlive: boolean; copyNum: number }[]
     }): Promise<PrinterAnswer>

@@ -3,11 +3,14 @@ import { storageKeyPrefix } from './storageKeyPrefix'
 
 interface Entry {
   value: unknown
-  /** Milliseconds of Unix time from which the entry counts as absent. */
+  /** When the entry expires, as Unix time in milliseconds. */
   until?: number
 }
 
-/** What the device does not take, as it is full or keeps nothing: it is known until the client ends. */
+/**
+ * Entries that could not be stored because the device's storage is full or disabled. They are lost when the page is
+ * closed.
+ */
 const unsavedTexts = new Map<string, string>()
 
 const readEntry = (key: string): Entry | null => {
@@ -20,7 +23,7 @@ const readEntry = (key: string): Entry | null => {
 
 const isExpired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
 
-/** An entry says at its end until when it counts: a long one need not be read for that. */
+/** Whether an entry can expire. `until` is at the end of the text, so long entries need not be parsed to find out. */
 function hasExpiry(key: string) {
   const text = localStorage.getItem(key) ?? ''
   return text.includes('"until":', text.length - 30)
@@ -32,7 +35,7 @@ function removeExpired() {
     if (hasExpiry(key) && isExpired(readEntry(key))) localStorage.removeItem(key)
 }
 
-/** Keeps a value where anybody can read it who has the device; null clears it. */
+/** Stores a value unencrypted on the device. null deletes it. */
 export function writePlainValue(key: string, value: unknown, options: { seconds?: number } = {}) {
   const storageKey = storageKeyPrefix() + key
   const text = JSON.stringify({
@@ -54,12 +57,12 @@ export function readPlainValue(key: string): unknown {
   return isExpired(entry) ? null : (entry?.value ?? null)
 }
 
-/** Hears of each value that another tab has kept or cleared. */
+/** Calls `onChange` with the key of each value that another tab stores or deletes. */
 export const onStored = (onChange: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const prefix = storageKeyPrefix()
     if (!key?.startsWith(prefix)) return
-    // It is newer than what the device has not taken from this one.
+    // The other tab's value is newer than the one that this tab could not store.
     unsavedTexts.delete(key)
     onChange(key.slice(prefix.length))
   })

@@ -15,7 +15,7 @@ const answers = () => [
   '1-22'.replaceAll(/\d/g, (digit) => `${Number(digit) + 1}`),
 ]
 
-test('a browser without them gets functions that answer as those of newer ones do', async () => {
+test('in a browser without these functions, the replacements return the same results', async () => {
   const expected = answers()
   const own = newer.map(([owner, name]) => Object.getOwnPropertyDescriptor(owner, name)!)
   for (const [owner, name] of newer) Reflect.deleteProperty(owner, name)

@@ -1,4 +1,4 @@
-// Handhelds and older phones have browsers of 2020, which lack these functions.
+// Adds functions that are missing in browsers of 2020, which handheld scanners and older phones still use.
 const addIfMissing = (owner: object, name: string, value: unknown) =>
   name in owner || Object.defineProperty(owner, name, { value, writable: true, configurable: true })
 

@@ -2,8 +2,8 @@ import { urlParam } from '../comDriver/address'
 import { COOK_HEAD, CUSTOMER_APPS } from '../constants'
 
 /**
- * The head of all that the client keeps on a device. Those who buy from a company have one for each company: so staff
- * and customers, and two shops, stay apart in one browser.
+ * The prefix of all keys that the client stores on the device. Customers have one prefix per company. So the data of
+ * staff and customers, and of different companies, is kept apart in one browser.
  */
 export function storageKeyPrefix() {
   const { app_id, tenant_app_id } = urlParam()

@@ -1,14 +1,14 @@
-/** How long the client waits for what the platform may never answer. */
+/** How long to wait for the container, WeChat or the browser's storage, which may never respond. */
 const DEFAULT_TIMEOUT = 3000
 
-/** What a promise brings, or nothing when it takes too long; the client then goes on without it. */
+/** Returns the result of a promise, or undefined if it takes too long. */
 export const withTimeout = <T>(
   promise: Promise<T>,
   timeout = DEFAULT_TIMEOUT,
 ): Promise<T | undefined> =>
   Promise.race([promise, new Promise<undefined>((resolve) => setTimeout(resolve, timeout))])
 
-/** What a promise brings; fails in words when it takes too long. */
+/** Returns the result of a promise, or fails with this message if it takes too long. */
 export const failAfterTimeout = <T>(
   promise: Promise<T>,
   timeout: number,

@@ -3,7 +3,7 @@ import { loadWeiXinSdk } from './weixin'
 
 vi.mock('../settings', () => ({ WX_SDK_URL: 'https://weixin.example/sdk.js' }))
 
-test('an SDK that never arrives is asked for anew, not waited for once more', async () => {
+test('a retry requests the SDK from a new address, because the first request may still hang', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger/8' })
   const append = vi.spyOn(document.head, 'append').mockReturnValue()

@@ -3,7 +3,7 @@ import { WX_SDK_URL } from '../settings'
 import { withTimeout } from './timeout'
 import { container } from './container'
 
-/** The server's leave to use the SDK on one page address. */
+/** A signature of the server that allows one page address to use the SDK. */
 export interface WeiXinSignature {
   appId: string
   timestamp: number
@@ -18,12 +18,12 @@ export interface ShareContent {
   imgUrl: string
 }
 
-/** What the client uses of WeChat's web SDK. */
+/** The functions of WeChat's web SDK that the client uses. */
 export interface WeiXinSdk {
   config(options: WeiXinSignature & { debug: boolean; jsApiList: string[] }): void
   ready(then: () => void): void
   error(then: (error: { errMsg: string }) => void): void
-  /** Sets what the menu of WeChat itself shares of this page. */
+  /** Sets what is shared when the user shares the page from WeChat's own menu. */
   onMenuShareAppMessage(
     content: ShareContent & {
       success?: (answer: unknown) => void
@@ -31,7 +31,7 @@ export interface WeiXinSdk {
     },
   ): void
   scanQRCode(options: {
-    /** 1: the page gets the code, WeChat does not act on it. */
+    /** 1: the page receives the scanned code. Otherwise WeChat opens it. */
     needResult: 1
     scanType: ('qrCode' | 'barCode')[]
     success: (answer: { resultStr?: string }) => void
@@ -49,18 +49,18 @@ export interface WeiXinSdk {
     success: (answer: { localData: string }) => void
     fail: () => void
   }): void
-  /** Asks for a payment that the server has prepared and signed. */
+  /** Opens WeChat's payment dialog for a payment that the server has prepared and signed. */
   chooseWXPay(payment: {
     timestamp: string
     nonceStr: string
     package: string
     signType: 'MD5'
     paySign: string
-    /** However it went; "chooseWXPay:ok" when it was paid. */
+    /** Called when the dialog has closed. `errMsg` is "chooseWXPay:ok" if the user has paid. */
     complete: (answer?: { errMsg: string }) => void
   }): void
   miniProgram: {
-    /** Opens a page of the mini program itself. */
+    /** Opens one of the mini program's own pages. */
     navigateTo(page: { url: string }): void
     getEnv(answer: (env: { miniprogram?: boolean }) => void): void
     postMessage(message: { data: unknown }): void
@@ -79,12 +79,12 @@ let loadAttempts = 0
 export const inWeiXin = () => !container.present && /MicroMessenger/i.test(navigator.userAgent)
 export const inMiniProgram = () => isMiniProgram
 
-/** The SDK, loaded inside WeChat only; nothing where it cannot be had. */
+/** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
 export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
   const loaded = new Promise((resolve) => {
     const script = document.createElement('script')
-    // One that never arrives would be waited for again: browsers ask once for what has the same address.
+    // A retry needs a new address. For the same address, browsers would wait for the request that already hangs.
     script.src = loadAttempts ? addUrlParam(WX_SDK_URL!, `try=${loadAttempts}`) : WX_SDK_URL!
     loadAttempts++
     script.onload = script.onerror = resolve
@@ -94,7 +94,10 @@ export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   return window.wx
 }
 
-/** Finds out whether the page lies in the web view of a mini program. Where the SDK can't say, the browser's name does. */
+/**
+ * Finds out whether the page runs inside a mini program. If the SDK does not respond, the browser's user agent
+ * decides.
+ */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await loadWeiXinSdk()
   const reportedBySdk = new Promise<boolean | undefined>((resolve) => {

@@ -29,14 +29,14 @@ beforeEach(() => {
   replace.mockReset()
 })
 
-test('outside WeChat, and without an account, start-up goes on', async () => {
+test('outside of WeChat, and without a WeChat account in the address, start-up continues', async () => {
   expect(await open('?wx_app_id=wx1&clear=1', { weixin: false })).toBe(false)
   expect(await open('', { miniprogram: true })).toBe(false)
   expect(inMiniProgram()).toBe(true)
   expect(localStorage).toHaveLength(0)
 })
 
-test('the page leaves for an authorisation and takes only the code it asked for', async () => {
+test('the page opens the authorisation and accepts only a code that it has requested itself', async () => {
   vi.useFakeTimers()
   const stop = vi.fn()
   vi.stubGlobal('stop', stop)
@@ -44,7 +44,7 @@ test('the page leaves for an authorisation and takes only the code it asked for'
   await vi.advanceTimersByTimeAsync(9000)
   expect(stop).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1000)
-  // Where it can't get there it stays.
+  // If the authorisation page does not load, the client stays open.
   expect(await leaving).toBe(false)
   expect(stop).toHaveBeenCalled()
   vi.useRealTimers()
@@ -61,7 +61,7 @@ test('the page leaves for an authorisation and takes only the code it asked for'
   expect(query.get('redirect_uri')).toBe('https://client.example/?wx_app_id=wx1')
   expect(address).toMatch(/#wechat_redirect$/)
 
-  // A refusal comes back without a code; to ask again would never end.
+  // A refusal returns without a code. Asking again would never end.
   expect(await open(`?wx_app_id=wx1&state=${query.get('state')}`)).toBe(false)
   expect(await open('?wx_app_id=wx1&code=c&state=forged')).toBe(false)
   expect(httpRequest).not.toHaveBeenCalled()
@@ -75,7 +75,7 @@ test('the page leaves for an authorisation and takes only the code it asked for'
 test.each([
   ['a refused code', () => Promise.resolve({ error_code: -1 })],
   ['no connection', () => Promise.reject(new Error('offline'))],
-])('%s does not stop the start', async (_, answer) => {
+])('%s does not prevent the start', async (_, answer) => {
   setCookie('wx1_state', 's')
   vi.mocked(httpRequest).mockImplementation(answer)
   expect(await open('?wx_app_id=wx1&code=c&state=s')).toBe(false)
@@ -86,7 +86,7 @@ test.each([
   ['WeChat', '', false],
   ['a mini program', ' miniProgram', true],
 ])(
-  'an SDK that never answers does not hold the start; the browser tells that it is %s',
+  'if the SDK never responds, the client starts and recognises %s by the user agent',
   async (_, name, mini) => {
     vi.useFakeTimers()
     vi.stubGlobal('navigator', { userAgent: `MicroMessenger/8${name}` })
@@ -100,7 +100,7 @@ test.each([
   },
 )
 
-test('a server that never answers does not hold the start either', async () => {
+test('the client starts even if the server never responds', async () => {
   vi.useFakeTimers()
   setCookie('wx1_state', 's')
   vi.mocked(httpRequest).mockReturnValue(new Promise(() => {}))
@@ -110,7 +110,7 @@ test('a server that never answers does not hold the start either', async () => {
   vi.useRealTimers()
 })
 
-test('a known identity is kept until it is cleared; a mini program brings its own', async () => {
+test('a stored identity stays until it is deleted; a mini program passes its own', async () => {
   setCookie('wx1_open_id', 'me')
   expect(await open('?wx_app_id=wx1&code=c&state=s')).toBe(false)
   expect(httpRequest).not.toHaveBeenCalled()

@@ -5,16 +5,16 @@ import { withTimeout } from './timeout'
 import { leaveFor } from './leaveFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
-/** How long the start waits for an identity. */
+/** How long start-up waits for the user's WeChat identity. */
 const IDENTITY_TIMEOUT = 10_000
 
-/** The WeChat identity of whoever opened the page is kept per WeChat account. */
+/** The user has a different identity (open id) for each WeChat account of a company, so it is stored by account. */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Learns the WeChat identity behind the page, which may lead it to WeChat's authorisation and back. True when start-up
- * must stop, because the page was opened to forget the identity.
+ * Finds out the user's WeChat identity. This can lead to WeChat's authorisation page and back. Returns true if
+ * start-up must stop, because the page was only opened to delete the stored identity.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
@@ -34,12 +34,12 @@ export async function checkWenXin(): Promise<boolean> {
   if (getCookie(openIdKey(wx_app_id))) return false
   if (code && state && state === getCookie(stateKey(wx_app_id)))
     await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
-  // Without a code the authorisation was refused.
+  // An address with a `state` but no `code` means that the authorisation was refused. Asking again would never end.
   if (!code && !state) await leaveForAuthorisation(wx_app_id)
   return false
 }
 
-/** The client starts without an identity when the server cannot be asked. */
+/** Exchanges WeChat's code for the user's identity. If that fails, the client starts without one. */
 async function exchangeCode(wx_app_id: string, code: string) {
   try {
     const response = await httpRequest(formatUrlProtocl(SERVER.url), {
@@ -49,7 +49,7 @@ async function exchangeCode(wx_app_id: string, code: string) {
     const { error_code, result } = response as { error_code?: unknown; result?: unknown }
     setCookie(openIdKey(wx_app_id), Number(error_code) === 0 ? result : null)
   } catch {
-    // The next page load asks again.
+    // The next page load tries again.
   }
 }
 
@@ -71,6 +71,6 @@ async function leaveForAuthorisation(wx_app_id: string) {
     (url, [name, value]) => addUrlParam(url, `${name}=${encodeURIComponent(value)}`),
     `${WX_OAUTH_URL}/connect/oauth2/authorize`,
   )
-  // Where WeChat can't be reached the client starts without an identity.
+  // If WeChat cannot be reached, the client starts without an identity.
   await leaveFor(address + '#wechat_redirect')
 }

@@ -7,7 +7,7 @@ test.each([
   ['to order', APP_ZRN_C_M, URL_TYPE_ZRN_HOME],
   ['for their cards', APP_CARD_C_M, URL_TYPE_CARD_HOME],
 ])(
-  'customers who have no client of their own open this one %s, with nothing of the present address',
+  'customers without another client get the address of this one %s, without the parameters of the current address',
   (_, app_id, type) => {
     vi.stubGlobal('location', {
       origin: 'https://shop.example',

@@ -19,15 +19,21 @@ import { lxapp } from '@/core/lxapp'
 import type { ClientLinker } from '@/core/session'
 import { OTHER_CLIENTS } from '@/core/settings'
 
-/** The address that an order goes to unless told otherwise. */
+/** The delivery address that is preselected for orders. */
 export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Partial<ClientLinker> =>
   linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 
-/** This client, as the customers of the company open it; nothing else of the present address goes along. */
+/**
+ * The address of this client for customers of the company. It must not contain other parameters of the current
+ * address, as these can be secret.
+ */
 const ownAddress = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
-/** The address of a page of another client of the service; customers who have no other open this one. */
+/**
+ * The address of a page in another client of the service. If there is no other client for customers, it is the
+ * address of this one.
+ */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { web, center, order, card } = OTHER_CLIENTS
   const company = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`

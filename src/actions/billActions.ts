@@ -8,7 +8,10 @@ import type { PageParam } from '@/core/pages'
 import { billEditors } from './registry'
 import { runAction } from './runAction'
 
-/** The action that edits bills of a type, or the right to take back their approval; 0 where there is none. */
+/**
+ * The id of the action that edits bills of this type ('edit'), or of the right to withdraw their approval
+ * ('uncheck'). 0 if there is none.
+ */
 export function getBillAction(billtype: number, action_name: string): number {
   if (!billEditors.some(([type]) => type === billtype)) return 0
   if (action_name === 'edit') return billtype
@@ -18,7 +21,7 @@ export function getBillAction(billtype: number, action_name: string): number {
     : billtype - KVS_BILLTYPE_BUY + ACTION_BUY_BILL_UNCHECK
 }
 
-/** Opens the editor of a bill; a type without one opens nothing. */
+/** Opens the editor of a bill. Does nothing if bills of this type cannot be edited. */
 export async function getBillEdit(billtype: number, billid: number, param: PageParam = {}) {
   const action = getBillAction(billtype, 'edit')
   return action ? runAction(action, Object.assign(param, { billid })) : undefined

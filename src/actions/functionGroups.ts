@@ -34,7 +34,7 @@ const saleActions = [
   ACTION_SALE_BACK_BILL_EDIT,
 ]
 
-/** The built-in groups of a function menu. */
+/** The default groups of the function menu. */
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
@@ -44,7 +44,7 @@ export const getFunAction = (): FunctionGroups => ({
   ],
 })
 
-/** The operator's groups, with caption and picture of each function. */
+/** The user's groups of functions, with the caption and icon of each function. */
 export function getFunSelectAction(): FunctionGroups {
   const key = getCookieKey() + 'fun_actions'
   const builtIn = getFunAction()

@@ -40,7 +40,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 
-/** The actions that every operator may run. */
+/** Actions that every user may run. */
 const unrestrictedActions = new Set([
   ACTION_CLIENT_LIST,
   ACTION_ACCOUNT_LIST,
@@ -81,7 +81,7 @@ const unrestrictedActions = new Set([
 
 export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(action_id))
 
-/** Whether the signed-in operator may use an action; tells them when not. */
+/** Whether the signed-in user may run an action. If not, a message says so. */
 export function checkLimit(action_id: number, showError = true): boolean {
   const { operator, limit } = lxapp
   const isAllowed =
@@ -92,7 +92,10 @@ export function checkLimit(action_id: number, showError = true): boolean {
   return isAllowed
 }
 
-/** Whether the operator may open a bill: their own, a customer's, or any with the right to see others'. */
+/**
+ * Whether the user may open a bill: one of their own, one made by a customer, or any other with the right to see
+ * those of others.
+ */
 export function checkLimitOtherBill(
   bill: { creatortype: unknown; creator_id: unknown },
   showError = true,

@@ -16,8 +16,8 @@ import type { PageParam, ParamOf } from '@/core/pages'
 import { runAction } from './runAction'
 
 /**
- * Lets the operator choose records in the list that an action opens. Whichever way that is left, refused
- * or missing, the answer is an empty list for no choice.
+ * Lets the user choose records in the list that an action opens. Returns an empty list if the user chose nothing or
+ * the list could not be opened.
  */
 export async function pickFrom<Basic = { id: number; name: string }>(
   action: number,
@@ -41,12 +41,15 @@ export const selectExpress = createListPicker(ACTION_EXPRESS_LIST)
 export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
-/** Lets the operator choose a record of any basic type, of classes those of `subtype`. */
+/**
+ * Lets the user choose a record of any basic type. For classes, `subtype` is the type of the records that they
+ * contain.
+ */
 export async function pickRecord(basictype: number, subtype?: number) {
   return (await openPage('basicList', { select: true, basictype, subtype }))?.data[0]
 }
 
-/** Lets the operator choose one of a few fixed values. */
+/** Lets the user choose one of a few fixed values. */
 export async function pickValue(
   items: { id: number; name: string }[],
   value: number,
@@ -63,6 +66,9 @@ export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
 export const selectWarePrice = async (param: PageParam) =>
   (await pickFrom<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
-/** Lets the operator put goods into a cart and answers its lines; their records are still to be looked up. */
+/**
+ * Lets the user collect goods in a cart and returns the lines of that cart. The records of the goods still have to be
+ * loaded.
+ */
 export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>
   (await openPage('search', { ...param, mode: 'select' }))?.value.data ?? []

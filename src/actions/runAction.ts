@@ -5,13 +5,13 @@ import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
 
 /**
- * Opens the page of an action, where the operator has the right to it. What the caller gives wins over
- * the action's own parameters, but never changes its page. Settles like `showPage`.
+ * Opens the page of an action if the user has the right to run it. `param` overrides the action's own parameters, but
+ * not its page. Returns the same as `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   if (!(await isTapStillValid())) return
   if (!lxapp.isLogin && getCookie('token') && !(await checkLogin())) return
-  // Who is refused for want of a sign-in is led to it.
+  // If the action was refused because nobody is signed in, the sign-in page opens.
   if (!checkLimit(id)) return void checkLogin()
   const action = lxapp.action[id]
   if (!action?.param.m_page) return

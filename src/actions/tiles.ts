@@ -30,12 +30,12 @@ import {
   ACTION_WARE_LIST,
 } from '@/core/constants'
 
-/** A shortcut tile of the home tab; its id is the action that a tap runs. */
+/** A tile on the home tab. A tap runs the action with the same id. */
 export interface MainActionItem {
   id: number
   caption: string
   icon: string
-  /** Shown while the operator has chosen none. */
+  /** Shown until the user has chosen tiles. */
   def?: true
 }
 
@@ -77,14 +77,14 @@ const readStoredList = (name: string) => {
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 
-/** The operator's tiles in their order; before a choice the default ones. */
+/** The tiles that the user has chosen, in their order, or else the default tiles. */
 export function getMainSelectAction(): number[] {
   const chosen = readStoredList('main_actions')
   const ids = chosen.length ? chosen : allTiles.filter(([, , , def]) => def).map(([id]) => id)
   return ids.map(Number).filter((id) => allTiles.some(([tile]) => tile === id))
 }
 
-/** The boards that the operator has chosen for the home tab. */
+/** The reports that the user has chosen for the home tab. */
 export function getHomeReportSelectAction(): string[] {
   const boards = getHomeReportAction().map(({ id }) => id)
   return readStoredList('home_report_actions')

@@ -6,18 +6,21 @@ export interface PricedLine {
   quantity: number
   price: number
   pricetype?: number
-  /** Quantity steps: p0, q1, p1, q2, p2 as text or list. */
+  /** Prices that depend on the quantity (see `priceSteps.ts`). */
   pricedetail?: string | unknown[]
 }
 
-/** The price of a cart line: with quantity steps the one that is reached, without any its own. */
+/** The price of a cart line. It depends on the quantity if the goods are priced in steps. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
   const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
   return reachedPrices.at(-1)?.price ?? F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
 }
 
-/** The new quantity of a cart line: `changequantity` itself when set, else one unit up or down. */
+/**
+ * The new quantity of a cart line. With `isset` it becomes `changequantity`. Otherwise it goes up or down by one,
+ * depending on the sign of `changequantity`.
+ */
 export function getCartQuantity(
   oldquantity: number,
   unitrate: number,

@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 
-/** A class as the server sends it; 0 is above the top ones. */
+/** A class as sent by the server. Top classes have the `parent_id` 0. */
 interface ClassRow {
   id: number
   name: string
@@ -14,14 +14,19 @@ export interface ClassNode {
   children: ClassNode[] | null
 }
 
-/** The classes right under one, but for those that would lead back up to it. */
+/**
+ * The direct subclasses of a class. Classes that are also above it are left out, as faulty data would otherwise cause
+ * an endless loop.
+ */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
   id: number,
   above: number[],
 ) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...above].includes(row.id))
 
-/** Orders classes so that each is followed by those below it; a class without a way up is left out. */
+/**
+ * Sorts classes so that each is followed by its subclasses. Classes that cannot be reached from the top are left out.
+ */
 export function sortAssign<Row extends { id: number; parent_id: number }>(
   assigns: Row[],
   result: Row[] = [],
@@ -41,7 +46,10 @@ const createNodes = (data: ClassRow[], parentid: number, above: number[] = []): 
     return { id, value: id, label: name, children: children.length ? children : null }
   })
 
-/** The class tree, under one root "全部" unless told otherwise; nothing for a class without others below. */
+/**
+ * The tree of classes below `parentid`. The whole tree gets the root "全部" unless `createRoot` is false. Returns null
+ * for a class without subclasses.
+ */
 export function createTreeData(
   data: ClassRow[],
   parentid = 0,

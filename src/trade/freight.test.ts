@@ -7,11 +7,11 @@ const goods = (weight: unknown, ...lines: [quantity: number, unitrate: number][]
 })
 
 test.each([
-  ['pieces, each line in its own unit', 0, [goods(1, [1.5, 12]), goods(1, [1, 1])], 3],
-  ['kilograms of all base units', 1, [goods('0.25', [2, 12])], 6],
-  ['a sum that is whole but for its binary digits', 1, [goods(0.07, [100, 1])], 7],
-  ['goods without a weight', 2, [goods(undefined, [5, 1])], 0],
-])('freight goes by %s', (_, mode, lines, value) => {
+  ['by pieces: each line counts in its own unit', 0, [goods(1, [1.5, 12]), goods(1, [1, 1])], 3],
+  ['by kilograms: the weight of all base units', 1, [goods('0.25', [2, 12])], 6],
+  ['by kilograms: a tiny binary error is not rounded up', 1, [goods(0.07, [100, 1])], 7],
+  ['by kilograms: goods without a weight count as 0', 2, [goods(undefined, [5, 1])], 0],
+])('freight %s', (_, mode, lines, value) => {
   expect(getFreightValue(mode, lines)).toBe(value)
 })
 
@@ -19,8 +19,8 @@ test.each([
   ['by express', 0, 0],
   ['by carrier', 3, 1],
   ['to the door', 1, undefined],
-  ['fetched', 2, undefined],
-])('what is delivered %s is counted by the settings', (_, deliverymode, mode) => {
+  ['by pick-up', 2, undefined],
+])('the settings decide on the freight for goods delivered %s', (_, deliverymode, mode) => {
   const system = { express_use_freight: '1', logist_use_freight: 1, logist_freight_mode: '1' }
   expect(getFreightMode(system, deliverymode)).toBe(mode)
   expect(getFreightMode({ express_use_freight: '0' }, deliverymode)).toBeUndefined()

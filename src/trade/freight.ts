@@ -7,8 +7,8 @@ const settingNames: Record<number, string | undefined> = {
 }
 
 /**
- * What a company counts for the freight of a way of delivery, by its settings: pieces (0) or kilograms.
- * Nothing where it charges no freight.
+ * How the freight for a way of delivery is calculated: by pieces (0) or by kilograms. Undefined if the company
+ * charges no freight for it.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]
@@ -18,12 +18,12 @@ export function getFreightMode(system: Record<string, unknown>, deliverymode: nu
 }
 
 interface FreightGoods {
-  /** `weight` is that of a base unit. */
+  /** `weight` is the weight of one base unit. */
   ware: { weight?: unknown }
   props: { quantity: number; unitrate: number }[]
 }
 
-/** How much of that an order is: whole pieces or kilograms, as parcels go. */
+/** The number of pieces or kilograms for which freight is charged, rounded up. */
 export function getFreightValue(mode: number, goods: FreightGoods[]): number {
   const value = goods.reduce(
     (total, { ware, props }) =>
@@ -34,6 +34,6 @@ export function getFreightValue(mode: number, goods: FreightGoods[]): number {
       ),
     0,
   )
-  // 100 x 0.07 is a little more than 7.
+  // 100 x 0.07 is slightly more than 7 in binary numbers. This must not be rounded up to 8.
   return Math.ceil(F2F(value, 6))
 }

@@ -33,13 +33,13 @@ test.each([
   expect(getUnitQuantity(quantity, water())).toBe(text)
 })
 
-test('a unit without a rate, and a ware without further units, count in the base unit', () => {
+test('quantities are in base units if there are no other units, or if these have no rate', () => {
   expect(getUnitQuantity(12, { unitname: '个', unit: [unit(1, '包', 0)] })).toBe('12.00个')
   expect(getUnitQuantity(12, { unitname: '个' })).toBe('12.00个')
   expect(getWareUnitName(water(), 3)).toBe('')
 })
 
-test('a ware is brought into form once', () => {
+test('a second call of formatWare changes nothing', () => {
   const ware = formatWare(water())
   expect(ware.unit?.map(({ unitno, selected, show }) => [unitno, selected, show])).toEqual([
     [0, 1, 1],
@@ -50,7 +50,7 @@ test('a ware is brought into form once', () => {
   expect(formatWare(structuredClone(ware))).toEqual(ware)
 })
 
-test('only wholesale units may be ordered where the ware says so', () => {
+test('only wholesale units can be ordered if the ware is limited to them', () => {
   const ware = formatWare({ ...water(), limitorderunit: 1, unit: [unit(1, '包', 10, 1)] })
   expect(ware.unit?.map(({ show }) => show)).toEqual([0, 1])
 })
@@ -82,15 +82,29 @@ const right = (righttype: number, basic_id: number, quantity = 0) => ({
 const card = (...rights: ReturnType<typeof right>[]) => ({ cardtype: { right: rights } })
 
 test.each([
-  ["the partner's own price first", '6,2', client, null, 0, { type: 6, price: 5 }],
-  ['without a partner the next', '6,2', null, null, 0, { type: 2, price: 9 }],
-  ['steps only when the company sells by them', '4,2', null, null, 0, { type: 2, price: 9 }],
-  ['steps as they stand', '2,4', null, null, 4, { type: 2, price: 9 }],
-  ['the steps themselves', '4,2', null, null, 4, { type: 4, price: '9,10,8,20,7' }],
-  ['the price of a grade', '5,2', client, null, 5, { type: 5, price: 6 }],
-  ['a price of 0 is none', '1,3', null, null, 0, { type: 3, price: 8 }],
+  ["the partner's own price comes first", '6,2', client, null, 0, { type: 6, price: 5 }],
+  ['without a partner, the next price type applies', '6,2', null, null, 0, { type: 2, price: 9 }],
   [
-    'a card discount stays with a later price',
+    'quantity steps are skipped if the company does not use them',
+    '4,2',
+    null,
+    null,
+    0,
+    { type: 2, price: 9 },
+  ],
+  [
+    'quantity steps are not used if an earlier type has a price',
+    '2,4',
+    null,
+    null,
+    4,
+    { type: 2, price: 9 },
+  ],
+  ['quantity steps are returned as text', '4,2', null, null, 4, { type: 4, price: '9,10,8,20,7' }],
+  ['the price for the grade of a customer', '5,2', client, null, 5, { type: 5, price: 6 }],
+  ['a price of 0 is skipped', '1,3', null, null, 0, { type: 3, price: 8 }],
+  [
+    'the discount of a card is kept with the price of a later type',
     '14,2',
     null,
     card(right(1, 0, 90)),
@@ -98,29 +112,29 @@ test.each([
     { type: 2, price: 9, discount: 90 },
   ],
   [
-    'the last price right of a card',
+    'the last price that a card grants applies',
     '14,2',
     null,
     card(right(2, 1), right(2, 3)),
     0,
     { type: 14, price: 4 },
   ],
-  ['other kinds are passed over', '7,13,101,0', client, null, 0, { type: 0, price: 0 }],
-  ['no track, no price', '', client, null, 0, { type: 0, price: 0 }],
+  ['other price types are skipped', '7,13,101,0', client, null, 0, { type: 0, price: 0 }],
+  ['an empty price track gives no price', '', client, null, 0, { type: 0, price: 0 }],
 ])('price track: %s', (_, track, partner, member, kind, price) => {
   expect(getBillPrice(priced, '', 0, track, partner, member, kind)).toEqual(price)
 })
 
-test('steps that were saved empty are no price', () => {
+test('empty quantity steps are skipped', () => {
   const ware = { price: [row(4, '0,0,0,0,0'), row(2, 9)] }
   expect(getBillPrice(ware, '', 0, '4,2', null, null, 4)).toEqual({ type: 2, price: 9 })
 })
 
-test('a unit without a price of its own has none', () => {
+test('a unit does not use the price of another unit', () => {
   expect(getBillPrice(priced, '', 1, '2,3', null).price).toBe(0)
 })
 
-test('classes follow those above them; orphans and circles are left out', () => {
+test('classes follow their parent class; classes without a parent and circular ones are left out', () => {
   const rows = [
     [1, 0],
     [2, 1],

@@ -1,14 +1,14 @@
 import { F2F, F2S, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** A unit of a ware; the ware itself carries the fields of its base unit. */
+/** A unit in which goods are sold, such as a box. The server sends the fields of the base unit in the ware itself. */
 export interface WareUnit {
   unitno: number
   unitname: string
   unitrate: number
   barcode?: string
   saleunit?: number
-  /** Preselected, and offered for ordering; both set by `formatWare`. */
+  /** `selected`: whether it is preselected. `show`: whether it can be ordered. `formatWare` sets both. */
   selected?: number
   show?: number
   [price: string]: unknown
@@ -19,7 +19,7 @@ export interface WarePrice {
   unitno: number
   pricetype: number
   basic_id: number
-  /** A number, or the five numbers of quantity steps as text. */
+  /** A number, or a price in quantity steps as text (see `priceSteps.ts`). */
   price: number | string
 }
 
@@ -32,9 +32,9 @@ export interface Ware {
   id?: number
   name?: string
   code?: string
-  /** It comes in SKUs. */
+  /** 1 if the ware has several SKUs. */
   useprop?: number
-  /** It keeps batches with dates. */
+  /** 1 if the ware has batches with production dates. */
   uselifeactive?: number
   unitname?: string
   barcode?: string
@@ -76,8 +76,8 @@ const baseUnitFields = [
 ]
 
 /**
- * Brings a ware into the form that unit choosers read, in the ware itself: its base unit leads the list
- * of units, one unit is for wholesale and preselected, and all lists are there.
+ * Prepares a ware for choosing one of its units. Changes the ware itself: the base unit becomes its first unit, one
+ * unit is preselected, and missing lists are added.
  */
 export function formatWare(ware: Ware): Ware {
   const units = (ware.unit ??= [])
@@ -99,8 +99,8 @@ export function formatWare(ware: Ware): Ware {
 }
 
 /**
- * A quantity of base units in mixed units: "3箱2瓶". Takes the ware as the server sends it, with its
- * further units only.
+ * Writes a quantity of base units in larger units: "3箱2瓶". Expects the ware as sent by the server, without the base
+ * unit in its list of units.
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (rest: number) => F2F(rest, DECIMAL_QUANTITY) === 0
@@ -119,7 +119,7 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
   return isZero(rest) ? text : text + inBaseUnits(rest)
 }
 
-/** The name of a ware's n-th unit, as the server sends the ware. */
+/** The name of a unit. Expects the ware as sent by the server, without the base unit in its list of units. */
 export const getWareUnitName = (ware: Ware, unitno: unknown) =>
   S2S(S2I(unitno) === 0 ? ware.unitname : ware.unit?.[S2I(unitno) - 1]?.unitname)
 

@@ -12,7 +12,10 @@ import {
   KVS_BASICTYPE_STORE,
 } from '@/core/constants'
 
-/** Partners of every kind are one type of record; these basic types name some of the kinds. */
+/**
+ * All partners are records of the same type, and `CLIENT_TYPE_...` says which kind they are. These basic types each
+ * stand for some of the kinds.
+ */
 export const partnerKinds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],
   [KVS_BASICTYPE_PROVIDER]: [CLIENT_TYPE_PROVIDER],

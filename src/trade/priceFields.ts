@@ -11,7 +11,7 @@ import {
   PRICE_TYPE_SALELIMIT,
 } from '@/core/constants'
 
-/** The kinds of price that a ware has one of in each unit, by the member that holds it. */
+/** The prices that each unit of a ware has: the field with the price, and its price type. */
 export const priceFields = {
   buyprice: PRICE_TYPE_BUY,
   retailprice: PRICE_TYPE_RETAIL,
@@ -27,5 +27,5 @@ export const priceFields = {
 
 export type PriceField = keyof typeof priceFields
 
-/** The member of a unit that tells which row of the price list its price is from: `buypriceid`. */
+/** The field of a unit with the id that its price has in the price list: `buyprice` becomes `buypriceid`. */
 export const priceIdField = (field: string) => field.replace('price', 'priceid')

@@ -1,7 +1,10 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** A price in steps: p0, from the quantity q1 on p1, from q2 on p2. */
+/**
+ * The five fields of a price in quantity steps: the first price, then two quantities from which another price
+ * applies.
+ */
 const stepFields = [
   'stepprice0',
   'stepquantity1',
@@ -12,15 +15,15 @@ const stepFields = [
 
 export type Steps = Record<(typeof stepFields)[number], number | string>
 
-/** The five values of a record that may hold more, as they stand. */
+/** Copies these five fields from a record, without converting them. */
 export const pickSteps = (record: Partial<Record<keyof Steps, unknown>> = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<Steps>
 
-/** The five numbers as the price list keeps them. */
+/** The five numbers as text, as they are stored in the price list. */
 export const joinSteps = (steps: Partial<Record<keyof Steps, unknown>>) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** The numbers as text or as a list. */
+/** Accepts the five numbers as text or as a list. */
 const splitDetail = (detail: unknown) => String(detail ?? '').split(',')
 
 export function splitSteps(detail: unknown): Steps {
@@ -28,7 +31,10 @@ export function splitSteps(detail: unknown): Steps {
   return Object.fromEntries(stepFields.map((field, index) => [field, S2F(parts[index])])) as Steps
 }
 
-/** From which quantities on another price holds than the first. A step without a price is none. */
+/**
+ * The prices that apply from a higher quantity on. The first price is not among them. Steps without a price are left
+ * out.
+ */
 export function quantityPrices(detail: unknown) {
   const [, q1, p1, q2, p2] = splitDetail(detail)
   return [

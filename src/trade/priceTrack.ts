@@ -25,7 +25,7 @@ import {
 } from '@/core/constants'
 import type { Ware, WarePrice } from './goods'
 
-/** The price that a ware has for one SKU, unit and kind; there is no falling back to another. */
+/** The price of a ware for exactly this SKU, unit and price type, or null. */
 export function getWarePrice(
   ware: Ware,
   prop_value_id: string,
@@ -44,10 +44,10 @@ export function getWarePrice(
 }
 
 export interface BillPrice {
-  /** The kind that gave the price, 0 when none did. */
+  /** The price type that had a price, or 0 if none had. */
   type: number
   price: number | string
-  /** A percentage, where a member card grants one. */
+  /** The percentage of the price that the holder of a member card pays. */
   discount?: number
 }
 
@@ -55,7 +55,7 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/** The kind of price that a card's price right grants. */
+/** The price type that a member card grants, by the `basic_id` of the right. */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -66,7 +66,10 @@ const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_SALE5]: PRICE_TYPE_SALE5,
 }
 
-/** Walks a price track, kinds of prices in their order, to the first that has a price for the line. */
+/**
+ * Finds the price for a line of a bill. `price_track` lists price types ("6,2"); the first one for which the ware has
+ * a price applies.
+ */
 export function getBillPrice(
   ware: Ware,
   prop_value_id: string,
@@ -79,7 +82,7 @@ export function getBillPrice(
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
   const takePrice = (type: number, kind = type, basic_id = 0) => {
     const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
-    // Steps that begin at 0 were never filled in: nothing is sold for that.
+    // Quantity steps that begin with the price 0 were never filled in.
     if (S2F(price)) Object.assign(found, { type, price })
   }
 
@@ -100,7 +103,7 @@ export function getBillPrice(
         takePrice(type)
         break
       case PRICE_TYPE_CARD:
-        // All rights of a card count; of several prices the last one.
+        // A card can grant several prices, of which the last one applies.
         for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
           const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPriceTypes[S2I(basic_id)]

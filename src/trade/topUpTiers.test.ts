@@ -11,13 +11,13 @@ const tiers = [
 ]
 
 test.each([
-  ['within a range', 200, 196],
-  ['in two ranges: the later one', 350, 280],
-  ['at the end of a range', 500, 490],
-  ['at its beginning', 0, undefined],
-  ['beyond all ranges', 600, undefined],
-  ['a price of full cents', 19.9, 19.5],
-])('topping up a value %s', (_, value, price) => {
+  ['by a value within a range', 200, 196],
+  ['by a value in two ranges, where the later one applies', 350, 280],
+  ['by the value at the end of a range', 500, 490],
+  ['by the value at its beginning, which is excluded', 0, undefined],
+  ['by a value beyond all ranges', 600, undefined],
+  ['with a price that is rounded to cents', 19.9, 19.5],
+])('topping up a card %s', (_, value, price) => {
   const tier = getRangeTier(tiers, value)
   expect(tier && getTierPrice(tier, value)).toBe(price)
 })

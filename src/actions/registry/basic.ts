@@ -106,7 +106,7 @@ import {
 } from '@/core/constants'
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
-/** The ids of a family run on from its list; those of the service areas and of the cards do not. */
+/** The actions for a type of records usually have consecutive ids. Those for service areas and member cards do not. */
 const serviceAreaActions = [
   ACTION_CUSTOMER_SERVICE_LIST,
   ACTION_CUSTOMER_SERVICE_EDIT,
@@ -123,7 +123,7 @@ const cardActions = [
   ACTION_CARD_STOP,
 ]
 
-/** A kind of basic record with its five actions: list, edit, add, delete, stop. */
+/** A type of records with its five actions: list, edit, add, delete, and activate or deactivate. */
 type RecordKind = [
   list: number,
   title: string,
@@ -257,7 +257,7 @@ export const createBasicActions = (): ActionRecord[] => [
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 
-/** Kinds whose records the general list and editor do not serve. */
+/** Types of records that the general list and editor cannot show. */
 const unsupportedTypes = [
   KVS_BASICTYPE_CARD_TYPE,
   KVS_BASICTYPE_CARD,
@@ -268,7 +268,7 @@ const unsupportedTypes = [
 export type ActionWord = 'list' | 'edit' | 'add' | 'del'
 const operations: ActionWord[] = ['list', 'edit', 'add', 'del']
 
-/** The action that lists, edits, adds or deletes records of a basic type; 0 where there is none. */
+/** The id of the action that lists, edits, adds or deletes records of a basic type. 0 if there is none. */
 export function getBasicAction(
   basictype: number,
   operation: ActionWord,
@@ -281,7 +281,7 @@ export function getBasicAction(
     ([, , , type, keys]) =>
       type === basictype && (!keys?.accounttype || keys.accounttype === accounttype),
   )
-  // Cash accounts are kept by the service: they are listed with the others and never changed here.
+  // Cash accounts are maintained by the service. They are listed with all other accounts and cannot be changed here.
   if (basictype === KVS_BASICTYPE_ACCOUNT && (!kind || accounttype === ACCOUNT_TYPE_CASH))
     return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0

@@ -13,7 +13,7 @@ beforeEach(() => {
   Object.assign(lxapp, { isLogin: true, operator: { id: 7 }, limit: [], showTip, openPage, view })
 })
 
-test('every action is there, and half of them have a page', () => {
+test('the registry contains all actions, about half of them with a page', () => {
   const actions = Object.values(lxapp.action)
   expect(actions).toHaveLength(359)
   expect(actions.filter((action) => action?.param.m_page)).toHaveLength(183)
@@ -47,19 +47,24 @@ test.each([
 })
 
 test.each([
-  ['an administrator may do everything', { operator: { id: 1, isadmin: 1 } }, 40022, true],
+  ['an administrator may run every action', { operator: { id: 1, isadmin: 1 } }, 40022, true],
   ['some actions need no right', {}, 40021, true],
-  ['their neighbours do', {}, 40022, false],
+  ['other actions do', {}, 40022, false],
   ['rights may come as text', { limit: ['20011'] }, 20011, true],
-  ['nobody signed in has none', { operator: undefined, limit: [1] }, 1, false],
-  ['nobody signed in passes the free ones', { operator: undefined, limit: [1] }, 30016, true],
+  ['without a sign-in there are no rights', { operator: undefined, limit: [1] }, 1, false],
+  [
+    'without a sign-in, actions that need no right are allowed',
+    { operator: undefined, limit: [1] },
+    30016,
+    true,
+  ],
 ])('%s', (_, state, action, allowed) => {
   Object.assign(lxapp, state)
   expect(checkLimit(action)).toBe(allowed)
   expect(showTip).toHaveBeenCalledTimes(allowed ? 0 : 1)
 })
 
-test("another operator's bill needs a right, a customer's does not", () => {
+test("opening another user's bill needs a right, a customer's bill does not", () => {
   expect(checkLimitOtherBill({ creatortype: 0, creator_id: 8 })).toBe(false)
   expect(checkLimitOtherBill({ creatortype: 0, creator_id: '7' })).toBe(true)
   expect(checkLimitOtherBill({ creatortype: 1, creator_id: 8 })).toBe(true)
@@ -67,7 +72,7 @@ test("another operator's bill needs a right, a customer's does not", () => {
   expect(checkLimitOtherBill({ creatortype: 0, creator_id: 8 })).toBe(true)
 })
 
-test('an action opens its own page with what the caller adds', async () => {
+test('an action opens its own page with the parameters of the caller', async () => {
   lxapp.limit = [20011]
   await runAction(20011, { page: 'other', billtype: 15005, startdate: 1 })
   expect(openPage).toHaveBeenCalledWith(
@@ -76,14 +81,14 @@ test('an action opens its own page with what the caller adds', async () => {
   expect(lxapp.action[20011]?.param.billtype).toBe(15004)
 })
 
-test('a refused action, and one without a page, open nothing', async () => {
+test('an action that is not allowed or has no page opens nothing', async () => {
   await runAction(20011)
   expect(showTip).toHaveBeenCalledWith('您没有使用此功能的权限！')
   await runAction(40017)
   expect(openPage).not.toHaveBeenCalled()
 })
 
-test('who is refused without a sign-in is told so and led to it', async () => {
+test('without a sign-in, a message says that the action is not allowed, and the sign-in page opens', async () => {
   Object.assign(lxapp, { isLogin: false, operator: undefined })
   await runAction(20011)
   expect(showTip).toHaveBeenCalledWith('您没有使用此功能的权限！')

@@ -1,6 +1,6 @@
 import { ACTION_TYPE_EDIT } from '@/core/constants'
 
-/** What an action is called, which page shows it and what that page is opened with. */
+/** An action: its title, and the parameters with which its page is opened. */
 export interface ActionRecord {
   id: number
   title: string
@@ -9,7 +9,7 @@ export interface ActionRecord {
 
 export interface ActionParam {
   actiontype: number
-  /** Absent on rows that are rights only. */
+  /** The name of the page. Missing if the action is only a right. */
   m_page?: string
   dyncMode?: true
   basictype?: number

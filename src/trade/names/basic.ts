@@ -89,7 +89,9 @@ const accountNames: Record<number, string> = {
   [ACCOUNT_TYPE_INCOME]: '其它收入',
 }
 
-/** What a basic type is called; accounts after their type, of several types after the first. */
+/**
+ * The name of a basic type. Accounts are named after their account type, or after the first one if there are several.
+ */
 export function getBasicName(basictype: number, accounttype: unknown = 0): string {
   if (basictype !== KVS_BASICTYPE_ACCOUNT) return names[basictype] ?? ''
   const type = Array.isArray(accounttype) ? accounttype[0] : accounttype

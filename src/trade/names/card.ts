@@ -102,7 +102,7 @@ const preferCouponActions: Names = {
   [PREFER_COUPON_ACTION_CONSUME]: '消费',
 }
 
-/** The state of a member card, or of one with money on it; a server may leave out the 0 of one in use. */
+/** The state of a member card or stored-value card. A missing code means that the card is active. */
 export const getCardStateName = (code: unknown) => nameOf(cardStates, code)
 export const getCardActionName = (code: unknown) => nameOf(cardActions, code)
 export const getSaveActionName = (code: unknown) => nameOf(saveActions, code)
@@ -114,7 +114,7 @@ export const getCreatorTypeName = (code: unknown) =>
 
 const formatDay = (stamp: unknown) => formatTimeStamp(S2I(stamp), 'yyyy-MM-dd')
 
-/** What a log entry of a member card says beside its action. */
+/** The details in a log entry of a member card, by action. */
 const logContents: Record<number, ((log: Log) => string) | undefined> = {
   [CARD_ACTION_ADD]: (log) => `期初金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_RECHARGE]: (log) => `充值金额:${log.sumto} 积分:${log.point}`,
@@ -136,7 +136,7 @@ const logContents: Record<number, ((log: Log) => string) | undefined> = {
 
 export const getCardLogContent = (log: Log) => logContents[S2I(log.actiontype)]?.(log) ?? ''
 
-/** Names who did what in a log entry, in the entry itself. */
+/** Adds the names of the creator type and the action to a log entry. */
 const addNames =
   (actionName: (code: unknown) => string) =>
   <T extends Log>(log: T) =>

@@ -12,7 +12,7 @@ import {
   CONTROL_TYPE_TAG,
 } from '@/core/constants'
 
-/** What the parts of a page designed on the server are called, by the texts that stand for them. */
+/** Names of the parts of a page design, by their codes. */
 type Captions = Record<string, string | undefined>
 
 const captionsOf = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''
@@ -35,7 +35,7 @@ const controls: Captions = {
 
 export const getPageControlName = captionsOf(controls)
 
-/** Older designs have numbers for their controls. */
+/** Also names the controls of older page designs, which have numbers as codes. */
 export const getControlName = captionsOf({
   ...controls,
   [CONTROL_TYPE_AD]: '广告信息',

@@ -16,7 +16,7 @@ test.each([
   expect(getBillStateName(billtype, state)).toBe(name)
 })
 
-test('bill types, pay states and pay modes', () => {
+test('bill types, payment states and payment modes have names', () => {
   expect([15021, '15004', 10004, 16001].map(getBillName)).toEqual(['零售单', '销售单', '', ''])
   expect([getBillPayName(10002, 3), getBillPayName(15004, 3)]).toEqual(['已退款', ''])
   expect([getPayModeName(2, 10006), getPayModeName(2, 15004)]).toEqual(['银行卡', '转账支付'])
@@ -28,8 +28,8 @@ test('bill types, pay states and pay modes', () => {
 })
 
 test.each([
-  ['an account', 309, 0, '科目'],
-  ['accounts of several types, after the first', 309, [103, 101], '其它收入'],
+  ['accounts without a type', 309, 0, '科目'],
+  ['accounts of several types are named after the first type', 309, [103, 101], '其它收入'],
   ['no accounts', 309, [], '科目'],
   ['classes', 1001, undefined, '分类'],
   ['an unknown type', 9999, undefined, ''],
@@ -37,13 +37,13 @@ test.each([
   expect(getBasicName(basictype, accounttype)).toBe(name)
 })
 
-test('payment accounts in the order of the bill', () => {
+test('the type of a bill decides which accounts it can be paid from', () => {
   expect(getPayAccountType(15021, 'payment')).toEqual([100, 101, 114, 115, 107, 113, 126, 127, 128])
   expect(getPayAccountType(15001, 'payment')).toEqual([100, 101, 114, 115, 108])
   expect(getPayAccountType(15001, 'express_account')).toEqual([100, 101, 114, 115])
 })
 
-test('a bill is completed with its names', () => {
+test('formatBill adds the names of all codes', () => {
   const order = formatBill({ billtype: 10001, billstate: 2, createtime: 0 })
   expect(order).toMatchObject({
     billtypename: '订货单',
@@ -56,7 +56,7 @@ test('a bill is completed with its names', () => {
   expect(formatBill({ billtype: 15004, billstate: 1004 })).toMatchObject({ showOver: false })
 })
 
-test('a card log says what was done', () => {
+test('the log of a card describes each action', () => {
   expect(getCardLogContent({ actiontype: 2, sumto: 100, point: 10 })).toBe('充值金额:100 积分:10')
   expect(getCardLogContent({ actiontype: 9 })).toBe('')
 })

@@ -39,7 +39,7 @@ const unpaidModes: Names = {
   [PLQ_PAYMODE_FACE]: '货到付款',
 }
 
-/** Bills that pay money out to a customer's bank card. */
+/** Bills that transfer money to a customer's bank card. */
 const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
 export const getPayModeName = (paymode: unknown, billtype?: unknown) =>
@@ -49,11 +49,11 @@ export const getPayModeName = (paymode: unknown, billtype?: unknown) =>
       : '转账支付'
     : (payModes[S2I(paymode)] ?? '')
 
-/** As `getPayModeName`, and names the modes in which nothing has been paid yet. */
+/** Like `getPayModeName`, but also names the modes of orders that are not paid yet. */
 export const getModeName = (paymode: unknown, billtype?: unknown) =>
   unpaidModes[S2I(paymode)] ?? getPayModeName(paymode, billtype)
 
-/** How a customer pays. */
+/** When a customer pays: on delivery, in advance or later. */
 export const getClientPayModeName = (paymode: unknown) =>
   (['现付', '预付', '后付'] as Names)[paymode as number] ?? ''
 
@@ -69,13 +69,13 @@ export const getBillDeliveryName = (deliverymode: unknown) =>
 export const getBillInvoiceName = (invoicetype: unknown) =>
   ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
 
-/** How a billing is paid: with the modes of an order. */
+/** Billings have the same payment modes as orders. */
 export const getBillingPayName = (mode: unknown) => getPayModeName(mode)
 
 export const getPointTypeName = (type: unknown) =>
   ['推荐积分', '销售积分', '积分消费', '积分提现'][S2I(type)] ?? ''
 
-/** Completes a bill with the names of its codes and its time as text, in the bill itself. */
+/** Adds the names of its codes and the formatted time to a bill. Changes the bill itself. */
 export function formatBill<T extends Record<string, unknown>>(bill = {} as T) {
   const { billtype } = bill
   const state = S2I(bill.billstate)

@@ -32,7 +32,7 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 
-/** What a payment account of a bill may be. */
+/** The types of accounts that can be chosen for a payment on a bill. */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const money = [ACCOUNT_TYPE_CASH, ACCOUNT_TYPE_BANK, ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY]
   if (control !== 'payment') return money
@@ -57,7 +57,7 @@ const saleTypes = [
 ]
 const orderTypes = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
 
-/** Bills whose discount adds to what they settle. */
+/** Bills whose discount is added to the amount that they settle. On other bills it is subtracted. */
 const settlementTypes = [
   KVS_BILLTYPE_GATHER,
   KVS_BILLTYPE_RECHARGE,
@@ -70,7 +70,7 @@ const settlementTypes = [
 export const getBillPreferDir = (billtype: unknown) =>
   settlementTypes.includes(S2I(billtype)) ? 1 : -1
 
-/** The kind of partner a bill is made with. */
+/** Whether the partner of a bill is a supplier or a customer. */
 export function getBillClientType(billtype: unknown): number | undefined {
   const type = S2I(billtype)
   if (purchaseTypes.includes(type)) return KVS_BASICTYPE_PROVIDER
@@ -91,7 +91,7 @@ export const getBillOrientation = (billtype: unknown): number | undefined =>
     [KVS_BILLTYPE_SALE_BACK]: BILL_ORIENTATION_WARE_IN,
   })[S2I(billtype)]
 
-/** The part of a print record that holds the rows of a grid. */
+/** The field of a print record that contains the rows of this kind. */
 export const getOrientationName = (orientation: unknown): string | undefined =>
   ({
     [BILL_ORIENTATION_WARE_IN]: '明细数据_入库',

@@ -2,7 +2,7 @@ import vue from 'eslint-plugin-vue'
 import prettier from 'eslint-config-prettier'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
-import floors from './eslint/layers.js'
+import layers from './eslint/layers.js'
 
 export default defineConfig(
   globalIgnores(['dist', 'test-results', 'playwright-report']),
@@ -10,19 +10,23 @@ export default defineConfig(
   vue.configs['flat/recommended'],
   prettier,
   {
-    plugins: { house: { rules: { floors } } },
+    plugins: { local: { rules: { layers } } },
     rules: {
-      'house/floors': 'error',
+      'local/layers': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       'no-undef': 'off',
       'no-restricted-syntax': [
         'error',
-        { selector: 'Literal[raw=/\\(\\?<[=!]/]', message: 'Phones of 2020 know no look-behind.' },
+        {
+          selector: 'Literal[raw=/\\(\\?<[=!]/]',
+          message: 'Browsers of 2020 do not support look-behind.',
+        },
       ],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/no-v-html': 'error',
-      // A page gets its form as a prop and writes what is typed into it.
+      // Pages receive their form as a prop and write user input to its fields. Only replacing the form itself is an
+      // error.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],
     },
   },

@@ -1,22 +1,22 @@
 import { defineConfig } from '@playwright/test'
 import { browserPath } from './scripts/browser.mjs'
 
-/** The server and the phones of a company live by one clock. */
+/** The server and the phones of a company are in the same time zone. */
 const zone = 'Asia/Shanghai'
 
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  // Most of a test is waiting.
+  // Tests mostly wait, so one worker per processor core is not too many.
   workers: '100%',
   forbidOnly: !!process.env.CI,
   reporter: 'list',
-  // A busy machine may be too late for a test, but not three times.
+  // A test can exceed its time limits on a busy machine, but hardly three times.
   retries: 2,
   timeout: 120_000,
   expect: { timeout: 20_000 },
   use: {
-    // Told by the server below, which takes a port that is free.
+    // Set by `webServer` below, which chooses a free port.
     baseURL: process.env.CLIENT_ADDRESS,
     viewport: { width: 375, height: 667 },
     hasTouch: true,

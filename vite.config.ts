@@ -4,12 +4,12 @@ import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vitest/config'
 import devServer from './devserver/plugin.ts'
 
-// Tests live by the clock of the shops, wherever they run.
+// Tests run in the time zone of the shops, wherever the machine is.
 if (process.env.VITEST) process.env.TZ = 'Asia/Shanghai'
 
 export default defineConfig(({ mode }) => ({
   base: './',
-  // Tests know nothing of a deployment's settings: their server is the development server.
+  // Tests ignore the settings of a deployment (VITE_...), as their server is always the development server.
   envPrefix: mode === 'test' ? 'TEST_' : 'VITE_',
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), devServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -18,25 +18,28 @@ export default defineConfig(({ mode }) => ({
   preview: { port: 8080 },
   build: {
     target: 'es2020',
-    // WebKit keeps a preload that failed, also over a fresh start.
+    // WebKit remembers a module preload that has failed and does not repeat it, not even after a reload.
     modulePreload: false,
     chunkSizeWarningLimit: 600,
     rolldownOptions: {
       optimization: { inlineConst: { mode: 'all' } },
-      // What the first page does not use of these rooms follows it.
+      // Importing these files has no side effects. So the bundle of the first page only contains what that page uses
+      // of them.
       treeshake: {
         moduleSideEffects: (id) => !/\/src\/(server|trade|data|framework)\/.*\.ts$/.test(id),
+        // Calls of these functions are dropped if their result is unused. The bundler matches names, so nothing else may
+        // have one of these names.
         manualPureFunctions: ['recordMethod', 'positionalMethod'],
       },
     },
   },
   test: {
     environment: 'happy-dom',
-    // The quickest that keeps the test files apart.
+    // The fastest pool that still isolates the test files from each other.
     pool: 'vmThreads',
     include: ['{src,devserver,eslint,scripts}/**/*.test.{ts,js}'],
     restoreMocks: true,
-    // The first world of a test takes a while where the machine is busy.
+    // Creating the data of the development server takes a while on a busy machine.
     hookTimeout: 60_000,
     testTimeout: 30_000,
   },

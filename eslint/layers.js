@@ -1,5 +1,5 @@
-/** The rooms of src/ from the ground up: a file imports from its own room and those before it. */
-export const rooms = [
+/** The folders of src/, lowest layer first. A file may import only from its own layer and from lower ones. */
+const layers = [
   'core',
   'trade',
   'actions',
@@ -13,10 +13,10 @@ export const rooms = [
   'screens',
 ]
 
-/** The room that a path lies in, below the last src/ in it; main.ts and registry.ts stand above all rooms. */
-const floorOf = (path) => {
-  const room = /.*(?:^|\/)src\/([^/]+)(?:\/|$)/.exec(path)?.[1]
-  return rooms.includes(room) ? rooms.indexOf(room) : rooms.length
+/** The position of a path's layer. Files directly in src/, such as main.ts, are above all layers. */
+const layerOf = (path) => {
+  const folder = /.*(?:^|\/)src\/([^/]+)(?:\/|$)/.exec(path)?.[1]
+  return layers.includes(folder) ? layers.indexOf(folder) : layers.length
 }
 
 /** @type {import('eslint').Rule.RuleModule} */
@@ -24,12 +24,12 @@ export default {
   meta: {
     type: 'problem',
     schema: [],
-    messages: { below: "'{{from}}' stands below '{{to}}' and may not import from it." },
+    messages: { higher: "'{{from}}' must not import from '{{to}}', which is a higher layer." },
   },
   create(context) {
     const file = context.filename.replaceAll('\\', '/')
     if (!/\/src\//.test(file)) return {}
-    const here = floorOf(file)
+    const ownLayer = layerOf(file)
 
     const check = (source) => {
       if (typeof source?.value !== 'string') return
@@ -37,12 +37,12 @@ export default {
         ? new URL(source.value, `file://${file}`).pathname
         : source.value.replace(/^@\//, '/src/')
       if (!target.includes('/src/')) return
-      const there = floorOf(target)
-      if (there > here)
+      const targetLayer = layerOf(target)
+      if (targetLayer > ownLayer)
         context.report({
           node: source,
-          messageId: 'below',
-          data: { from: rooms[here], to: rooms[there] ?? 'the top' },
+          messageId: 'higher',
+          data: { from: layers[ownLayer], to: layers[targetLayer] ?? 'src/' },
         })
     }
     return {

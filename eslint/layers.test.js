@@ -1,14 +1,14 @@
 import { Linter } from 'eslint'
 import { expect, test } from 'vitest'
-import floors from './layers.js'
+import layers from './layers.js'
 
-/** Many keep their projects in a folder of this name. */
+/** The rule must also work if the project is in a folder called src. */
 const cwd = '/src/client'
 
 const reports = (filename, code) =>
   new Linter({ cwd }).verify(
     code,
-    { files: ['**/*.js'], plugins: { house: { rules: { floors } } }, rules: { 'house/floors': 2 } },
+    { files: ['**/*.js'], plugins: { local: { rules: { layers } } }, rules: { 'local/layers': 2 } },
     `${cwd}/${filename}`,
   )
 
@@ -20,6 +20,6 @@ test.each([
   ['src/core/a.js', "import 'vue'", 0],
   ['src/screens/home/a.js', "import '@/main'", 1],
   ['src/main.js', "import '@/screens/home/b'", 0],
-])('%s: %s', (filename, code, problems) => {
+])('%s with %s has %i errors', (filename, code, problems) => {
   expect(reports(filename, code)).toHaveLength(problems)
 })

@@ -3,8 +3,8 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Names the state and the payment of listed orders that came without: by their codes, and where one has
- * none, as the server's other list of bills tells, which is asked for once.
+ * Fills in missing names of the order state and payment state. They come from the state codes or, if a row has no
+ * codes, from the server's general bill list, which is loaded at most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined

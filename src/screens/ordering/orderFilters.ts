@@ -1,7 +1,7 @@
 import * as c from '@/core/constants'
 import * as rows from '../filter/filterRows'
 
-/** What the list of orders is narrowed by. */
+/** The filters of the staff's order list. */
 export const orderFilters = [
   ...rows.dateRange,
   rows.optionalChoice('billstates', '订单状态', [

@@ -11,35 +11,37 @@ interface CustomerBillKey {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** What was put into the cart, or in mode `select` into another. */
+    /** The user's cart or, in mode `select`, the given one. */
     cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
-    /** These show the bill that they are given. */
+    /** These pages show the given bill without loading it. */
     orderPayState: { param: { bill: CustomerBill } }
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Where an order is made of what is ticked in the cart; `outdated` when that may no longer hold. */
+    /** Orders the ticked goods of the cart. Closes with `outdated` if the cart page has to reload. */
     orderCreate: { result: { outdated?: true } }
-    /** Pays an order; with `show` right after that was made. */
+    /** Pays an order. `show` is set when the page opens right after ordering. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Says how an order was paid. */
+    /** Shows how an order was paid. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
-    /** The customer's addresses; with `selectMode` a tap on one answers it. */
+    /** The customer's addresses. With `selectMode`, a tap on an address returns it. */
     addressList: {
       param: { selectMode?: true }
       result: { data: ClientLinker }
     }
-    /** One of them; `unsure` when it was left after a try to save it that had no success. */
+    /**
+     * Adds an address, or edits one. Closes with `unsure` if a save was attempted and may or may not have succeeded.
+     */
     addressEdit: {
       param: { addressid?: number }
       result: { unsure?: true }
     }
     followList: object
     plqBackList: object
-    /** The goods of a bill, to be looked through. */
+    /** The goods of a bill, read-only. */
     goodsList: { form: { bill?: BillRecord } }
     plqOrderOut: {
       param: { handler: OrderPageHandler<{ checked?: OrderRow[]; out: Delivery[] }> }
@@ -47,12 +49,12 @@ declare module '@/core/pages' {
     plqOrderGather: {
       param: { handler: OrderPageHandler<{ gather?: { detail: FormattedPayment[] } }> }
     }
-    /** What is left to ship of an order. */
+    /** Ships remaining goods of an order. */
     plqOrderStock: {
       param: { bill?: BillRecord; checked: OrderRow[] }
       form: { out?: Delivery[] }
     }
-    /** Who carries a delivery. */
+    /** Asks for the courier company and the tracking number of a delivery. */
     inputMemo: {
       form: { number: string } & Partial<Carrier>
       result: { data: Carrier }

@@ -10,7 +10,7 @@ interface Line {
 export const tickedLines = <L extends Line>(goods: { props: L[] }[]) =>
   goods.flatMap(({ props }) => props).filter(({ selected }) => selected)
 
-/** What is ticked of some goods: how many lines, how many pieces, and what they come to. */
+/** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function tickedTotals(goods: { props: Line[] }[]) {
   const lines = tickedLines(goods)
   const sum = (field: 'quantity' | 'sumto') =>

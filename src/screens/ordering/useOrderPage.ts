@@ -3,32 +3,35 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** An order as its own screen holds it, with the lists that a page about it shows. */
+/** The order as loaded by the order page, with the lists that the opened page shows. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
-/** What the screen of an order gives the pages that show a part of it. */
+/** How pages about one aspect of an order (deliveries, payments) read and reload the order of the page below. */
 export interface OrderPageHandler<Lists> {
   getData: () => OrderPageData<Lists>
-  refreshData: (isAsked?: boolean) => Promise<unknown>
+  refreshData: (showsErrors?: boolean) => Promise<unknown>
 }
 
-/** Makes a component a page about an order, which it reads from the screen below and never changes itself. */
+/**
+ * For pages that show one aspect of an order. They do not load the order themselves, but read it from the order page
+ * below.
+ */
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
-  async function refreshData(refresh = false, isAsked?: boolean) {
+  async function refreshData(refresh = false, showsErrors?: boolean) {
     const { handler } = props.param
-    if (refresh) await handler?.refreshData(isAsked)
+    if (refresh) await handler?.refreshData(showsErrors)
     const pageData = handler?.getData()
-    // After a failed load the screen below holds no order: what is seen here stays.
+    // After a failed load, the page below has no order. Keep showing the previous one.
     if (pageData?.bill) order.value = pageData
-    // The list that the order was opened from is to show what has become of it.
+    // Makes the list from which the order was opened reload.
     if (refresh && pageData) pageData.worker.form.result = { success: true }
   }
 
   /**
-   * The order to go on with. One that is still loading, or could not be loaded, is loaded anew: what is seen
-   * of it may have been done already.
+   * The order, if it is completely loaded. Otherwise it is reloaded first: the version shown may offer steps that were
+   * already taken.
    */
   async function getLoadedOrder() {
     if (!order.value?.worker.loaded) await refreshData(true)

@@ -22,17 +22,17 @@ const line = (id: number, quantity: number, back = 0, backing = 0, price = 10) =
 const withoutDeliveredQuantity = { quantity: 6 } as CustomerBill['detail'][number]
 
 test.each([
-  ['5 of 6 delivered, 2 back, 1 on its way: 7 becomes 2', line(1, 5, 2, 1), 7, 2],
-  ['none becomes one piece', line(1, 5), 0, 1],
-  ['a part of a piece stays', line(1, 5), 2.5, 2.5],
-  ['one piece less than a part more than two', line(1, 2.3), 2.3 - 1, 1.3],
-  ['where the server does not tell what was delivered, all 6 were', withoutDeliveredQuantity, 7, 6],
-  ['less than a piece is left', line(1, 2.5, 2), 1, 0.5],
-])('%s', (_, of, typed, quantity) => {
+  ['5 delivered, 2 returned, 1 requested: 7 is reduced to 2', line(1, 5, 2, 1), 7, 2],
+  ['0 becomes one piece', line(1, 5), 0, 1],
+  ['fractions are kept', line(1, 5), 2.5, 2.5],
+  ['rounding errors are removed', line(1, 2.3), 2.3 - 1, 1.3],
+  ['without a delivered quantity, all 6 count as delivered', withoutDeliveredQuantity, 7, 6],
+  ['less than one piece can be returned', line(1, 2.5, 2), 1, 0.5],
+])('limits the quantity to return: %s', (_, of, typed, quantity) => {
   expect(limitToReturnable(of, typed)).toBe(quantity)
 })
 
-test('what has all come back is not offered; only what is ticked counts', () => {
+test('completely returned lines are not offered, and only ticked lines count', () => {
   const lines = returnLines([
     line(1, 3, 3),
     line(2, 3, 0, 0, 9.99),
@@ -53,17 +53,17 @@ test.each([
   [false, '瓶子破损', '请选择明细！'],
   [true, '破损了', '备注不能少于4个字符！'],
   [true, '瓶子破损', undefined],
-])('ticked: %s, with "%s"', (selectBack, memo, fault) => {
-  expect(validateReturn([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(fault)
+])('the input error with ticked lines: %s, and the reason "%s"', (selectBack, memo, message) => {
+  expect(validateReturn([{ ...line(1, 1), selectBack, selectQuantity: 1 }], memo)).toBe(message)
 })
 
 const requestedRows = [{ order_detail_id: 2, quantity: 1 }]
 test.each([
-  ['it waits', [line(1, 3), line(2, 5, 1, 2)], true],
-  ['it was approved already', [line(1, 3), line(2, 5, 2, 1)], true],
+  ['it is waiting for approval', [line(1, 3), line(2, 5, 1, 2)], true],
+  ['it was already approved', [line(1, 3), line(2, 5, 2, 1)], true],
   ['nothing has changed', [line(1, 3), line(2, 5, 1, 1)], false],
-  ['only another line was asked for', [line(1, 3, 0, 1), line(2, 5, 1, 1)], false],
-  ['more was asked for than that', [line(1, 3), line(2, 5, 1, 3)], 'unsure'],
-])('one piece of the second line was asked for; %s', (_, now, wasMade) => {
+  ['only another line has changed', [line(1, 3, 0, 1), line(2, 5, 1, 1)], false],
+  ['more than one piece was requested', [line(1, 3), line(2, 5, 1, 3)], 'unsure'],
+])('whether a return of one piece was created: %s', (_, now, wasMade) => {
   expect(wasReturnRequested(requestedRows, [line(1, 3), line(2, 5, 1, 1)], now)).toBe(wasMade)
 })

@@ -5,13 +5,16 @@ import type { CustomerBill } from '@/server/contract'
 
 type OrderLine = CustomerBill['detail'][number]
 
-/** A line of an order that goods can be sent back of. */
+/** An order line with returnable goods, and what the user has chosen to return. */
 export interface ReturnLine extends OrderLine {
   selectBack: boolean
   selectQuantity: number
 }
 
-/** What has come of a line, as far as the server tells, and has neither been sent back nor asked to be. */
+/**
+ * The delivered quantity, minus what was returned or is requested to be returned. If the server does not report what
+ * was delivered, the whole line counts as delivered.
+ */
 export const returnableQuantity = ({
   quantity,
   toquantity = quantity,
@@ -19,7 +22,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The lines with something left to return, one piece each until more are chosen. */
+/** The lines with returnable goods. The quantity to return starts at one piece. */
 export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -29,13 +32,13 @@ export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>
       selectQuantity: Math.min(1, returnableQuantity(line)),
     }))
 
-/** A quantity brought between one piece and all that is left. */
+/** Limits a quantity to between one piece and the returnable quantity. */
 export const limitToReturnable = (line: OrderLine, quantity: number) =>
   Math.min(Math.max(F2F(quantity, DECIMAL_QUANTITY), 1), returnableQuantity(line))
 
 const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.price), DECIMAL_SUMTO)
 
-/** What is ticked: how many lines, how many pieces, and what they cost. */
+/** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function returnTotals(lines: ReturnLine[]) {
   const ticked = lines.filter(({ selectBack }) => selectBack)
   const sum = (valueOf: (line: ReturnLine) => number) =>
@@ -50,13 +53,16 @@ export function returnTotals(lines: ReturnLine[]) {
   }
 }
 
-/** What is asked for of the ticked lines. */
+/** The rows of the return request, made from the ticked lines. */
 export const toRequestRows = (lines: ReturnLine[]) =>
   lines
     .filter(({ selectBack, selectQuantity }) => selectBack && selectQuantity > 0)
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
 
-/** Whether a request was made: what is left of the order's lines has shrunk by just that. */
+/**
+ * Whether the server has created the return: the returnable quantities have dropped by exactly the requested ones.
+ * 'unsure' if they have dropped by more.
+ */
 export function wasReturnRequested(
   requestedRows: ReturnType<typeof toRequestRows>,
   linesBefore: OrderLine[],
@@ -73,11 +79,10 @@ export function wasReturnRequested(
   )
 }
 
-/** Whether as much is left of each line as before. */
 export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
   wasReturnRequested([], linesBefore, linesNow) === true
 
-/** The first fault that stops a request, in words. */
+/** The message for the first input error, or nothing if the return can be requested. */
 export function validateReturn(lines: ReturnLine[], memo: string) {
   if (!toRequestRows(lines).length) return '请选择明细！'
   if (memo.trim().length < 4) return '备注不能少于4个字符！'

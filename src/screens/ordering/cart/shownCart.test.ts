@@ -44,19 +44,19 @@ const inSkus = {
 
 test.each([
   ['in its base unit', {}, {}, { price: 3, retailprice: 4, unitname: '瓶' }],
-  ['in a further unit', inBoxes, { unitno: 1 }, { price: 30, unitname: '箱' }],
-  ['at the step that is reached', inSteps, {}, { price: 2.5 }],
-  ['as a SKU', inSkus, { prop_value_id: '11' }, { price: 7, prop_value_name: '红' }],
-  ['as a SKU that is gone', { sku: inSkus.sku }, { prop_value_id: '12' }, { selected: 0 }],
-  ['of goods that come in SKUs by now', { sku: inSkus.sku, useprop: 1 }, {}, { selected: 0 }],
-  ['of goods that come in none any more', { sku: inSkus.sku, useprop: 0 }, {}, { selected: 1 }],
-  ['with a price that is gone', { price: [] }, {}, { price: 9, selected: 0 }],
-])('a line %s has the names and the price of today', (_, record, prop, today) => {
+  ['in another unit', inBoxes, { unitno: 1 }, { price: 30, unitname: '箱' }],
+  ['with a quantity discount', inSteps, {}, { price: 2.5 }],
+  ['of a SKU', inSkus, { prop_value_id: '11' }, { price: 7, prop_value_name: '红' }],
+  ['of a SKU that no longer exists', { sku: inSkus.sku }, { prop_value_id: '12' }, { selected: 0 }],
+  ['of goods that are now sold by SKU', { sku: inSkus.sku, useprop: 1 }, {}, { selected: 0 }],
+  ['of goods that are no longer sold by SKU', { sku: inSkus.sku, useprop: 0 }, {}, { selected: 1 }],
+  ['without a current price', { price: [] }, {}, { price: 9, selected: 0 }],
+])('updates names and price of a line %s', (_, record, prop, today) => {
   const { cart } = cartWith(cartChange(1, prop))
   expect(updatedLine(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
 })
 
-test('goods that are not sold any more stay in the cart unseen, and out of the order and its sum', () => {
+test('goods that are no longer sold stay in the cart, but are hidden and not ordered', () => {
   const { cart } = cartWith(cartChange(1), cartChange(2))
   const wares = [ware(2)]
   bringUpToDate(cart, wares)
@@ -65,7 +65,7 @@ test('goods that are not sold any more stay in the cart unseen, and out of the o
   expect(tickedTotals(cart.data)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
 })
 
-test('a cart that is up to date already is not sent again', () => {
+test('a cart that is already up to date is not saved again', () => {
   const { cart, keep } = cartWith(cartChange(1))
   bringUpToDate(cart, [ware(1)])
   expect(keep).toHaveBeenCalledTimes(1)

@@ -3,13 +3,13 @@ import type { Cart, CartChange, CartItem, CartProp } from '@/data'
 import { getCartPrice } from '@/trade'
 import { getPriceData, type ChosenWare } from '../../goods/skus'
 
-/** A ware of the cart, with what the server says of it today. */
+/** A ware in the cart, together with its current record from the server. */
 export interface ShownItem {
   item: CartItem
   ware: ChosenWare
 }
 
-/** The wares of the cart that the server knows; the others stay in it unseen. */
+/** The wares of the cart that the server still knows. The others stay in the cart but are not shown. */
 export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   const waresById = new Map(wares.map((ware) => [String(ware.id), ware]))
   return cart.data.flatMap((item) => {
@@ -18,13 +18,13 @@ export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   })
 }
 
-/** A line with the names and the price that hold today; a SKU that is gone, or its price, is not ordered. */
+/** A cart line with current names and price. It is unticked if its SKU or price no longer exists. */
 export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // Goods that come in none any more may still tell of some.
+  // The server may still list SKUs of a ware that is no longer sold by SKU.
   const isSkuGone = !sku && ware.sku.length && (prop_value_id || ware.useprop)
   const updated = {
     ...line,
@@ -42,8 +42,8 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
 }
 
 /**
- * Brings the cart up to today. What the server does not know any more is not ordered: it would be counted in a
- * sum that nobody can follow.
+ * Updates names and prices in the cart. Wares that the server no longer knows are unticked: they are not shown, so
+ * nobody could see why they count towards the total.
  */
 export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())
@@ -54,7 +54,7 @@ export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
   if (JSON.stringify(cart.rawItems()) !== before) cart.updateData()
 }
 
-/** Another quantity of a line, or a step up or down. */
+/** A change of a line for `cart.set` (new quantity) or `cart.add` (one step up or down). */
 export const toCartChange = (
   { id, minorder, handorder }: ChosenWare,
   line: CartProp,

@@ -7,17 +7,17 @@ import { tickedLines } from '../tickedTotals'
 type Settings = Record<string, unknown>
 type Goods = OrderSettle['data']
 
-/** The ways of delivery that a company offers, in its own order; by express where it has not said. */
+/** The delivery modes that the company offers, in its order. Express if it has not configured any. */
 export const offeredDeliveryModes = ({ delivery }: Settings) =>
   S2S(delivery)
     .split(',')
     .map((mode) => ({ id: S2I(mode), name: getBillDeliveryName(S2I(mode)) || '其他' }))
 
-/** Goods and freight less the coupon, which never brings money back. */
+/** Goods plus freight minus the coupon, but never less than zero. */
 export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
-/** The first fault that stops an order, in words. */
+/** The message for the first input error, or nothing if the order can be placed. */
 export function validateOrder(system: Settings, goods: Goods, address: { id?: number }) {
   if (!address.id) return '请选择收货地址！'
   if (!S2I(system.zero_not_order)) return

@@ -17,22 +17,22 @@ const water = {
 }
 
 test.each([
-  ['its stock', {}, {}, '5.00瓶', true],
-  ['without stock it is ordered all the same', { stockquantity: 0 }, {}, '0.00瓶', true],
-  ['or not', { stockquantity: 0 }, { zero_not_order: 1 }, '0.00瓶', false],
-  ['only that there is some', {}, { order_stockware_type: 2 }, '有货', true],
-  ['or none', { stockquantity: 0 }, { order_stockware_type: 2 }, '已售馨', true],
-  ['nothing of it', {}, { order_stockware_type: 3 }, '', true],
-  ['before it is there', { orderlimit: 1, stockquantity: 0 }, {}, '预售', true],
+  ['the quantity in stock', {}, {}, '5.00瓶', true],
+  ['no stock, orders allowed', { stockquantity: 0 }, {}, '0.00瓶', true],
+  ['no stock, orders not allowed', { stockquantity: 0 }, { zero_not_order: 1 }, '0.00瓶', false],
+  ['in stock, quantity hidden', {}, { order_stockware_type: 2 }, '有货', true],
+  ['sold out, quantity hidden', { stockquantity: 0 }, { order_stockware_type: 2 }, '已售馨', true],
+  ['stock hidden', {}, { order_stockware_type: 3 }, '', true],
+  ['presale without stock', { orderlimit: 1, stockquantity: 0 }, {}, '预售', true],
   [
-    'unless that is ruled out',
+    'presale without stock, orders not allowed',
     { orderlimit: 1, stockquantity: 0 },
     { zero_not_order: 1 },
     '预售',
     false,
   ],
-  ['no longer, whatever the stock', { orderlimit: 2 }, {}, '停售', false],
-])('a card tells: %s', (_, ware, settings, state, orders) => {
+  ['no longer sold, though in stock', { orderlimit: 2 }, {}, '停售', false],
+])('stock text, and whether the ware can be ordered: %s', (_, ware, settings, state, orders) => {
   const card = { ...water, ...ware }
   expect(stockText(card, settingsWith(settings))).toBe(state)
   expect(canOrder(card, settingsWith(settings))).toBe(orders)
@@ -42,7 +42,7 @@ test.each([
   ['nothing', 0, 2.5, undefined],
   ['the minimum order', 1, 2.5, { text: '起订量12.00', crossed: false }],
   ['the retail price', 2, 2.5, { text: '¥3.00', crossed: true }],
-  ['but not twice the same', 2, 3, undefined],
-])('beside the price stands %s', (_, display_type, clientprice, shown) => {
+  ['nothing, if the retail price is the same', 2, 3, undefined],
+])('shown beside the price: %s', (_, display_type, clientprice, shown) => {
   expect(getPriceNote({ ...water, clientprice }, settingsWith({ display_type }))).toEqual(shown)
 })

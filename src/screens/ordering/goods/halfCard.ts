@@ -3,15 +3,15 @@ import { quantity, sumto, yuan } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
 import type { ShopWare } from '@/server/contract'
 
-/** Sold before it is there, or no longer. */
+/** Values of `orderlimit`: sold before it is in stock, and no longer sold. */
 const PRESALE = 1
 const STOPPED = 2
 
-/** What a company tells its customers of its goods, and whether they may order what is not there. */
+/** The company's settings for goods cards. */
 export interface CardSettings {
-  /** Beside the price: the minimum order (1), the retail price (2), nothing. */
+  /** What stands beside the price: 1 the minimum order, 2 the retail price, otherwise nothing. */
   display_type: number
-  /** The stock (0, 1), only whether there is any (2), nothing. */
+  /** What is shown of the stock: 0 or 1 the quantity, 2 only whether there is any, above 2 nothing. */
   order_stockware_type: number
   zero_not_order: number
 }
@@ -27,7 +27,7 @@ type Ware = Pick<
   'minorder' | 'clientprice' | 'retailprice' | 'stockquantity' | 'orderlimit' | 'unitname'
 >
 
-/** What stands beside the price; a retail price that this customer need not pay is `crossed` out. */
+/** The text beside the price. A retail price above the customer's own price is `crossed` out. */
 export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
   if (display_type === 1) return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
   if (display_type === 2 && S2F(ware.retailprice) > S2F(ware.clientprice))

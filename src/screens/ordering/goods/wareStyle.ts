@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/** How a card that shows a ware looks: the choices, and the classes and sizes that follow from them. */
+/** The look of a goods card: the settings, and the CSS classes and sizes derived from them. */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number
@@ -16,7 +16,7 @@ export interface WareStyle {
   has_title?: boolean
   has_price?: boolean
   has_buy?: boolean
-  /** Height of the picture as a share of its width. */
+  /** Height of the picture in percent of its width. */
   ware_scale_value?: string
   [derived: string]: unknown
 }
@@ -57,7 +57,7 @@ const pictureHeights: Record<string, string | undefined> = {
   '169': '56.25%',
 }
 
-/** How a card looks before anybody has chosen. */
+/** The default look of a goods card. */
 export const plainWareStyle: WareStyle = {
   ware_space: 3,
   ware_style: 'card',
@@ -75,7 +75,7 @@ export const plainWareStyle: WareStyle = {
   ware_scale_value: '66.6667%',
 }
 
-/** Dresses a goods card as the company has chosen; `param` goes before the company's choice. */
+/** Fills in `data` from the company's settings. Values in `param` override those. */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (company) {

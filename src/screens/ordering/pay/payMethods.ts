@@ -13,13 +13,13 @@ import {
   PLQ_PAYMODE_WEIXIN,
 } from '@/core/constants'
 
-/** A way to pay an order. Without an account nothing is paid now: it is only noted how that will be. */
+/** A payment method. Without an `accounttype` nothing is paid now: the server only notes how the order will be paid. */
 export interface PayMethod {
   mode: number
   caption: string
   icon: string
   accounttype?: typeof ACCOUNT_TYPE_CLIENT_BALANCE | OnlineAccount
-  /** The company's setting that offers it. */
+  /** The company setting that enables this method. Without one it is always offered. */
   setting?: string
 }
 
@@ -48,7 +48,7 @@ const payMethods: PayMethod[] = [
   { mode: PLQ_PAYMODE_FACE, caption: '货到付款', icon: 'payment', setting: 'pay_cash_open' },
 ]
 
-/** What a company offers. Alipay cannot be reached from inside WeChat. */
+/** The methods that the company offers. Alipay does not work inside WeChat. */
 export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boolean) =>
   payMethods.filter(
     ({ mode, setting }) =>
@@ -57,15 +57,15 @@ export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boo
 
 export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 
-/** Whether a way leads to a payment service; money can be topped up in these alone. */
+/** Whether the method uses an online payment service. Only these can top up a balance or card. */
 export const isOnline = (method?: PayMethod): method is OnlinePayMethod =>
   !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
-/** The way that is chosen until the customer taps one: out of the balance as long as there is any. */
+/** The method selected at first: the balance, if there is any, else the first other method. */
 export const defaultPayMode = (offered: PayMethod[], balance: number): number =>
   offered.find(({ mode }) => balance > 0 || mode !== PLQ_PAYMODE_BALANCE)?.mode ?? PLQ_PAYMODE_NO
 
-/** The first fault that stops a payment, in words. */
+/** The message for the first input error, or nothing if the payment can be made. */
 export function validatePayment(sumto: number, due: number, balance: number, method?: PayMethod) {
   if (method?.mode === PLQ_PAYMODE_BALANCE && sumto > balance) return '余额支付不能大于余额！'
   if (sumto > due) return '付款金额不能大于订单金额！'

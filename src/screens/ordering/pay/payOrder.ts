@@ -17,7 +17,7 @@ import type { OnlinePayMethod } from './payMethods'
 
 type Order = Timestamped<OrderPayAction['bill']>
 
-/** An order with what is paid and due in cents: a server may tell these as it has added them up. */
+/** Rounds the paid and due amounts to cents, as the server may send sums with rounding errors. */
 export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balancesumto'>>(
   bill: Bill,
 ): Bill => ({
@@ -26,13 +26,13 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** An order, as something that is paid once. */
+/** Identifies an order for the functions that prevent paying twice. */
 export const payableOrder = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
 })
 
-/** A payment out of the balance. */
+/** The command that pays from the customer's balance. */
 export function balancePayment(form: Form, order: Order, sumto: number): Command<unknown> {
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
   const create = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
@@ -47,13 +47,16 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
   }
 }
 
-/** Only tells how the order will be paid, unless a payment was made before whose answer was lost. */
+/**
+ * The command that only notes how the order will be paid later. Like every payment command, it first looks for an
+ * earlier payment that got no response.
+ */
 export const deferredPayment = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
   send: () => savePayMode(order, mode),
 })
 
-/** Has an order paid online; `paid` follows a success. */
+/** Pays an order online. `onPaid` runs after a success. */
 export function payOnline(
   form: Form,
   order: Order,
@@ -73,14 +76,17 @@ export function payOnline(
   })
 }
 
-/** Tells the shop how an order is paid; once too often does no harm. */
+/** Saves how the order is paid. Sending this twice is harmless. */
 const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
   awaitResult<unknown>(
     plqClientUpdateBillPayMode(billid, `${mode}`),
     async () => (await askSource('bill', { billtype, billid })).paymode === mode,
   )
 
-/** Has a payment made, and tells the shop first; it goes on without that, but not once the customer has left. */
+/**
+ * Creates the payment on the server. The payment mode is saved first; if that fails, the payment is still created, but
+ * not if the customer has left the page.
+ */
 async function createPayment(
   form: Form,
   order: Order,

@@ -4,18 +4,18 @@ import { isPaymentDue, nextStep } from './billActions'
 const [ORDER, RETURN] = [10001, 10002]
 
 test.each([
-  ['an order that waits, unpaid', ORDER, 2, 1, 'cancel', true],
-  ['one whose server leaves out a 0', ORDER, 2, undefined, 'cancel', true],
-  ['one that is paid in part', ORDER, 2, 2, undefined, true],
-  ['one that is approved', ORDER, 4, 3, undefined, false],
-  ['one that is finished', ORDER, 1002, 3, 'back', false],
-  ['one that was ended by hand, unpaid', ORDER, 1003, 1, 'back', true],
-  ['one that was cancelled, unpaid', ORDER, 1001, 1, undefined, false],
-  ['a return that waits', RETURN, 2, 1, 'cancel', false],
-  ['one that is approved', RETURN, 4, 1, 'send', false],
-  ['one that is on its way', RETURN, 5, 1, undefined, false],
-  ['one that is finished', RETURN, 1002, 1, undefined, false],
-])('%s', (_, billtype, billstate, paystate, next, due) => {
+  ['an unpaid order waiting for approval', ORDER, 2, 1, 'cancel', true],
+  ['an order whose pay state of 0 the server omits', ORDER, 2, undefined, 'cancel', true],
+  ['a partly paid order waiting for approval', ORDER, 2, 2, undefined, true],
+  ['an approved order', ORDER, 4, 3, undefined, false],
+  ['a finished order', ORDER, 1002, 3, 'back', false],
+  ['an unpaid order that staff have closed', ORDER, 1003, 1, 'back', true],
+  ['a cancelled, unpaid order', ORDER, 1001, 1, undefined, false],
+  ['a return waiting for approval', RETURN, 2, 1, 'cancel', false],
+  ['an approved return', RETURN, 4, 1, 'send', false],
+  ['a return that was sent', RETURN, 5, 1, undefined, false],
+  ['a finished return', RETURN, 1002, 1, undefined, false],
+])('next step, and whether a payment is due: %s', (_, billtype, billstate, paystate, next, due) => {
   const bill = { billtype, billstate, paystate }
   expect([nextStep(bill), isPaymentDue(bill)]).toEqual([next, due])
 })

@@ -12,22 +12,22 @@ import {
 interface BillStatus {
   billtype: number
   billstate: number
-  /** A server may leave out a 0. */
+  /** Missing if 0: the server may omit zeros. */
   paystate?: number
 }
 
-/** What a customer can do next with an order or a return, beside leaving a message. */
+/** The next step that the customer can take with an order or a return. */
 export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
   if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
   if (billtype !== PLQ_ORDER_BILLTYPE) return billstate === BILL_STATE_CHECKED ? 'send' : undefined
   return [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate) ? 'back' : undefined
 }
 
-/** Whether goods on their way have come as far as a state; those that were withdrawn have not. */
+/** Whether a bill has reached a state or passed it. Cancelled bills have not, although their state code is higher. */
 export const hasReachedState = ({ billstate }: Pick<BillStatus, 'billstate'>, state: number) =>
   billstate >= state && billstate !== BILL_STATE_CANCEL
 
-/** Whether something of it is still to be paid. */
+/** Whether an order is not fully paid. Returns and cancelled orders never are due. */
 export const isPaymentDue = ({ billtype, billstate, paystate = 0 }: BillStatus) =>
   billtype === PLQ_ORDER_BILLTYPE &&
   billstate !== BILL_STATE_CANCEL &&

@@ -10,11 +10,11 @@ const couponType = (id: number, getcount: number, state = 0) =>
   ({ id, getcount, state }) as PreferCouponType
 
 test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
-  ['is held once more', couponType(7, 2), true],
-  ['was the last of its kind', couponType(7, 2, 3), true],
-  ['is held as often as before', couponType(7, 1), false],
-  ['is another one', couponType(8, 2), false],
-])('a coupon whose answer was lost: it %s', async (_, now, isClaimed) => {
+  ['the customer has one more', couponType(7, 2), true],
+  ['it was the last one of its type', couponType(7, 2, 3), true],
+  ['the customer has as many as before', couponType(7, 1), false],
+  ['only another type was claimed', couponType(8, 2), false],
+])('whether a coupon was claimed although no response arrived: %s', async (_, now, isClaimed) => {
   vi.mocked(plqGetPreferTypeList).mockImplementation(async (state) => ({
     detail: [now].filter((entry) => entry.state === state),
   }))

@@ -10,12 +10,12 @@ import type { Timestamped, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
-/** The customer holds more, or less can be had: whatever shows that loads anew. */
+/** Makes everything that shows coupons or balances reload. */
 const notifyOffersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. Where a customer may have several, one whose answer was lost is not claimed twice: it is looked for at
- * the next tap, and what is on offer stays until then.
+ * Claims a coupon. If no response arrives, the next tap first checks whether the coupon was claimed after all. The
+ * coupons on offer are not reloaded until then, as the check compares with their claim count.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -27,10 +27,10 @@ export async function claimCoupon(
     basedOn: coupon,
     send: () => webGetPreferCoupon(id),
     async find() {
-      // It may have been the last one.
+      // Claiming the last coupon moves its type to the "gone" list, so both lists are searched.
       for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
         const { detail = [] } = await plqGetPreferTypeList(state)
-        const latest = detail.find((kind) => kind.id === id)
+        const latest = detail.find((type) => type.id === id)
         if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
       }
     },

@@ -4,14 +4,14 @@ import { coverText, calcLayout, getOffer } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
-  ['of which the server leaves out that none was claimed', 0, 3, undefined, 1, '立即领取', true],
-  ['claimed as often as one may', 0, 3, 1, 1, '进行中', false],
-  ['given out by the shop only', 0, 1, 0, 1, '进行中', false],
+  ['whose claim count of 0 the server omits', 0, 3, undefined, 1, '立即领取', true],
+  ['claimed as often as allowed', 0, 3, 1, 1, '进行中', false],
+  ['that only the shop gives out', 0, 1, 0, 1, '进行中', false],
   ['that nobody may claim', 0, 2, 0, 0, '进行中', false],
   ['all given out', 3, 2, 0, 1, '已领光', undefined],
   ['stopped', 1, 2, 0, 1, '停用', undefined],
   ['ended', 2, 2, 0, 1, '已结束', undefined],
-])('a coupon %s', (_, state, receivemode, getcount, maxget, caption, claims) => {
+])('caption of a coupon %s', (_, state, receivemode, getcount, maxget, caption, claims) => {
   const offer = getOffer({ state, receivemode, getcount, maxget } as PreferCouponType)
   expect([offer.caption, offer.claims]).toEqual([caption, claims])
 })
@@ -22,7 +22,7 @@ test.each([
   [1, 0, '已停止'],
   [2, 0, '已过期'],
   [3, 0, ''],
-])('in state %s, claimed %s times too often, it is covered by %s', (state, getover, cover) => {
+])('a coupon in state %s, with getover %s, is covered by "%s"', (state, getover, cover) => {
   expect(coverText({ state, getover })).toBe(cover)
 })
 

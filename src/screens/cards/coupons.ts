@@ -7,7 +7,7 @@ import {
 } from '@/core/constants'
 import type { PreferCouponType } from '@/server/contract'
 
-/** The bit of `receivemode` for coupons that customers claim themselves. */
+/** The bit of `receivemode` that lets customers claim a coupon themselves. */
 const CLAIMED_BY_CUSTOMER = 2
 
 const endedCaptions: Record<number, string | undefined> = {
@@ -16,7 +16,7 @@ const endedCaptions: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_GONE]: '已领光',
 }
 
-/** How a kind of coupon stands for who looks at it, and whether they can claim one. */
+/** The caption of a coupon type in the coupon center, whether it is `over`, and whether the customer can claim one. */
 export function getOffer({ state, receivemode, getcount, maxget }: PreferCouponType) {
   const over = endedCaptions[state]
   if (over) return { caption: over, over: true }
@@ -29,7 +29,7 @@ const coverTexts: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_EXPIRE]: '已过期',
 }
 
-/** What covers a coupon that cannot be claimed any more; nothing while it can. */
+/** The text over a coupon that cannot be claimed any more, possibly empty. `undefined` while it can be claimed. */
 export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
   return S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE ? undefined : (coverTexts[state] ?? '')
@@ -38,8 +38,8 @@ export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | '
 const MULTI_CLASS = 'lx-coupon__item--multi'
 
 /**
- * How coupons lie side by side on a screen of this width: the classes and the width of the track that holds them,
- * and the width of each one's background. Four and more are scrolled.
+ * Lays out coupons side by side: CSS classes and width of the scrolling track, and the width of each coupon. Up to
+ * three fit on the screen, more are scrolled.
  */
 export function calcLayout(count: number, screenWidth: number) {
   if (count < 2) return { track: [], width: screenWidth - 50 + 1 }

@@ -1,4 +1,4 @@
-/** Whose card or stored value it is. A customer's own company needs no telling. */
+/** Identifies a card or a customer's stored value. Without a company, it is the one that the user is signed in to. */
 interface CardKey {
   tenant_id?: number
   tenant_app_id?: number
@@ -10,14 +10,14 @@ declare module '@/core/pages' {
   interface Pages {
     rechargeCreate: object
     preferCouponCenter: object
-    /** Stored value for a card, or for a customer. */
+    /** Tops up the stored value of a card or of a customer. */
     cardRecharge: { param: CardKey }
-    /** One of a customer's cards or coupons; `CONSUMER_TYPE_*` says of which kind. */
+    /** One of the customer's cards or coupons. `consumer_type` is one of the constants `CONSUMER_TYPE_*`. */
     cardView: { form: { consumer_type: number; consumer_id: number } }
-    /** What has changed on a card: its points, its money. */
+    /** The history of a card's points, and of its stored value. */
     cardPoints: { param: CardKey }
     cardSaves: { param: CardKey }
-    /** What holds for cards of a kind. */
+    /** The terms of use of a card type. */
     cardMemo: { form: { card_type_id?: number } }
   }
 }

@@ -15,17 +15,17 @@ const tier = (
 const tiers = [tier(1, 1, 0, 100, 0, 95), tier(2, 1, 1, 200, 0, 180), tier(3, 0, 0, 0, 500, 98)]
 
 test.each([
-  ['a fixed value by a share of it', 1, 0, 100, 95],
-  ['a fixed value at its price', 2, 0, 200, 180],
+  ['a fixed value, priced in percent', 1, 0, 100, 95],
+  ['a fixed value with a fixed price', 2, 0, 200, 180],
   ['a typed value within a range', OTHER_VALUE, 300, 300, 294],
-  ['a typed value beyond all ranges', OTHER_VALUE, 600, 600, 600],
+  ['a typed value outside all ranges', OTHER_VALUE, 600, 600, 600],
   ['nothing typed', OTHER_VALUE, 0, 0, 0],
-  ['full cents', OTHER_VALUE, 19.9, 19.9, 19.5],
-])('%s', (_, chosen, typed, value, price) => {
+  ['a price rounded to cents', OTHER_VALUE, 19.9, 19.9, 19.5],
+])('value and price of a top-up: %s', (_, chosen, typed, value, price) => {
   expect(calcTopUp(tiers, chosen, typed)).toEqual({ value, price })
 })
 
-test('a range tells what it costs', () => {
+test('describes the price of a range of values', () => {
   expect(rangePriceText(tiers[2])).toBe('0~500元以内 98%')
   expect(rangePriceText({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
 })
@@ -35,6 +35,9 @@ test.each([
   [10.005, 9.8, true, '充值金额最多两位小数！'],
   [10, 9.8, false, '请选择支付方式！'],
   [12.5, 12.25, true, undefined],
-])('%s for %s, with a way to pay (%s)', (value, price, hasWay, fault) => {
-  expect(validateTopUp({ value, price }, hasWay ? ({} as PayMethod) : undefined)).toBe(fault)
-})
+])(
+  'the input error for value %s, price %s and a chosen payment method: %s',
+  (value, price, hasWay, message) => {
+    expect(validateTopUp({ value, price }, hasWay ? ({} as PayMethod) : undefined)).toBe(message)
+  },
+)

@@ -4,18 +4,18 @@ import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTierPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
-/** The tier of a value that is chosen from the list, in place of one that is typed. */
+/** The id that stands for a typed value, in place of the id of a tier from the list. */
 export const OTHER_VALUE = -1
 
 export const isFixedValue = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
-/** What is credited, and what that costs. */
+/** The value credited, and its price. */
 export interface TopUp {
   value: number
   price: number
 }
 
-/** What a choice comes to; a typed value beyond all ranges costs itself. */
+/** Value and price of the chosen tier or of a typed value. A typed value outside all ranges has no discount. */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const fixed = tiers.filter(({ id }) => chosenId > 0 && id === chosenId).at(-1)
   const value = fixed ? S2F(fixed.beginsumto) : typedValue
@@ -23,11 +23,13 @@ export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: numbe
   return { value, price: tier ? getTierPrice(tier, value) : value }
 }
 
-/** What a range of values costs, in words. */
 export const rangePriceText = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
   `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
 
-/** The first fault that stops a top-up, in words. A price has full cents where the value has them. */
+/**
+ * The message for the first input error, or nothing if the top-up can be paid. Only the value is checked for decimals:
+ * the price is already rounded to cents.
+ */
 export function validateTopUp({ value, price }: TopUp, method?: PayMethod) {
   if (price <= 0) return '付款金额必须大于零！'
   if (F2F(value, DECIMAL_SUMTO) !== value) return '充值金额最多两位小数！'

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useComponent } from '@/framework'
 
-/** What a page hands to the popup that shows a code; the popup ends `show`. */
+/** Content of the popup that shows a code. The popup itself resets `show` when it is closed. */
 export interface CodeParam {
   show: boolean
   name: string
@@ -9,14 +9,14 @@ export interface CodeParam {
 }
 
 interface CardPageOptions<Item> {
-  /** Asks the server for the one that the page shows. */
+  /** Loads the card or coupon from the server, as a list of one. */
   loadItems: () => Promise<Item[] | undefined>
   notFoundMessage: string
-  /** What it is called at the counter, and the code to be scanned there. */
+  /** The name and the code shown in the popup. */
   toCode: (item: Item) => Omit<CodeParam, 'show'>
 }
 
-/** A card or a coupon of a customer, as its own page shows it. */
+/** State of the page of one card or coupon: loads it and opens the popup with its code. */
 export function useCardPage<Item>({ loadItems, notFoundMessage, toCode }: CardPageOptions<Item>) {
   const record = shallowRef<Item>()
   const failed = ref(false)

@@ -9,7 +9,7 @@ import { validateTopUp, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>
 
-/** The ways to pay for a top-up, the first of them chosen, and the payment itself. */
+/** Offers the online payment methods for a top-up, with the first one selected, and makes the payment. */
 export function useTopUp(form: Form, getSettings: () => Settings) {
   const methods = shallowRef<OnlinePayMethod[]>([])
   const paymode = ref<number>()
@@ -21,7 +21,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   return {
     methods,
     paymode,
-    /** `create` has the server make the payment bill of what is topped up. */
+    /** Pays for a top-up. `create` creates the payment bill on the server and returns its id. */
     pay: (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
       form.submit(async () => {
         const method = methods.value.find(({ mode }) => mode === paymode.value)
@@ -35,7 +35,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
           event: EVENT_BALANCE_CHANGE,
           create: () => create(accounttype),
         }).catch((error: unknown) => {
-          // What was refused may have changed: a price, the ways to pay.
+          // A refusal can mean that prices or payment methods have changed.
           if (isRefusal(error)) void form.loadComponentData(undefined, false)
           throw error
         })

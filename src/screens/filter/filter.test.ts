@@ -4,24 +4,24 @@ import { createFilter, updateDefaultDates, type Filter } from './filter'
 
 afterEach(() => void vi.useRealTimers())
 
-/** What a pick in the panel does. */
+/** Picks a start date, as the filter panel does. */
 const pick = (filter: Filter) => {
   filter.param.startdate = Date.now() / 1000
   delete filter.daysAgo.startdate
 }
 
 test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => void, string[]]>([
-  ['moves on', { days: 7 }, {}, () => {}, ['2026-02-24', '2026-03-03']],
-  ['keeps a date that was picked', { days: 7 }, {}, pick, ['2026-03-02', '2026-03-03']],
+  ['moves to that day', { days: 7 }, {}, () => {}, ['2026-02-24', '2026-03-03']],
+  ['keeps a date that the user has picked', { days: 7 }, {}, pick, ['2026-03-02', '2026-03-03']],
   [
-    'keeps the date that the page has brought',
+    'keeps a date that the page was opened with',
     { days: 7 },
     { enddate: new Date(2026, 1, 28).getTime() / 1000 },
     () => {},
     ['2026-02-24', '2026-02-28'],
   ],
   [
-    'does not begin after the end that was picked',
+    'does not start after the end that the user has picked',
     { days: 1 },
     {},
     ({ param, daysAgo }) => {
@@ -30,7 +30,7 @@ test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => 
     },
     ['2026-03-01', '2026-03-01'],
   ],
-  ['does not come where there was none', {}, {}, () => {}, ['', '']],
+  ['stays empty if the list has none', {}, {}, () => {}, ['', '']],
 ])('on the next day the period of a list %s', (_, own, page, act, dates) => {
   vi.useFakeTimers({ now: new Date(2026, 2, 2, 20) })
   const filter = createFilter([], own, page)

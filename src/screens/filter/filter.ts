@@ -3,20 +3,26 @@ import { stampToDateTime } from '@/core/comDriver'
 import { createPeriod, type Period } from './period'
 import type { FilterRow } from './filterRows'
 
-/** What a list is narrowed by. */
+/** The filter of a list, shared by its filter panel and its requests. */
 export interface Filter {
-  /** The lines of its panel. */
+  /** The rows of the filter panel. */
   rows: FilterRow[]
-  /** What the server is asked with. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each list has parameters of its own
+  /** The request parameters of the list. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parameters depend on the list
   param: Record<string, any>
-  /** What the picked records are called, by their parameters. */
+  /** Names of the chosen records, by parameter. */
   names: Record<string, string | undefined>
-  /** How many days ago its period begins and ends. A date that was picked, or that the page has brought, is not there. */
+  /**
+   * Start and end of the default period, in days before today. A date set by the user or by the page's opener is fixed
+   * and has no entry here.
+   */
   daysAgo: Partial<Record<string, number>>
 }
 
-/** The dates of the last days, as far as nobody picked them, are those of today's last days. None passes a picked end. */
+/**
+ * Moves the default period to the current day, as the page may have been open since yesterday. Fixed dates stay. A
+ * default start never comes after a fixed end.
+ */
 export function updateDefaultDates({ param, daysAgo }: Filter) {
   const today = createPeriod(daysAgo.startdate ?? 0)
   for (const date in daysAgo) param[date] = today[date as keyof Period]
@@ -25,8 +31,8 @@ export function updateDefaultDates({ param, daysAgo }: Filter) {
 }
 
 /**
- * The filter that a list opens with; what its page was opened with stands over the list's own values. With `days` it
- * has a period: from so many days ago until today.
+ * Creates the filter of a list. The page's own parameters override the list's `defaults`. With `days`, the filter has
+ * a period that starts that many days ago and ends today.
  */
 export function createFilter(
   rows: FilterRow[],

@@ -13,20 +13,20 @@ import { formatStampDate } from '@/core/filters'
 import { pickDay, pickIndex } from '@/kit/pickers'
 import { createPeriod, type Period } from './period'
 
-/** A line of the filter panel: the parameter it sets, its caption, and how that is picked or typed. */
+/** A row of the filter panel, which sets the request parameter `key`. It is a picker, a text field or a switch. */
 export interface FilterRow {
   key: string
   caption: string
-  /** What the parameter is until something is picked: 0 unless told. */
+  /** Value of the parameter while nothing is chosen. Default: 0. */
   initial?: unknown
-  /** It is typed; this says what. */
+  /** Makes the row a text field with this placeholder. */
   placeholder?: string
   /**
-   * Answers the new value, with its name where it has one; nothing when the picker was left. Without a
-   * picker the row is a switch, on or off as 1 or 0.
+   * Opens a picker and returns the new value, with its name if it has one, or nothing if the picker was cancelled. A
+   * row with neither `pick` nor `placeholder` is a switch with the values 1 and 0.
    */
   pick?: (value: never) => Promise<{ value: unknown; name?: string } | undefined>
-  /** Writes the value of a row whose picks have no names. */
+  /** Formats the value for display, if `pick` returns no name. */
   format?: (value: never) => string
 }
 
@@ -56,7 +56,7 @@ export const recordRow = (
   },
 })
 
-/** One of a few fixed values; the first stands until another is picked. */
+/** A choice among fixed values that cannot be cleared. The first one is the default. */
 export const requiredChoice = (
   key: string,
   caption: string,
@@ -72,7 +72,7 @@ export const requiredChoice = (
   },
 })
 
-/** One of a few names, each with the value it sends. The first stands for all. */
+/** A choice among fixed values that can be cleared. The first item means "all". */
 export const optionalChoice = (
   key: string,
   caption: string,

@@ -9,10 +9,15 @@ const [today, yesterday, week, month] = periodTabs.map(({ days }) => days)
 test.each([
   ['today', [today], '2024-03-15 00:00:00', '2024-03-15 23:59:59'],
   ['yesterday and today', [yesterday], '2024-03-14 00:00:00', '2024-03-15 23:59:59'],
-  ['a week back', [week], '2024-03-08 00:00:00', '2024-03-15 23:59:59'],
-  ['thirty days back, over a leap day', [month], '2024-02-14 00:00:00', '2024-03-15 23:59:59'],
+  ['the last seven days', [week], '2024-03-08 00:00:00', '2024-03-15 23:59:59'],
   [
-    'two dates, whatever their time',
+    'the last thirty days, across a leap day',
+    [month],
+    '2024-02-14 00:00:00',
+    '2024-03-15 23:59:59',
+  ],
+  [
+    'two dates, regardless of their time',
     [new Date(2024, 1, 29, 23, 59), new Date(2024, 2, 5, 8)],
     '2024-02-29 00:00:00',
     '2024-03-05 23:59:59',
@@ -24,13 +29,16 @@ test.each([
     '2024-03-05 23:59:59',
   ],
   [
-    'a start after the end stays so',
+    'a start after the end is kept',
     [today, yesterday],
     '2024-03-15 00:00:00',
     '2024-03-14 23:59:59',
   ],
-] as [string, Parameters<typeof createPeriod>, string, string][])('%s', (_, days, first, last) => {
-  vi.useFakeTimers({ now: new Date(2024, 2, 15, 10) })
-  const { startdate, enddate } = createPeriod(...days)
-  expect([startdate, enddate].map((stamp) => formatStamp(stamp))).toEqual([first, last])
-})
+] as [string, Parameters<typeof createPeriod>, string, string][])(
+  'first and last second of a period: %s',
+  (_, days, first, last) => {
+    vi.useFakeTimers({ now: new Date(2024, 2, 15, 10) })
+    const { startdate, enddate } = createPeriod(...days)
+    expect([startdate, enddate].map((stamp) => formatStamp(stamp))).toEqual([first, last])
+  },
+)

@@ -2,7 +2,7 @@ import type { OperatorApp } from '@/core/session'
 
 declare module '@/core/pages' {
   interface Pages {
-    /** One of the companies that an operator may work in. */
+    /** Lets the user pick one of their companies. */
     selectApp: {
       form: { apps?: OperatorApp[] }
       result: { data: OperatorApp }

@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { lxapp } from '@/core/lxapp'
 import { useComponent } from '@/framework'
 
-/** A menu that knows whether somebody is signed in. */
+/** Sign-in state and company of the user, for the menus of the tab 我的. */
 export function useSignedIn(props: { readonly serverMethod?: string }) {
-  /** Unknown until the page's data has come, or has failed to. */
+  /** `undefined` until the page's data is loaded or has failed to load. */
   const islogin = ref<boolean>()
   const apps = ref(0)
   const company = ref('')

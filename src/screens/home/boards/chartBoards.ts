@@ -4,13 +4,13 @@ import {
   ACTION_SALE_MANAGE_LIST,
 } from '@/core/constants'
 
-/** A board with a chart of the last days: where its figures come from and what they are called. */
+/** A report with a chart on the home tab. `quantity` and `sumto` are the captions of its two series. */
 export interface ChartBoard {
   title: string
   source: string
   quantity: string
   sumto: string
-  /** The action that shows more. */
+  /** The action behind the link to the full report. */
   details: number
 }
 

@@ -10,7 +10,7 @@ export interface Series {
   values: number[]
 }
 
-/** Draws quantities as a line and amounts as bars over the same days, in place of what was drawn before. */
+/** Draws quantities as a line and amounts as bars. Replaces an earlier chart in the same element. */
 export function drawChart(element: HTMLElement, labels: string[], quantity: Series, sumto: Series) {
   const text = { color: '#646e7b' }
   const lines = { lineStyle: { color: '#eceff2' } }
@@ -59,7 +59,7 @@ export function drawChart(element: HTMLElement, labels: string[], quantity: Seri
   )
 }
 
-/** The chart is always as wide as its place. */
+/** Resizes the chart with its element. */
 function resizeWithElement(chart: EChartsType, element: HTMLElement) {
   new ResizeObserver(() => chart.resize()).observe(element)
   return chart

@@ -3,10 +3,10 @@ import { messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
-/** One figure that the server keeps under a name; nothing while nobody is signed in. */
+/** Loads a named figure from the server. Without a sign-in, nothing is requested. */
 export async function loadFigure<Figure>(name: string): Promise<Figure | undefined> {
   if (!lxapp.isLogin) return undefined
-  // A server that leaves out what is 0 may answer nothing at all.
+  // The server omits zeros, so the response can be empty.
   return (await getParams([name]))?.[name] as Figure
 }
 
@@ -17,14 +17,15 @@ export interface Totals {
 
 export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
-/** The totals of a board: zero when they cannot be had, and then `loadReportData` answers why, in words. */
+/** The totals of a report. If loading fails, they become zero and `loadReportData` returns the error message. */
 export function useBoardTotals(name: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
     try {
       totals.value = (await loadFigure<Totals>(name)) ?? noTotals
     } catch (error) {
-      // An answer that came too late for its operator says nothing about the present one.
+      // An error without a message means that the user who sent the request is no longer signed in. It must not reset
+      // the totals of the current user.
       if ((error as Error).message) totals.value = noTotals
       return messageOf(error as Error)
     }

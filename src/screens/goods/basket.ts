@@ -1,7 +1,10 @@
 import { lxapp } from '@/core/lxapp'
 import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } from '@/data'
 
-/** Where picked goods go: a picker's own cart, or what waits for the next bill of a type. */
+/**
+ * Where picked goods are collected: in a cart (of a picker page, or the customer's own), or for the next bill of a
+ * type.
+ */
 export type Basket = Cart | BillCache
 
 export function basketForPage(param: {
@@ -16,7 +19,7 @@ export function basketForPage(param: {
 export const basketItems = (basket: Basket): CartItem[] =>
   basket instanceof Cart ? basket.data : basket.detail
 
-/** Steps lines up or down, or with `isSet` gives them their quantities. */
+/** Raises or lowers the quantities of lines, or replaces them with `isSet`. */
 export function changeBasket(basket: Basket, changes: CartChange[], isSet = false) {
   if (!(basket instanceof Cart)) basket.addDetail(changes, isSet)
   else if (isSet) basket.set(changes)

@@ -18,7 +18,7 @@ const entry = (prop_value_id: string, unitno = 0, price = 9) => ({
 const step = (cache: BillCache, row: ListedWare, quantity: number) =>
   cache.addDetail([createCartChange(row, quantity, cache.detail)])
 
-test('taps count a ware up and down in its rows and sums, without the noise of broken numbers', () => {
+test('taps change quantity and sums of a ware without rounding errors', () => {
   const cache = new BillCache(15004)
   for (let tap = 0; tap < 3; tap++) step(cache, water, 1)
   const rows = [{ ...water }, { ...shirt }] as ListedWare[]
@@ -29,7 +29,7 @@ test('taps count a ware up and down in its rows and sums, without the noise of b
   expect(sumUp(cache.detail)).toEqual({ kind: 0, quantity: 0, sumto: 0 })
 })
 
-test('one more of a ware goes to its only entry, in its unit and at its price', () => {
+test('one more of a ware is added to its only line, keeping unit and price', () => {
   const cache = new BillCache(15004)
   expect(hasSingleLine(shirt, cache.detail)).toBe(false)
   cache.addDetail([entry('11,21', 1, 100)])

@@ -3,23 +3,23 @@ import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
 import type { Basic } from '@/server/contract'
 
-/** A ware of the source `warelist`, priced for a bill and its partner. */
+/** A row of the data source `warelist`. Its prices are those for the bill type and partner. */
 export interface ListedWare extends Basic {
   useprop?: number
-  /** How much of it has been collected; the client writes it into the row. */
+  /** The quantity in the basket, filled in by `fillCartQuantities`. */
   cartQuantity?: number
 }
 
 const findItem = (id: unknown, lines: CartItem[]) =>
   lines.find(({ ware }) => String(ware.id) === String(id))
 
-/** Writes into the rows how much of each ware has been collected. */
+/** Sets `cartQuantity` of each row to the quantity in the basket. */
 export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
   const quantities = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
   for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
 }
 
-/** How many goods have been collected, how much of them and for how much. */
+/** Number of different goods in the basket, total quantity and total amount. */
 export function sumUp(lines: CartItem[]) {
   const sum = (name: 'quantity' | 'sumto') => lines.reduce((all, line) => all + line[name], 0)
   return {
@@ -29,7 +29,10 @@ export function sumUp(lines: CartItem[]) {
   }
 }
 
-/** Some more or less of a ware. What was entered before stays in its SKU and unit and at its price. */
+/**
+ * The basket change for a ware's new quantity, or for a step up or down. If the basket has exactly one line of the
+ * ware, its SKU, unit and price are kept.
+ */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder, clientprice, ...terms } = row as ListedWare & CartProp
   const { unitno, unitrate, retailprice, pricetype, pricedetail } = terms
@@ -50,6 +53,6 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
   }
 }
 
-/** Whether just one SKU, or the ware itself, was entered: a step goes there. */
+/** Whether the basket has exactly one line of a ware. Only then it is clear which line a quantity belongs to. */
 export const hasSingleLine = (row: ListedWare, lines: CartItem[]) =>
   findItem(row.id, lines)?.props.length === 1

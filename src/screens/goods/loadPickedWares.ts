@@ -3,7 +3,10 @@ import { lxapp } from '@/core/lxapp'
 import type { Cart } from '@/data'
 import { preloadRecords } from '@/server'
 
-/** Has the full records of picked goods at hand; fails when one cannot be had, and drops what is gone. */
+/**
+ * Loads the full records of the picked goods, which the bill needs. Throws if one cannot be loaded. A ware that no
+ * longer exists is also removed from the cart.
+ */
 export async function loadPickedWares(cart: Cart) {
   await preloadRecords({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
   for (const { ware, props } of cart.data) {

@@ -4,7 +4,7 @@ import type { WareUnit } from '@/trade'
 import type { Basket } from './basket'
 import type { ChosenWare } from './skus'
 
-/** Whose prices and stock goods are shown with. */
+/** Bill type, partner and store decide which prices and stock the goods are shown with. */
 export interface GoodsTerms {
   billtype?: number
   orientation?: number
@@ -19,19 +19,19 @@ export interface SkuQuantity {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** The goods by class and search. In mode `select` they are put into a cart that comes back. */
+    /** Goods by class, with a search. In mode `select` the page returns a cart with the picked goods. */
     search: {
       param: GoodsTerms & { mode?: 'select'; cart?: Cart }
       form: { searchStr?: string }
       result: { value: Cart }
     }
-    /** The same for a new bill of a kind that is chosen there. */
+    /** The same list, to start a new bill. Its type is chosen on the page. */
     quickBill: { param: GoodsTerms & { cart?: Cart } }
     wareView: {
       param: GoodsTerms & { mode?: string; cart?: Basket }
       form: { wareid: number | string }
     }
-    /** SKUs that were chosen together, each to get a quantity of its own. */
+    /** Asks for the quantity of each of several SKUs. */
     skuSelect: {
       form: Partial<WareUnit> & { ware: ChosenWare; skus: string[]; quantity: number }
       result: { data: SkuQuantity[] }

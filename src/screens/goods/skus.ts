@@ -14,13 +14,16 @@ export interface PropKind {
   detail: PropValue[]
 }
 
-/** What a ware costs the partner of a bill: per unit, and where its SKUs have prices of their own, per SKU. */
+/**
+ * Price of a ware for the partner of a bill. There is one for each unit, and also for each SKU if SKUs have their own
+ * prices.
+ */
 export type ClientPrice = Pick<
   CartProp,
   'prop_value_id' | 'unitno' | 'retailprice' | 'pricetype' | 'pricedetail'
 > & { clientprice: number }
 
-/** A ware as it is asked for to be entered into a bill, formatted. Its stock is in base units. */
+/** A ware as its page loads it, after `formatWare`. Stock quantities are in base units. */
 export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   id: number
   name: string
@@ -34,13 +37,16 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   stockquantity?: { prop_value_id: string; value: number }[]
 }
 
-/** Chooses a value alone, or as one of several. */
+/**
+ * Chooses a value instead of the previous one. With `multiSelect` the value is switched on or off and the others
+ * stay.
+ */
 export function chooseValue({ detail }: PropKind, index: number, multiSelect: boolean) {
   if (multiSelect) detail[index].selected = !detail[index].selected
   else for (const value of detail) value.selected = value === detail[index]
 }
 
-/** Leaves one chosen value of each kind, the first. */
+/** Keeps only the first chosen value of each property. */
 export function keepFirstSelected(kinds: PropKind[]) {
   for (const { detail } of kinds) {
     const first = detail.find(({ selected }) => selected)
@@ -49,8 +55,8 @@ export function keepFirstSelected(kinds: PropKind[]) {
 }
 
 /**
- * One value of each kind in all combinations, the first kind varying fastest. After a kind without values
- * it starts afresh.
+ * All combinations with one value of each property; the first property varies fastest. A property without values
+ * discards the combinations of those before it.
  */
 export const combineValues = <Value>(kinds: Value[][]): Value[][] =>
   kinds.reduce<Value[][]>(
@@ -63,7 +69,10 @@ export const combineValues = <Value>(kinds: Value[][]): Value[][] =>
     [],
   )
 
-/** The keys of all SKUs that take one of the given values of each kind. A kind without values is left out. */
+/**
+ * The keys of all SKUs that can be formed from the given value ids, listed by property. Properties without values are
+ * skipped.
+ */
 export const skuKeys = (kinds: number[][]): string[] =>
   combineValues(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
 
@@ -77,12 +86,12 @@ export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
     priceRow && {
       ...priceRow,
       clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
-      // Where there is no price, none was typed either.
+      // The server sends 0 if there is no price. That must not be taken for PRICE_TYPE_INPUT, a typed price.
       pricetype: priceRow.pricetype || undefined,
     }
   )
 }
 
-/** What is in stock of a SKU, or under the empty key of the whole ware. */
+/** Stock of a SKU in base units. An empty key stands for the whole ware. */
 export const getStockQuantity = ({ stockquantity }: ChosenWare, key: string) =>
   S2F(stockquantity?.find(({ prop_value_id }) => S2S(prop_value_id) === key)?.value)

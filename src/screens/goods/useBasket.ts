@@ -3,13 +3,13 @@ import { lxapp } from '@/core/lxapp'
 import { changeBasket, basketItems, type Basket } from './basket'
 import { fillCartQuantities, createCartChange, sumUp, type ListedWare } from './collected'
 
-/** A basket beside the list that fills it: the rows show what it holds of each, whoever changes it. */
+/** Connects a list of goods with a basket: each row shows its quantity in the basket, whoever changes it. */
 export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | undefined) {
   const basket = shallowRef(initialBasket)
   const lines = computed(() => basketItems(basket.value))
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
-  /** The rows still shown from before the basket changed: their prices are those of another bill. */
+  /** Rows loaded before the basket was switched. Their prices belong to another bill type. */
   const outdatedRows = new WeakSet<ListedWare>()
 
   return {
@@ -22,10 +22,9 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
     },
     hasCurrentPrice: (row: ListedWare) => !outdatedRows.has(row),
     sums: computed(() => sumUp(lines.value)),
-    /** One more or less. */
+    /** Raises or lowers the quantity by one step: `quantity` is 1 or -1. */
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
-    /** So many. */
     setQuantity(row: ListedWare, quantity: number) {
       if (!quantity && !row.cartQuantity) lxapp.showTip('数量为0，没有加入！')
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], true)

@@ -12,7 +12,7 @@ const price = (prop_value_id: string, unitno: number, clientprice: number) => ({
 })
 const stock = (prop_value_id: string, value: number) => ({ prop_value_id, value })
 
-/** Two colours in two sizes, sold in bags of ten; there is no 2,3. */
+/** Two colours in two sizes, sold in bags of ten. The combination 2,3 does not exist. */
 const shirt = (change: Partial<ChosenWare> = {}): ChosenWare => ({
   id: 7,
   name: '短袖',
@@ -38,7 +38,7 @@ const choose = (choice: WareChoice, ...values: number[]) => {
     for (const [place, { id }] of detail.entries())
       if (values.includes(id)) choice.propClick(kind, place)
 }
-/** What is in the cart: by SKU the quantity, unit and price. */
+/** The cart's lines by SKU: quantity, unit and price. */
 const linesOf = (cart: Cart) =>
   Object.fromEntries(
     cart.data.flatMap(({ props }) =>
@@ -47,14 +47,14 @@ const linesOf = (cart: Cart) =>
   )
 
 test.each<[string, number[], string[]]>([
-  ['one of each kind is one SKU', [1, 4], ['1,4']],
+  ['one value of each property gives one SKU', [1, 4], ['1,4']],
   [
-    'of several the first kind changes fastest; what the ware lacks is left out',
+    'several values give all combinations that the ware has, the first property changing fastest',
     [1, 2, 3, 4],
     ['1,3', '1,4', '2,4'],
   ],
-  ['a kind without a choice makes none', [1, 2], []],
-  ['no such SKU', [2, 3], []],
+  ['no SKU while a property has no chosen value', [1, 2], []],
+  ['no SKU if the combination does not exist', [2, 3], []],
 ])('%s', (_, values, keys) => {
   const choice = new WareChoice(shirt(), new Cart())
   choice.multiSelectChange()
@@ -64,11 +64,11 @@ test.each<[string, number[], string[]]>([
 })
 
 test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
-  ['the ware as a whole, in the unit that sells', {}, [], 1, [350, 4.5]],
+  ['the whole ware in its default sales unit', {}, [], 1, [350, 4.5]],
   ['another unit', {}, [], 0, [39, 45]],
-  ['a SKU with a price of its own', { usepropprice: 1 }, [1, 3], 1, [300, 2.5]],
-  ['a SKU at the price of its ware', {}, [1, 3], 1, [350, 2.5]],
-  ['no price for it', { usepropprice: 1 }, [1, 4], 1, [0, 0]],
+  ['a SKU with its own price', { usepropprice: 1 }, [1, 3], 1, [300, 2.5]],
+  ['a SKU with the price of the ware', {}, [1, 3], 1, [350, 2.5]],
+  ['0 if the SKU has no price', { usepropprice: 1 }, [1, 4], 1, [0, 0]],
 ])('price and stock shown: %s', (_, change, values, unitno, shown) => {
   const choice = new WareChoice(shirt(change), new Cart())
   choose(choice, ...values)
@@ -76,12 +76,12 @@ test.each<[string, Partial<ChosenWare>, number[], number, number[]]>([
   expect([choice.clientprice, choice.stockquantity]).toEqual(shown)
 })
 
-test('what is in stock has its unit also where the ware comes in one only', () => {
+test('the unit is known also if the ware has no list of units', () => {
   const choice = new WareChoice(shirt({ unit: [] }), new Cart())
   expect(choice.unit).toEqual({ unitno: 0, unitname: '件', unitrate: 1 })
 })
 
-test('a SKU is picked in its unit, changed in the basket, and there when the ware is opened again', () => {
+test('a picked SKU keeps its unit when changed, and is selected when the ware is opened again', () => {
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choose(choice, 1, 3)
@@ -101,7 +101,7 @@ test('a SKU is picked in its unit, changed in the basket, and there when the war
   expect([again.orderquantity, again.isUnpicked]).toEqual([1, true])
 })
 
-test('another quantity leaves a SKU the price that was typed for it in its unit', () => {
+test('a typed price stays when the quantity changes, but not in another unit', () => {
   const cart = new Cart()
   const typed = { prop_value_id: '1,3', unitno: 1, unitrate: 10, price: 280, pricetype: 0 }
   cart.set([{ ware: { id: 7 }, prop: { ...typed, quantity: 2 } }])
@@ -116,7 +116,7 @@ test('another quantity leaves a SKU the price that was typed for it in its unit'
   expect(linesOf(cart)).toEqual({ '1,3': [5, 0, 39] })
 })
 
-test('several SKUs are written with a quantity each, at the price of the ware', () => {
+test('several SKUs are added, each with its quantity, at the price of the ware', () => {
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choice.multiSelectChange()
@@ -130,7 +130,7 @@ test('several SKUs are written with a quantity each, at the price of the ware', 
   expect(choice.getSkus()).toEqual(['1,3'])
 })
 
-test('a quantity of 0 is never written, and the basket keeps what it had', () => {
+test('a quantity of 0 is not written to the basket', () => {
   const cart = new Cart()
   const choice = new WareChoice(water(), cart)
   choice.setQuantity(1.5)
@@ -141,7 +141,7 @@ test('a quantity of 0 is never written, and the basket keeps what it had', () =>
   expect(linesOf(cart)).toEqual({ '': [1.5, 1, 350] })
 })
 
-test('steps show from which quantity another price holds', () => {
+test('a price step has its minimum quantity and its price', () => {
   const steps = { ...price('', 1, 50), pricetype: 4, pricedetail: '50,12,47.5,0,0' }
   const choice = new WareChoice({ ...water(), price: [steps] }, new Cart())
   expect(choice.priceSteps).toEqual([{ from: 12, price: 47.5 }])

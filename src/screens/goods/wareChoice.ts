@@ -17,11 +17,11 @@ type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
 export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
- * One ware on its page: the chosen unit, SKUs and quantity, and what the basket holds of it. The basket
- * is the truth; all that is shown of it follows it.
+ * What is chosen on the page of a ware: unit, SKUs and quantity. Quantities that were picked before are always read
+ * from the basket, not stored here.
  */
 export class WareChoice {
-  /** Of the chosen unit; none where the ware has no list of units. */
+  /** Number of the chosen unit. Undefined if the ware has no list of units. */
   unitno?: number
   multiSelect = false
   orderquantity = 1
@@ -36,7 +36,7 @@ export class WareChoice {
     return self
   }
 
-  /** What the basket holds of the ware. */
+  /** The basket's entry for this ware. */
   get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
@@ -45,7 +45,7 @@ export class WareChoice {
     return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === key)
   }
 
-  /** The unit that sells, or unit and SKU of what was picked before. */
+  /** Preselects the unit and SKU that are already in the basket, or else the default sales unit. */
   getDefaultData() {
     const { unit, prop } = this.ware
     const pickedLine = this.basketItem?.props[0]
@@ -65,7 +65,7 @@ export class WareChoice {
     }
   }
 
-  /** The keys that the chosen values make, as far as the ware has such SKUs. */
+  /** Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. */
   getSkus(): string[] {
     const { useprop, prop, sku } = this.ware
     const kinds = prop.map(({ detail }) => detail.filter(({ selected }) => selected))
@@ -74,7 +74,7 @@ export class WareChoice {
     return combinedKeys.filter((key) => sku.some(({ prop_value_id }) => prop_value_id === key))
   }
 
-  /** The one SKU that is chosen; of several, or none, the ware as a whole is shown. */
+  /** Key of the chosen SKU. Empty if none or several are chosen: then price and stock of the whole ware are shown. */
   get _singleSkuKey() {
     const keys = this.getSkus()
     return keys.length === 1 ? keys[0] : ''
@@ -96,13 +96,13 @@ export class WareChoice {
     return this._price?.clientprice ?? 0
   }
 
-  /** From which quantities another price holds. */
+  /** Quantity discounts: the lower limit and the price of each step after the first. */
   get priceSteps() {
     const isSteps = S2I(this._price?.pricetype) === PRICE_TYPE_STEP
     return isSteps ? quantityPrices(this._price?.pricedetail) : []
   }
 
-  /** The SKUs in the basket, in the order of the ware, each with what is in stock of it in its unit. */
+  /** The SKUs of this ware in the basket, in the ware's order. Stock is converted to the unit of the basket line. */
   get pickedSkus() {
     return this.ware.sku.flatMap(({ prop_value_id, prop_value_name }) => {
       const line = this._basketLine(prop_value_id)
@@ -114,7 +114,10 @@ export class WareChoice {
     })
   }
 
-  /** The quantity to go on from; after a tap on a value its unit, too. */
+  /**
+   * Shows the quantity that the basket has of the chosen SKU. After a tap on a property value (`isprop`), its unit as
+   * well.
+   */
   getCartQuantity(isprop = false) {
     const keys = this.getSkus()
     if (isprop && keys.length > 1) return
@@ -137,31 +140,31 @@ export class WareChoice {
     this.orderquantity = Math.max(F2F(quantity, DECIMAL_QUANTITY), 0)
   }
 
-  /** Why the choice cannot be written as it stands. */
+  /** The message to show if the choice cannot be added to the basket, or an empty string. */
   get choiceError() {
     if (!this.orderquantity) return '请输入订货数量!'
     return this.ware.useprop && !this.getSkus().length ? '当前所选SKU商品无货，请重新选择' : ''
   }
 
-  /** Gives SKUs, or under the empty key the ware, their quantities in the chosen unit. */
+  /** Sets the quantities of SKUs in the chosen unit. An empty `prop_value_id` stands for a ware without SKUs. */
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
     this._writeToBasket(lines, this.unit.unitno, true)
   }
 
-  /** Whether nothing was picked, or what is chosen was not. */
+  /** Whether the basket has nothing of this ware, or none of the chosen SKUs. */
   get isUnpicked() {
     const keys = this.getSkus()
     return !this.basketItem || (keys.length > 0 && !keys.some((key) => this._basketLine(key)))
   }
 
-  /** Steps a SKU in the basket up or down, or gives it a quantity; it stays in its unit. */
+  /** Changes the quantity of a SKU in the basket by one step, or sets it with `isSet`. The unit stays the same. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
     this._writeToBasket([{ prop_value_id, quantity }], unitno, isSet)
   }
 
-  /** What a SKU costs: what was typed for it in this unit, else what the ware says. */
+  /** Price of a SKU: the one that was typed for it in this unit, otherwise the listed one. */
   _priceTerms(key: string, unitno: number): Partial<CartProp> {
     const basketLine = this._basketLine(key)
     if (basketLine?.unitno === unitno && basketLine.pricetype === PRICE_TYPE_INPUT)

@@ -1,12 +1,15 @@
 import { S2I } from '@/core/comDriver'
 
-/** Where a list of classes stands: the class whose children it shows, and the way down to it. */
+/**
+ * The position in the tree of classes: `parentid` is the class whose children are listed, `parentpath` the ids from
+ * the top down to it.
+ */
 export interface ClassLevel {
   parentid: number
   parentpath: string
 }
 
-/** One level up; above the top classes is 0. */
+/** The level above. The top level has `parentid` 0. */
 export function parentLevel({ parentpath }: ClassLevel): ClassLevel {
   const parentIds = parentpath.split(',').slice(0, -1)
   return { parentid: S2I(parentIds.at(-1)), parentpath: parentIds.join(',') }

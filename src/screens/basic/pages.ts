@@ -5,13 +5,13 @@ import type { SkuPageParam } from './prices/useSkuPage'
 
 interface RecordKind {
   basictype: number
-  /** Of classes: what they are classes of. */
+  /** For classes: the basic type of the records that they group. */
   subtype?: number
 }
 
 declare module '@/core/pages' {
   interface Pages {
-    /** The records of a type; with `select` one of them is chosen. */
+    /** Lists the records of a type. With `select` the page returns the chosen one. */
     basicList: {
       param: RecordKind & {
         accounttype?: number | number[]
@@ -22,7 +22,7 @@ declare module '@/core/pages' {
       }
       result: { data: Basic[] }
     }
-    /** A new record, or the one with this id. */
+    /** Edits the record with this id. Without an id, a new one. */
     basicEdit: { param: RecordKind & { basicid?: number; accounttype?: number } }
     wareClientPrice: {
       param: { value?: SpecialPrice[] }

@@ -6,7 +6,10 @@ import {
 } from '@/core/constants'
 import { requiredChoice, recordRow } from '../filter/filterRows'
 
-/** What a list of goods is narrowed by; a list of classes takes the class above from here. */
+/**
+ * The filters of a list of goods. The list of classes uses `parentid` as well: it is the class whose children are
+ * listed.
+ */
 export const wareFilters = [
   requiredChoice('isstop', '状态', [
     { id: -1, name: '全部' },

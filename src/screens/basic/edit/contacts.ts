@@ -1,6 +1,6 @@
 import { phoneField, textField } from './fields'
 
-/** What is kept of a partner's contact. */
+/** The fields of a customer's or supplier's contact. */
 export const contactFields = [
   textField('linkman', '联系人'),
   phoneField('tel', '手机号码'),

@@ -1,17 +1,17 @@
 import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
 
-/** What the phone's keyboard offers first. */
+/** The keyboard that the phone opens. */
 type Keyboard = 'text' | 'tel' | 'email' | 'numeric' | 'decimal'
 
 interface BaseField {
-  /** The record's member that is entered. */
+  /** The name of the value in the record. */
   key: string
   caption: string
-  /** Told when the field is empty at saving. */
+  /** For a required field: the message if it is empty when saving. */
   requiredMessage?: string
   shown?: (editing: EditState) => boolean
-  /** What it holds goes to the server as the kind packs it, not under its key. */
+  /** The value is sent by the `pack` function of the record's kind, not under its key. */
   isPackedByKind?: boolean
 }
 
@@ -19,27 +19,27 @@ export interface TextField extends BaseField {
   entry: 'text'
   placeholder: string
   keyboard: Keyboard
-  /** Marked as one to fill in. */
+  /** Shows the mark of a required field. The check itself is `requiredMessage`. */
   isRequired?: boolean
-  /** It is scanned, not mended. */
+  /** A barcode: a scan replaces the whole text. */
   isBarcode?: boolean
 }
 
 export interface ChoiceField extends BaseField {
   entry: 'choice'
   items: { id: number; name: string }[]
-  /** Shown while nothing has been chosen. */
+  /** Text while nothing is chosen. */
   emptyText: string
 }
 
 export interface RecordField extends BaseField {
   entry: 'record'
-  /** The member that holds the name of what was picked. */
+  /** The key under which the name of the picked record is stored. */
   nameKey: string
   basictype: number
-  /** Whose classes are offered. */
+  /** For a field that picks a class: the basic type that these classes group. */
   subtype?: (editing: EditState) => number | undefined
-  /** Why a record cannot be taken. */
+  /** Returns a message if this record must not be picked. */
   getRefusal?: (picked: Basic, editing: EditState) => string | false
 }
 
@@ -47,17 +47,17 @@ export interface DateField extends BaseField {
   entry: 'date'
 }
 
-/** A mark that is on while the member is 1; what is tapped is kept as text. */
+/** A checkbox: 1 is on. A tap stores the text '1' or '0', which the server accepts as well. */
 export interface CheckboxField extends BaseField {
   entry: 'mark'
 }
 
-/** A text of several lines. */
+/** Text with several lines. */
 export interface NoteField extends BaseField {
   entry: 'note'
 }
 
-/** What has a page or a sheet of its own, which answers the members that it has changed. */
+/** A value that is edited on a page or sheet of its own. `open` returns the changed fields of the record. */
 export interface PageField extends BaseField {
   entry: 'page'
   value: (editing: EditState) => string
@@ -82,11 +82,11 @@ export const textField = (
   ...options,
 })
 
-/** A line of digits that is no number. */
+/** Digits that are not a number, such as a phone number. */
 export const phoneField = (key: string, caption: string) =>
   textField(key, caption, { keyboard: 'tel' })
 
-/** One of a few fixed values, counted from 0. */
+/** A choice from a fixed list. The stored value is the index in `names`. */
 export const choiceField = (key: string, caption: string, names: string[], emptyText = names[0]) =>
   ({
     entry: 'choice',
@@ -96,7 +96,7 @@ export const choiceField = (key: string, caption: string, names: string[], empty
     emptyText,
   }) satisfies ChoiceField
 
-/** Another basic record. */
+/** A reference to another basic record. */
 export const recordField = (
   key: string,
   caption: string,
@@ -126,7 +126,6 @@ export const noteField = (key: string, caption: string): NoteField => ({
   caption,
 })
 
-/** A cell that leads to a page. */
 export const pageField = (
   key: string,
   caption: string,
@@ -141,7 +140,7 @@ export const nameField = (caption = '名称') =>
   })
 export const memoField = textField('memo', '备注', { placeholder: '请输入内容' })
 
-/** What most records begin with. */
+/** The first fields of most forms. */
 export const commonFields = (nameCaption?: string, codeCaption = '编号') => [
   nameField(nameCaption),
   textField('code', codeCaption, { placeholder: '请输入编号' }),

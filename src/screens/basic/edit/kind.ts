@@ -1,46 +1,49 @@
 import type { EditPlug } from '@/server/contract'
 import type { Field } from './fields'
 
-/** A basic record on its way through the editor. */
+/**
+ * The state of the editor: the record being edited (`basic`), and what the server sent with it, such as lists to
+ * choose from (`plug`).
+ */
 export interface EditState {
   basictype: number
-  /** Of a class: the type that it sorts. */
+  /** For a class: the basic type of the records that it groups. */
   subtype?: number
   accounttype?: number
-  /** 0 or absent for a new record. */
+  /** 0 or undefined for a new record. */
   basicid?: number
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each kind of record has members of its own
   basic: Record<string, any>
   plug: EditPlug
-  /** The place of the contact opened last, and whether it is being edited. */
+  /** Index of the contact that was opened last, and whether it is being edited now. */
   contact: number
   contactOpen: boolean
 }
 
-/** What stands on one card of the form. */
+/** One card of the form. */
 export interface Card {
   fields?: Field[]
-  /** A part that has more to it than fields, by its name. */
+  /** Name of a component to show above the fields; see `blocks` in LXBasicEdit.vue. */
   block?: string
-  /** A card with a title lies folded until it is opened. */
+  /** A card with a title is folded at first. */
   title?: string
   shown?: (editing: EditState) => boolean
 }
 
-/** A kind of basic records: what is entered, and what only this kind does. */
+/** Describes the form of a basic type, and what is special about its data. */
 export interface Kind {
   cards: Card[]
-  /** Members without a field that go back to the server as they came. */
+  /** Fields of the record that are not in the form but must be sent back unchanged. */
   extraMembers?: string[]
-  /** Fills in what a record that has just come lacks. */
+  /** Called after a record is loaded: adds the values that the form needs and the server left out. */
   fillMissing?: (editing: EditState) => void
-  /** Faults beyond missing fields. */
+  /** Further checks before saving. Required fields are checked for all types. */
   check?: (editing: EditState) => Fault | undefined
-  /** Members that are not sent as they are held. */
+  /** Returns the fields that the server expects in another format than the form has them. */
   pack?: (editing: EditState) => object
 }
 
-/** What keeps a record from being saved, and the field to mend it in. */
+/** Why a record cannot be saved, and the key of the field to correct. */
 export interface Fault {
   message: string
   key?: string

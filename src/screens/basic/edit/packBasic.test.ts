@@ -11,16 +11,17 @@ const edit = (basictype: number, basic: object, more: Partial<EditState> = {}): 
   return editing
 }
 
-/** What reaches the server: members without a value do not. */
+/** The data that reaches the server. JSON drops undefined fields. */
 const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing)))
 
-// Beside a name; `answered` is what the server has in the record that goes no further.
+// `members` are sent back to the server. `answered` are fields that the server sends but does not expect
+// back.
 test.each([
-  ['a brand: its name alone', 2005, {}, {}],
-  ['a grade: the discount as typed', 2002, { discount: '90' }, {}],
-  ['a class: below another', 1001, { parent_id: 7 }, { path: '7,9' }],
+  ['a brand: only the name', 2005, {}, {}],
+  ['a customer grade: the discount as typed', 2002, { discount: '90' }, {}],
+  ['a class: the id of its parent class', 1001, { parent_id: 7 }, { path: '7,9' }],
   [
-    'a property: values with what the server knows of them',
+    'a property: its values with all their fields',
     2007,
     {
       props: [{ id: 3, name: '红', code: 'R', x: 1 }, { name: '蓝' }],
@@ -28,7 +29,7 @@ test.each([
     {},
   ],
   [
-    'a customer: captions beside the ids',
+    'a customer: names as well as ids',
     1002,
     {
       code: 'K1',
@@ -53,7 +54,7 @@ test.each([
   ],
   ['an express company', 2010, { linkman: '林', tel: '1', address: 'x' }, {}],
   [
-    'a shop: ids alone',
+    'a shop: ids without names',
     2019,
     { person_id: 3, area_id: 4, qq: '1', county: '鼓楼' },
     {
@@ -62,19 +63,19 @@ test.each([
     },
   ],
   [
-    'a store: the mark as text',
+    'a store: its checkbox as text',
     306,
     { service_name: 's', store_id: 2, ismain: '1' },
     { stores: 'A' },
   ],
   [
-    "a position: with its store's name",
+    'a storage position: with the name of its store',
     307,
     { stock_id: 1, stock_name: '主仓库', store_id: 2 },
     {},
   ],
   [
-    'a person: no date goes back as none',
+    'an employee: a missing date stays 0',
     305,
     {
       workstart: 1588262400,
@@ -86,13 +87,13 @@ test.each([
     },
     { branch_name: '销售部' },
   ],
-  ['a department: nothing of its own', 302, {}, { updateflag: 8 }],
+  ['a department: only the common fields', 302, {}, { updateflag: 8 }],
 ])('%s', (_, basictype, members, answered) => {
   const editing = edit(basictype, { name: 'N', ...members, ...answered }, { basicid: 12 })
   expect(sent(editing)).toEqual({ basictype, basicid: 12, name: 'N', ...members })
 })
 
-test('a provider tells which contact was opened last, an account its type', () => {
+test('a supplier is sent with the index of the last opened contact, an account with its type', () => {
   const provider = { ...edit(1003, { name: 'P' }), contact: 2 }
   expect(sent(provider)).toEqual({ basictype: 1003, name: 'P', linker: [], indexs: 2 })
   const account = edit(309, { name: '工资', holder: 'h' }, { accounttype: 102 })
@@ -100,16 +101,16 @@ test('a provider tells which contact was opened last, an account its type', () =
 })
 
 test.each([
-  ['no name, whatever the kind', 2021, { name: '' }, '名称不能为空'],
-  ['a position: the name first', 307, {}, '名称不能为空'],
-  ['then its store', 307, { name: 'A01' }, '仓库不能为空'],
-  ['a complete position', 307, { name: 'A01', stock_name: '主仓库' }, undefined],
-  ['a grade with any discount', 2002, { name: '金牌', discount: 'x' }, undefined],
+  ['every type needs a name', 2021, { name: '' }, '名称不能为空'],
+  ['a storage position: the missing name is reported first', 307, {}, '名称不能为空'],
+  ['a storage position needs a store', 307, { name: 'A01' }, '仓库不能为空'],
+  ['a complete storage position', 307, { name: 'A01', stock_name: '主仓库' }, undefined],
+  ['the discount of a grade is not checked', 2002, { name: '金牌', discount: 'x' }, undefined],
 ])('%s', (_, basictype, basic, message) => {
   expect(findFault(edit(basictype, basic))?.message).toBe(message)
 })
 
-test('a class finds the name of the one above, and never hangs below itself', () => {
+test('a class shows the name of its parent, and cannot be placed below itself', () => {
   const plug = { assign: [{ id: 7, name: '饮料' }] }
   const above = (parent_id?: unknown) => edit(1001, { parent_id }, { plug }).basic.parent_name
   expect([above(7), above('7'), above(8), above(0), above()]).toEqual(['饮料', '饮料', '', '', ''])
@@ -121,7 +122,7 @@ test('a class finds the name of the one above, and never hangs below itself', ()
   expect([refused('7,112', 12), refused('7,12')]).toEqual([false, false])
 })
 
-test('a store without the mark sends none', () => {
+test('a store that never had the checkbox is sent without it', () => {
   expect(sent(edit(306, { name: 'S' }))).toEqual({ basictype: 306, name: 'S' })
   expect(edit(306, { ismain: 0 }).basic.ismain).toBe('0')
 })

@@ -6,7 +6,7 @@ import { kindOf } from './kinds'
 
 const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 
-/** Takes over what the server has answered. */
+/** Puts a loaded record into the editor. */
 export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditData) {
   const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
@@ -27,7 +27,7 @@ export function findFault(editing: EditState): Fault | undefined {
 
 const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
 
-/** The record as the server takes it. What has no value stays out of the request. */
+/** The data to save. Fields that are undefined are left out of the request. */
 export function packBasic(editing: EditState) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = kindOf(basictype)

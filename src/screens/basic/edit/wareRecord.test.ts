@@ -31,7 +31,7 @@ const inColours = {
   ],
 }
 
-test('a new ware starts with what the company has set, and without flags', () => {
+test('a new ware has the default order quantities of the company, and all checkboxes off', () => {
   expect(sent(edit())).toMatchObject({
     ...{ minorder: 6, handorder: 2, useprop: 0, uselifeactive: 0, limitorderunit: 0 },
     ...{ image: [], tag: [], unit: [], prop: [], sku: [], price: [] },
@@ -45,9 +45,13 @@ test.each([
     { image: [{ imagepath: 'a.png' }], tag: [{ id: 4, name: '新品' }] },
     { image: ['a.png'], tag: [4] },
   ],
-  ['a second unit only after a first one', { unit: [unit(1, ''), unit(2, '箱')] }, { unit: [] }],
   [
-    'properties with the values the ware has, and SKUs with a key',
+    'no second unit if the first one has no name',
+    { unit: [unit(1, ''), unit(2, '箱')] },
+    { unit: [] },
+  ],
+  [
+    'properties with the selected values, and SKUs with a key',
     inColours,
     {
       prop: [{ prop_id: 1, prop_value_id: '11,13' }],
@@ -57,9 +61,13 @@ test.each([
       ],
     },
   ],
-  ['neither once it comes without', { ...inColours, useprop: 0 }, { prop: [], sku: [] }],
   [
-    'figures as numbers, codes as typed',
+    'no properties and SKUs after they were switched off',
+    { ...inColours, useprop: 0 },
+    { prop: [], sku: [] },
+  ],
+  [
+    'quantities as numbers, barcodes and weight as typed',
     { minorder: '2.5', uselifeday: '12 月', weight: '0.50', barcode: '0077' },
     { minorder: 2.5, uselifeday: 12, weight: '0.50', barcode: '0077' },
   ],
@@ -67,7 +75,7 @@ test.each([
   expect(sent(edit(basic, 5))).toMatchObject(packet)
 })
 
-test('a property that is only marked is none of the ware: nobody could choose a SKU', () => {
+test('a selected property is not sent unless a SKU uses it', () => {
   const editing = edit(inColours, 5)
   const [colour, size] = editing.basic.prop
   for (const choice of [colour.props[1], size, size.props[0]]) choice.selected = 1
@@ -75,13 +83,21 @@ test('a property that is only marked is none of the ware: nobody could choose a 
 })
 
 test.each([
-  ['no SKU at all', { name: '毛巾', useprop: 1 }, '选择使用辅助属性的商品至少要录入一个辅助属性'],
   [
-    'a SKU twice',
+    'a ware with properties needs a SKU',
+    { name: '毛巾', useprop: 1 },
+    '选择使用辅助属性的商品至少要录入一个辅助属性',
+  ],
+  [
+    'the same SKU twice is an error',
     { ...inColours, sku: [inColours.sku[0], { prop_value_id: '11' }] },
     '商品属性不能重复！',
   ],
-  ['a SKU twice that counts for nothing', { ...inColours, useprop: 0 }, undefined],
+  [
+    'SKUs are not checked while properties are switched off',
+    { ...inColours, useprop: 0 },
+    undefined,
+  ],
 ])('%s', (_, basic, message) => {
   expect(findFault(edit(basic, 5))?.message).toBe(message)
 })

@@ -4,7 +4,10 @@ import { initPrice, makePrices, unitsOf, type PricedSku } from '../prices/priceL
 import type { PropKind } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 
-/** A ware in its form: pictures are addresses, properties all there are, marked when the ware has them. */
+/**
+ * Converts a ware between the server's format and the form's. In the form, `image` is a list of addresses, and `prop`
+ * has all properties of the company; those of the ware are `selected`.
+ */
 
 const emptyUnit = (unitno: number) => ({
   unitno,
@@ -14,7 +17,7 @@ const emptyUnit = (unitno: number) => ({
   ...Object.fromEntries(Object.keys(priceFields).map((field) => [field, 0])),
 })
 
-/** What a ware has of a property. */
+/** A property of a ware, with the values that the ware comes in. */
 interface OwnProp {
   id: number
   detail?: { id: number }[]
@@ -57,7 +60,10 @@ const createSkuData = (editing: EditState) =>
     prop_value_id,
   }))
 
-/** The properties that its SKUs are made of: with one that is only marked nobody could choose a SKU. */
+/**
+ * Only the properties used in SKUs. If another one were sent, customers would have to choose a value of it, and no
+ * SKU would match.
+ */
 function createPropData(editing: EditState) {
   const usedValueIds = usedSkus(editing).flatMap(({ prop_value_id }) =>
     prop_value_id.split(',').map(S2I),
@@ -88,7 +94,7 @@ const decimals = ['minorder', 'handorder']
 const integers = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
 const flags = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
-/** What the server takes of a ware in a form of its own. */
+/** The fields that the server expects in another format than the form has them. */
 export function packWare(editing: EditState) {
   const { basic, plug } = editing
   const convertMembers = (members: string[], convert: (value: unknown) => number) =>

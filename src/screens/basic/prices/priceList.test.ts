@@ -36,7 +36,7 @@ const bySku = { useprop: 1, usepropprice: 1 }
 
 test.each<[string, PricedWare, number, Line[]]>([
   [
-    'a unit has prices of its own, but a customer pays by its rate',
+    "an additional unit has its own typed prices, but a customer's price is multiplied by its rate",
     {
       retailprice: '10',
       unit: [unit('箱', 12, { retailprice: '24' })],
@@ -51,7 +51,7 @@ test.each<[string, PricedWare, number, Line[]]>([
     ],
   ],
   [
-    'steps of a further unit: its prices by the rate, at whole quantities of the base unit',
+    'price steps of an additional unit: prices multiplied by its rate, quantities rounded down',
     { ...steps, unit: [unit('箱', '12')] },
     STEP,
     [
@@ -59,10 +59,10 @@ test.each<[string, PricedWare, number, Line[]]>([
       ['', 1, STEP, 0, '60,10,54,100,48'],
     ],
   ],
-  ['steps without a first price are none', { ...steps, stepprice0: 0 }, STEP, []],
-  ['steps where the company has prices by grade', { ...steps }, GRADE, []],
+  ['price steps without a first price are dropped', { ...steps, stepprice0: 0 }, STEP, []],
+  ['price steps are not sent if the company uses prices by grade', { ...steps }, GRADE, []],
   [
-    'grades with a price',
+    'only grades with a price above 0',
     {
       clientkindprice: [
         { basic_id: 1, price: '0' },
@@ -74,7 +74,7 @@ test.each<[string, PricedWare, number, Line[]]>([
     [['', 0, GRADE, 2, 7]],
   ],
   [
-    'a unit after one without a name has special prices only',
+    'a unit that follows one without a name gets special prices only',
     {
       unit: [unit('', 6, { buyprice: 1 }), unit('箱', 3, { buyprice: 2 })],
       clientprice: [{ basic_id: 8, price: 2 }],
@@ -86,7 +86,7 @@ test.each<[string, PricedWare, number, Line[]]>([
     ],
   ],
   [
-    'SKUs with prices of their own: typed ones, then special ones; none of the ware for customers',
+    'SKUs with their own prices: typed prices, then special ones, but not the customer prices of the ware',
     {
       ...bySku,
       orderprice: 5,
@@ -115,7 +115,7 @@ test.each<[string, PricedWare, number, Line[]]>([
   expect(linesOf(makePrices(ware, pricetype))).toEqual(lines)
 })
 
-test('a ware that nobody touched goes back row for row, each with its id', () => {
+test('an unchanged ware keeps its price list including ids', () => {
   const lines: Line[] = [
     ['', 1, BUY, 0, 70],
     ['', 0, BUY, 0, 6],
@@ -142,7 +142,7 @@ test('a ware that nobody touched goes back row for row, each with its id', () =>
   ])
 })
 
-test('new prices of a SKU take the place of its own alone; its further units follow them', () => {
+test('new prices of a SKU replace only its own, also in additional units', () => {
   const others = [row(['3', 0, CLIENT, 8, 5], 1), row(['1', 0, GRADE, 8, 5], 2)]
   const ware: PricedWare = {
     ...bySku,

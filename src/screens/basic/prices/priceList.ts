@@ -12,15 +12,17 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
 
 /**
- * All prices of a ware are one list of rows: each for the ware or one of its SKUs, in a unit, of a kind,
- * and for some kinds for one customer or grade. A form shows them as members of the ware, and its
- * special prices as short lists.
+ * One entry of a ware's price list. It is the price of the ware or of one SKU, in one unit and of one type;
+ * some types also have one for each customer or grade (`basic_id`).
+ *
+ * The form instead has typed prices as fields of the ware, and special prices as short lists. `initPrice` and
+ * `makePrices` convert between the two.
  */
 export interface PriceRow extends WarePrice {
   id?: number
 }
 
-/** What the form of a ware holds of its prices. What is typed is text. */
+/** A ware's prices in the form. Typed prices are text. */
 export interface PricedWare extends Ware {
   price?: PriceRow[]
   sku?: PricedSku[]
@@ -28,7 +30,7 @@ export interface PricedWare extends Ware {
   clientkindprice?: SpecialPrice[]
 }
 
-/** The price of a customer or of a grade of customers. */
+/** The price for one customer, or for one grade of customers. */
 export interface SpecialPrice {
   basic_id: number
   price: number | string
@@ -55,7 +57,7 @@ const typedPriceFields = Object.entries(priceFields)
 const skuPriceFields = typedPriceFields.slice(0, 3)
 const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
 
-/** The rows of a SKU, or under the empty key of the ware itself, in one unit and of one kind. */
+/** The entries of one SKU, unit and price type. An empty `prop_value_id` stands for the ware itself. */
 export const getWarePrices = (
   { price = [] }: PricedWare,
   prop_value_id: string,
@@ -69,7 +71,7 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/** Gives a SKU, in its base unit, other prices of a special kind. */
+/** Replaces the special prices of a SKU of one type, in the base unit. */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
@@ -84,14 +86,14 @@ export function setPropPrice(
   ]
 }
 
-/** All grades of customers with their prices, 0 where there is none. */
+/** All grades of customers with their prices; 0 if a grade has none. */
 export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
     const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** The members that a ware's price list fills when its form opens. */
+/** Reads the form's fields from the price list. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   const readPrices = (fields: typeof typedPriceFields, unitno: number, key = '') =>
     Object.fromEntries(
@@ -114,15 +116,15 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   }
 }
 
-/** The further units that a ware really has: those before the first one without a name. */
+/** The additional units up to the first one without a name. The form always has at least two, which may be empty. */
 export function unitsOf({ unit = [] }: PricedWare) {
   const unnamed = unit.findIndex(({ unitname }) => !unitname)
   return unnamed < 0 ? unit : unit.slice(0, unnamed)
 }
 
 /**
- * The whole price list as the form of a ware holds it. A row that was there before keeps its id.
- * `pricetype` is the kind of special price that the company works with.
+ * Builds the price list from the form. Entries that existed before keep their ids. `pricetype` is the type of special
+ * prices that the company uses.
  */
 export function makePrices(ware: PricedWare, pricetype?: number): PriceRow[] {
   const rows = [
@@ -152,7 +154,7 @@ const typedPrices = (holder: object, unitno: number, key = '', fields = typedPri
     )
     .filter(hasPrice)
 
-/** Rows in the base unit, then the same in each further unit that has a name, by its rate. */
+/** Repeats prices of the base unit for each additional unit, multiplied by its rate. */
 const addUnitPrices = ({ unit = [] }: PricedWare, rows: PriceRow[]) => [
   ...rows,
   ...unit.flatMap(({ unitname, unitrate }, place) =>
@@ -162,7 +164,7 @@ const addUnitPrices = ({ unit = [] }: PricedWare, rows: PriceRow[]) => [
   ),
 ]
 
-/** Of steps only the prices are multiplied: they stand between the quantities. */
+/** Quantity discounts are stored as "price,quantity,price,quantity,price". Only the prices are multiplied. */
 const multiplyPrice = ({ pricetype, price }: PriceRow, rate: number) =>
   pricetype === PRICE_TYPE_STEP
     ? String(price)
@@ -186,7 +188,7 @@ function specialPrices(ware: PricedWare, pricetype?: number) {
   return rows.filter(hasPrice).flatMap((row) => addUnitPrices(ware, [row]))
 }
 
-/** The prices of all SKUs: those typed, and the special ones that the list holds of them. */
+/** Price entries of all SKUs: typed prices from the form, special prices from the existing price list. */
 const skuPrices = (ware: PricedWare) =>
   (ware.sku ?? [])
     .filter(({ prop_value_id }) => prop_value_id)
@@ -210,7 +212,7 @@ const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
   [S2S(prop_value_id), ...[unitno, pricetype, basic_id].map(S2I)].join('|')
 
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
-  // Of rows with the same key the first one counts.
+  // If several entries have the same key, the first one wins.
   const ids = new Map(earlierRows.map((row) => [priceKey(row), row.id] as const).reverse())
   return rows.map((row) => ({ id: ids.get(priceKey(row)), ...row }))
 }

@@ -19,22 +19,22 @@ test.each<[string, PropKind[], string[]]>([
     ['a1,b1', 'a2,b1', 'a1,b2', 'a2,b2', 'a1,b3', 'a2,b3'],
   ],
   [
-    'one that is not chosen counts for nothing',
+    'a property that is not selected is ignored',
     [kind('a', ['1', '2'], 0), kind('b', ['3'])],
     ['b3'],
   ],
   [
-    'after one without values it starts afresh',
+    'a property without values discards the ones before it',
     [kind('a', ['1']), kind('b', []), kind('c', ['1', '2'])],
     ['c1', 'c2'],
   ],
-  ['the last one without values leaves nothing', [kind('a', ['1']), kind('b', [])], []],
-  ['no property', [], []],
+  ['no SKUs if the last property has no values', [kind('a', ['1']), kind('b', [])], []],
+  ['no SKUs without properties', [], []],
 ])('%s', (_, kinds, names) => {
   expect(makeSkus({}, kinds).map(({ prop_value_name }) => prop_value_name)).toEqual(names)
 })
 
-test('a new SKU has a number after the code of the ware, and its prices', () => {
+test('a new SKU gets a numbered code and the prices of the ware', () => {
   const kinds = [kind('a', ['1', '2']), kind('b', ['3'])]
   const [first, second] = makeSkus({ code: 'G7', retailprice: '9.5' }, kinds)
   expect(first).toEqual({

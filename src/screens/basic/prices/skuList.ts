@@ -2,7 +2,7 @@ import { S2F, S2S } from '@/core/comDriver'
 import { combineValues } from '@/screens/goods/skus'
 import type { PricedSku, PricedWare } from './priceList'
 
-/** A property, or a value of one. The ware has those that are marked. */
+/** A property, or one of its values. `selected` if the ware has it. */
 interface Choice {
   id: number
   name: string
@@ -15,13 +15,13 @@ export interface PropKind extends Choice {
 
 export const areAllSelected = (choices: Choice[]) => choices.every(({ selected }) => selected)
 
-/** Marks all; when all are marked, none. */
+/** Selects all. If all are selected already, deselects them. */
 export function toggleAll(choices: Choice[]) {
   const selected = areAllSelected(choices) ? 0 : 1
   for (const choice of choices) choice.selected = selected
 }
 
-/** A SKU for each combination of the chosen values, at the prices of the ware. */
+/** Creates a SKU for each combination of the selected values, with the prices of the ware. */
 export function makeSkus(ware: PricedWare, kinds: PropKind[]): PricedSku[] {
   const chosen = kinds
     .filter(({ selected }) => selected)

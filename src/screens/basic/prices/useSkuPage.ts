@@ -3,7 +3,7 @@ import { useComponent } from '@/framework'
 import type { Grade, PricedSku, PricedWare } from './priceList'
 import type { PropKind } from './skuList'
 
-/** What the form of a ware hands to a page of its properties. */
+/** What the form of a ware passes to the pages for its properties and SKUs. */
 export interface SkuPageParam {
   basic: PricedWare
   prop?: PropKind[]
@@ -13,8 +13,9 @@ export interface SkuPageParam {
 }
 
 /**
- * A page that works on the properties and SKUs of a ware. The ware and its lists of values are the form's
- * own: a price given to a SKU is there at once. Which properties it has, and its SKUs, are copies.
+ * For pages that edit the properties and SKUs of a ware. They change the form's own `ware` and property values
+ * directly, so SKU prices apply at once. The list of properties and the SKUs are copies, returned when the page
+ * closes.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)

@@ -51,5 +51,5 @@ const kinds: Record<number, Kind | undefined> = {
 
 const emptyKind: Kind = { cards: [] }
 
-/** The kind of a basic type; one without a form of its own has nothing to enter. */
+/** The form description of a basic type. Types without one get an empty form. */
 export const kindOf = (basictype: number): Kind => kinds[basictype] ?? emptyKind

@@ -3,7 +3,7 @@ import { KVS_BASICTYPE_ASSIGN } from '@/core/constants'
 import type { Kind } from '../kind'
 import { nameField, recordField, textField } from '../fields'
 
-/** Brands, tags, service areas: a name is all there is to them. */
+/** Brands, tags and service areas have only a name. */
 export const nameOnly: Kind = { cards: [{ fields: [nameField()] }] }
 
 export const wareClass: Kind = {

@@ -65,7 +65,7 @@ export const person: Kind = {
       fields: [
         dateField('workstart', '开始日期'),
         dateField('workend', '结束日期'),
-        // The server keeps the day somebody left under this name.
+        // Not a mistake: the server stores the date on which an employee left in the field `birthday`.
         dateField('birthday', '离职日期'),
       ],
     },

@@ -70,7 +70,7 @@ export const express: Kind = {
   ],
 }
 
-/** Own shops and franchise shops. */
+/** The company's own shops, and franchise shops. */
 export const shop: Kind = {
   cards: [
     { fields: commonFields() },

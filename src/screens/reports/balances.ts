@@ -1,20 +1,20 @@
 import { CLIENT_TYPE_CUSTOMER, CLIENT_TYPE_PROVIDER } from '@/core/constants'
 import { quantity } from '@/core/filters'
 import type { AccountBalanceRow, BalanceSums } from '@/server/contract'
-import { alignedYuan, type Figure } from './figure'
+import { yuanAsSent, type Figure } from './figure'
 
-/** What partners of one kind owe, or are owed. */
+/** Describes the list of open amounts for customers or for suppliers. */
 export interface Balances {
   clienttypes: number[]
   totalFigures: (sums: Partial<BalanceSums>) => Figure[]
   rowFigures: (row: AccountBalanceRow) => Figure[]
 }
 
-/** Something open stands out. */
+/** Amounts other than 0 are red. */
 const highlightIfOpen = (
   caption: string,
   value = 0,
-  text: string | number = alignedYuan(value),
+  text: string | number = yuanAsSent(value),
 ): Figure => ({
   caption,
   text,

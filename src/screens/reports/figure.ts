@@ -1,16 +1,16 @@
-/** A figure as it is written, and what it is called. */
+/** A formatted figure with its caption. */
 export interface Figure {
   caption: string
   text: string | number
   color?: string
-  /** A word on what it covers. */
+  /** A note behind the caption. */
   hint?: string
-  /** It stands under its caption, and with `main` it is what the row is about. */
+  /** Puts the figure below its caption. With `isMain` it is also larger. */
   isBelowCaption?: boolean
   isMain?: boolean
-  /** It has a line of its own. */
+  /** Uses the full width instead of one of two columns. */
   wide?: boolean
 }
 
 /** An amount exactly as the server sent it. */
-export const alignedYuan = (value: unknown = 0) => `¥ ${value}`
+export const yuanAsSent = (value: unknown = 0) => `¥ ${value}`

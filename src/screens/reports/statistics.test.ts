@@ -7,18 +7,22 @@ import { billListParam, filterRows, groupings, purchases, sales } from './statis
 const texts = (figures: { text: string | number }[]) => figures.map(({ text }) => text).join(' ')
 
 test.each([
-  ['nothing yet', {}, '0.00 ¥0.00 ¥0.00 0.00%'],
-  ['up to ten thousand in full', [2, 10000, 2500], '2.00 ¥10000.00 ¥2500.00 25.00%'],
-  ['above it in ten thousands', [12345.5, 10000.01, 123456.78], '12345.50 ¥1万 ¥12.35万 1234.57%'],
-  ['a loss in full', [1, 100, -123456.7], '1.00 ¥100.00 ¥-123456.70 -123456.70%'],
-  ['more given back than sold', [-3, -200, -50], '-3.00 ¥-200.00 ¥-50.00 25.00%'],
-  ['a gain on nothing sold', [0, 0, 5], '0.00 ¥0.00 ¥5.00 0.00%'],
+  ['zeros before the first response', {}, '0.00 ¥0.00 ¥0.00 0.00%'],
+  ['amounts up to 10000 in full', [2, 10000, 2500], '2.00 ¥10000.00 ¥2500.00 25.00%'],
+  [
+    'larger amounts in units of 10000',
+    [12345.5, 10000.01, 123456.78],
+    '12345.50 ¥1万 ¥12.35万 1234.57%',
+  ],
+  ['negative amounts in full', [1, 100, -123456.7], '1.00 ¥100.00 ¥-123456.70 -123456.70%'],
+  ['more returned than sold', [-3, -200, -50], '-3.00 ¥-200.00 ¥-50.00 25.00%'],
+  ['a profit without sales', [0, 0, 5], '0.00 ¥0.00 ¥5.00 0.00%'],
 ])('totals of sales: %s', (_, figures, written) => {
   const [quantity, discountsumto, gainsumto] = Array.isArray(figures) ? figures : []
   expect(texts(sales.totalFigures({ quantity, discountsumto, gainsumto }))).toBe(written)
 })
 
-test('rows are never shortened', () => {
+test('amounts in rows are always written in full', () => {
   const row = { gainsumto: -12345.6, discountsumtoper: 33.333, gainsumtoper: 0 } as StatFigures
   expect(texts(sales.shareFigures(row))).toBe('¥-12345.60 33.33% 0.00%')
   expect(texts(purchases.amountFigures({ discount: 5, sumto: 123456 } as StatFigures))).toBe(
@@ -30,7 +34,7 @@ test.each([
   [c.KVS_BASICTYPE_CUSTOMER, ['往来单位', '显示属性'], []],
   [c.KVS_BASICTYPE_WARE, ['商品'], ['往来单位', '显示属性']],
   [c.KVS_BASICTYPE_AREA, ['地区', '显示属性'], ['往来单位', '商品']],
-])('while rows stand for %i, there is no filter for %j', (basictype, missing, there) => {
+])('a report grouped by type %i has no filter for %j', (basictype, missing, there) => {
   const captions = filterRows(groupings(sales), basictype).map(({ caption }) => caption)
   expect(missing.filter((caption) => captions.includes(caption))).toEqual([])
   expect(captions).toEqual(expect.arrayContaining(there))
@@ -39,11 +43,11 @@ test.each([
 test.each([
   ['a customer', c.KVS_BASICTYPE_CUSTOMER, { client_id: 5, client_name: '福来', stock_id: 3 }],
   [
-    'a store in place of the one filtered by',
+    'a store, which replaces the store of the filter',
     c.KVS_BASICTYPE_STOCK,
     { client_id: 8, client_name: '万家', stock_id: 5, stock_name: '福来' },
   ],
-])('bills behind a row are those of %s', (_, basictype, expected) => {
+])('the bill list of a row is filtered by %s', (_, basictype, expected) => {
   const groups = groupings(sales)
   const period = { startdate: 100, enddate: 200 }
   const filter = createFilter(filterRows(groups, 0), period, {

@@ -6,27 +6,30 @@ import * as by from '../filter/filterRows'
 import type { FilterRow } from '../filter/filterRows'
 import type { Figure } from './figure'
 
-/** The sums of all rows. */
+/** Totals of the whole list. */
 export type StatTotals = Partial<Record<'quantity' | 'discountsumto' | 'gainsumto', number>>
 
-/** Sales or purchases, summed by the records of one kind. */
+/** Describes the sales or the purchase report. */
 export interface Statistics {
   tradeName: string
   source: string
   querytype: 'sale' | 'buy'
   billtypes: number[]
-  /** The partners that are summed by at first. */
+  /** The report is grouped by customers or suppliers at first. */
   partner: { basictype: number; name: string }
-  /** The action that lists the bills behind a row. */
+  /** The action that opens the list of bills behind a row. */
   billListAction: number
-  totalFigures: (totalFigures: StatTotals) => Figure[]
-  /** What a row says before and after the lines of a ware. */
+  totalFigures: (totals: StatTotals) => Figure[]
+  /**
+   * The figures of a row. In a report by goods, `shareFigures` are shown above the ware's details, `amountFigures`
+   * below.
+   */
   shareFigures: (row: StatFigures) => Figure[]
   amountFigures: (row: StatFigures) => Figure[]
 }
 
 export const money = (value: unknown) => yuan(sumto(value))
-/** Where room is scarce. */
+/** Short form for the totals, where there is little space. */
 const shortMoney = (value: unknown) => `¥${num(sumto(value))}`
 const percent = (value: unknown) => `${sumto(value)}%`
 
@@ -81,7 +84,7 @@ export const purchases: Statistics = {
   ],
 }
 
-/** A kind of record that is summed by, and the filter that narrows to one of them. */
+/** A type of record that the report can be grouped by, and the filter for a single one of them. */
 export interface Grouping {
   basictype: number
   caption: string
@@ -108,7 +111,7 @@ export function groupings({ tradeName, partner }: Statistics): Grouping[] {
 const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
-/** The filters while rows stand for records of some type: none for the rows themselves. */
+/** The filters of a report grouped by `basictype`. The filter for this type itself is left out. */
 export const filterRows = (groups: Grouping[], basictype: number): FilterRow[] => [
   ...by.dateRange,
   ...groups.filter((group) => group.basictype !== basictype).map(({ filter }) => filter),
@@ -116,7 +119,7 @@ export const filterRows = (groups: Grouping[], basictype: number): FilterRow[] =
   ...(basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []),
 ]
 
-/** What the bills behind a row are listed by: its record, and the filters for all other kinds. */
+/** Parameters for the list of bills behind a row: the record of the row, and the report's other filters. */
 export function billListParam(
   groups: Grouping[],
   { param, names }: Filter,

@@ -12,29 +12,31 @@ const BACK = c.PLQ_BACK_BILLTYPE
 
 const found = (source: 'orderlist' | 'backlist', state: number) =>
   shop
-    .read(source, { pagesize: 30 }, REGULAR)
+    .loadSource(source, { pagesize: 30 }, REGULAR)
     .list.detail.find(({ billstate }) => billstate === state)!
 const view = ({ id, billtype }: { id: number; billtype: number }): CustomerBill =>
-  shop.read('bill', { billtype, billid: id }, REGULAR)
+  shop.loadSource('bill', { billtype, billid: id }, REGULAR)
 
-test('a customer finds their orders of every state, by time and number', () => {
-  const all = shop.read('orderlist', { pagesize: 30 }, REGULAR).list.detail
+test('customers can list their own orders and find them by time and number', () => {
+  const all = shop.loadSource('orderlist', { pagesize: 30 }, REGULAR).list.detail
   const states = new Set(all.map(({ billstate }) => billstate))
   expect([...states].sort()).toEqual([1001, 1002, 1003, 2, 4, 5, 6])
   const [first] = all
   const { createtime: startdate, number } = first
-  expect(shop.read('orderlist', { startdate }, REGULAR).list.detail).toEqual([first])
-  expect(shop.read('orderlist', { searchstr: number }, REGULAR).list.detail).toEqual([first])
-  expect(shop.read('orderlist', {}, NEWCOMER).list.detail).toEqual([])
-  expect(shop.ask('bill', { billtype: ORDER, billid: first.id }, NEWCOMER).msg).toBe('单据不存在！')
-  expect(shop.ask('bill', { billtype: ORDER, billid: first.id }).error_code).toBe(-901001)
+  expect(shop.loadSource('orderlist', { startdate }, REGULAR).list.detail).toEqual([first])
+  expect(shop.loadSource('orderlist', { searchstr: number }, REGULAR).list.detail).toEqual([first])
+  expect(shop.loadSource('orderlist', {}, NEWCOMER).list.detail).toEqual([])
+  expect(shop.requestSource('bill', { billtype: ORDER, billid: first.id }, NEWCOMER).msg).toBe(
+    '单据不存在！',
+  )
+  expect(shop.requestSource('bill', { billtype: ORDER, billid: first.id }).error_code).toBe(-901001)
 })
 
-test('an order that was paid or approved is not cancelled', () => {
+test('a customer cannot cancel an order that is paid or approved', () => {
   const cancel = (id: number) =>
     shop.send('plqClientOrderCancel', { billtype: ORDER, billid: id, memo: '拍错了' }, REGULAR).msg
   const drafts = shop
-    .read('orderlist', { pagesize: 30 }, REGULAR)
+    .loadSource('orderlist', { pagesize: 30 }, REGULAR)
     .list.detail.filter(({ billstate }) => billstate === c.BILL_STATE_DRAFT)
   const [free, paid] = [1, 2].map((state) => drafts.find(({ paystate }) => paystate === state)!)
   expect(cancel(paid.id)).toContain('不能取消')
@@ -46,7 +48,7 @@ test('an order that was paid or approved is not cancelled', () => {
   })
 })
 
-test('a customer confirms what was sent, and the order ends', () => {
+test('an order is finished when the customer confirms its delivery', () => {
   const order = found('orderlist', c.BILL_STATE_SENDED)
   const [{ id: billid }] = view(order).out
   expect(shop.send('plqClientOutOver', { billid }, NEWCOMER).msg).toBe('单据不存在！')
@@ -55,7 +57,7 @@ test('a customer confirms what was sent, and the order ends', () => {
   expect(shop.send('plqClientOutOver', { billid }, REGULAR).msg).toBe('单据状态错误！')
 })
 
-test('what the staff do with an order stands in its log', () => {
+test('the history of an order shows what staff have done with it', () => {
   const order = found('orderlist', c.BILL_STATE_DRAFT)
   shop.send('kvsaChangeBillState', { id: order.id, billstate: c.BILL_STATE_CHECKED }, STAFF)
   shop.send('plqClientOrderLog', { billtype: ORDER, billid: order.id, memo: '请尽快发货' }, REGULAR)
@@ -65,7 +67,7 @@ test('what the staff do with an order stands in its log', () => {
   ])
 })
 
-test('no more is sent back than has come and not gone back yet', () => {
+test('a customer cannot return more than was delivered and not returned yet', () => {
   const order = found('orderlist', c.BILL_STATE_OVER)
   const [line] = view(order).detail
   const left = line.toquantity - line.backquantity - line.backingquantity
@@ -84,12 +86,12 @@ test('no more is sent back than has come and not gone back yet', () => {
   expect(view(order).detail[0].backingquantity).toBe(line.backingquantity + left)
   expect(back(1)).toBe('退货数量大于可退数量！')
 
-  const [newest] = shop.read('backlist', {}, REGULAR).list.detail
+  const [newest] = shop.loadSource('backlist', {}, REGULAR).list.detail
   shop.send('plqClientOrderCancel', { billtype: BACK, billid: newest.id, memo: '不退了' }, REGULAR)
   expect(view(order).detail[0].backingquantity).toBe(line.backingquantity)
 })
 
-test('an approved return is sent, once; an order that is under way has none', () => {
+test('an approved return can be sent only once, and an unfinished order cannot be returned', () => {
   const approved = found('backlist', c.BILL_STATE_CHECKED)
   const send = () =>
     shop.send('plqClientOrderSend', { billtype: BACK, billid: approved.id }, REGULAR).msg

@@ -56,7 +56,7 @@ const account = (accounttype: number) =>
 const partner = (clienttype: number) =>
   company.records[c.KVS_BASICTYPE_CLIENT].find((entry) => entry.clienttype === clienttype)!.id
 
-/** Goods that no bill knows yet, bought for 7 apiece. */
+/** Creates a ware that is not in any bill yet and costs 7. */
 function newWare(more: object = {}): Basic {
   const unit = [{ unitno: 1, unitname: '箱', unitrate: 12 }]
   const ware = { basictype: 308, name: '新茶', unitname: '盒', buyprice: 7, unit, ...more }
@@ -64,7 +64,7 @@ function newWare(more: object = {}): Basic {
   return company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === basicid)!
 }
 
-/** A bill as the phone would send it. */
+/** A bill in the format that the client sends. */
 function packet(sketch: Omit<BillSketch, 'createtime' | 'creator'>, more: object = {}): BillPacket {
   const createtime = startOfToday()
   const bill = draw(company, { createtime, creator: staff.li, ...sketch }, () => 0)
@@ -78,7 +78,7 @@ const save = (
   who?: 'chen',
 ) => send('kvsaSaveBill', packet(sketch, more), who)
 
-/** What the books say of some goods and partners at this moment. */
+/** The current stock, debts, cash and turnover that a test case can change. */
 function figures(ware: Basic) {
   const [main, shop] = [first(c.KVS_BASICTYPE_STOCK), first(c.KVS_BASICTYPE_STOCK, 1)]
   const balances = partnerBalances(company)
@@ -180,7 +180,7 @@ test.each([
     { cash: -100 },
   ],
 ] as [string, number, Deed, Partial<ReturnType<typeof figures>>][])(
-  '%s moves the books once it is posted, and moves them back when it is reversed',
+  '%s changes the books when it is posted, and changes them back when it is reversed',
   (_, billtype, deed, changes) => {
     const ware = newWare()
     const sketch = sketchOf(billtype, deed, ware)
@@ -202,7 +202,7 @@ test.each([
   },
 )
 
-/** What a case does, in the words of the shop. */
+/** What a test case does, with names for stores and partners. */
 interface Deed {
   goods?: (ware: Basic) => SketchLine[]
   money?: number
@@ -232,7 +232,7 @@ function sketchOf(billtype: number, deed: Deed, ware: Basic) {
   }
 }
 
-test('goods leave at their average cost, so that gross profit is right', () => {
+test('the cost of sold goods is their average cost at that time', () => {
   const ware = newWare()
   const buy = (quantity: number, price: number) =>
     save(
@@ -257,7 +257,7 @@ test('goods leave at their average cost, so that gross profit is right', () => {
   ).toBe(8.5)
 })
 
-test('the seed is sound: nothing is short, and stock is worth what its account says', () => {
+test('the demo data is consistent: no stock is negative, and its value matches the stock account', () => {
   const fresh = createWorld().companies[0]
   const places = sumMovesBy(movesAt(fresh), 'ware_id', 'prop_value_id', 'batch_id', 'stock_id')
   expect(places.filter(({ quantity }) => quantity < 0)).toEqual([])
@@ -267,7 +267,7 @@ test('the seed is sound: nothing is short, and stock is worth what its account s
   expect([...states].sort()).toEqual([1001, 1002, 1003, 1004, 2, 4, 5, 6])
 })
 
-test('a new bill has a number that nobody else gets', () => {
+test('the number of a new bill is not given to anybody else', () => {
   const open = (who: 'li' | 'wang') =>
     send('getBillEdit', { billtype: SALE, billid: 0 }, who).result.bill as Bill
   const [mine, other] = [open('li'), open('wang')]
@@ -306,18 +306,18 @@ test.each([
     (bill) => (bill.detail[0].prop_value_id = '1'),
     '请选择商品属性，商品名称【新茶】',
   ],
-  ['totals that are not its rows', (bill) => (bill.billsumto = 1), '单据金额与明细不符！'],
+  ['totals that do not match its rows', (bill) => (bill.billsumto = 1), '单据金额与明细不符！'],
   [
     'a position in another store',
     (bill) => (bill.detail[0].position_out_id = first(307, 3)),
     '货位不属于所选仓库！',
   ],
-  ['a state that no save leads to', (bill) => (bill.billstate = 1004), '单据状态错误！'],
+  ['a state that cannot be saved', (bill) => (bill.billstate = 1004), '单据状态错误！'],
 ] as [
   string,
   (bill: Record<string, unknown> & { detail: Record<string, unknown>[] }) => void,
   string,
-][])('a sale with %s is refused and leaves no trace', (_, spoil, message) => {
+][])('a sale with %s is refused and not saved', (_, spoil, message) => {
   const sale = sketchOf(SALE, { ...goods(1, 10), from: 'main', with: 'customer' }, newWare())
   const bill = packet(sale, over)
   const count = company.bills.length
@@ -326,7 +326,7 @@ test.each([
   expect(company.bills.length).toBe(count)
 })
 
-test('a posted bill stays as it is; taking it back needs a right of its own', () => {
+test('a posted bill cannot be changed, and reversing it needs an extra right', () => {
   const sale = sketchOf(SALE, { ...goods(1, 10), from: 'main', with: 'customer' }, newWare())
   const bill = packet(sale, { ...over, number: 'A-1' })
   const billid = send('kvsaSaveBill', bill, 'chen').result
@@ -341,7 +341,7 @@ test('a posted bill stays as it is; taking it back needs a right of its own', ()
   })
 })
 
-test("an operator's own bills are listed; those of others are listed under a right and open under another", () => {
+test('staff need one right to list bills of others and another right to open them', () => {
   const drafts = { billstates: [2], billtype: SALE, pagesize: 100 }
   const creators = (who: keyof typeof staff) => [
     ...new Set(source('billList', drafts, who).list.detail.map((bill: Bill) => bill.creator_id)),
@@ -359,7 +359,7 @@ test("an operator's own bills are listed; those of others are listed under a rig
   )
 })
 
-test('bills are found by every filter', () => {
+test('every filter of the bill list finds matching bills only', () => {
   const sale = company.bills.find(
     ({ billtype, billstate }) => billtype === SALE && billstate === 1002,
   )!
@@ -387,7 +387,7 @@ test('bills are found by every filter', () => {
   expect(ids({ client_id: client.id, billstates: [1004] })).not.toContain(sale.id)
 })
 
-test('a batch that was typed on a purchase is picked on a sale, and a return finds it again', () => {
+test('a batch typed in a purchase can be chosen in a sale and is found again by a return', () => {
   const ware = newWare({ uselifeactive: 1 })
   const place = { ware_id: ware.id, prop_value_id: '', stock_id: 0, position_id: 0 }
   const batch = {
@@ -413,7 +413,7 @@ test('a batch that was typed on a purchase is picked on a sale, and a return fin
   expect(send('getBillStockQuantity', asked).result).toBe(0.42)
 })
 
-test('the promotions in force come with the user check, and hold for goods of the company', () => {
+test('`checkUser` returns promotions that apply to goods of the company', () => {
   const { promote } = send('checkUser', {}).result as { promote: Promotion[] }
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const rows = wares.map((ware) => ({ ...goodsRow(), ware: ware as Ware, quantity: 10 }))
@@ -423,7 +423,7 @@ test('the promotions in force come with the user check, and hold for goods of th
   expect(wares.map(({ id }) => id)).toContain(missing[0].ware_id)
 })
 
-test('goods are priced for the bill and its partner', () => {
+test('the prices of goods depend on the bill type and the partner', () => {
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const ware = wares.find(({ price }) =>
     (price as { pricetype: number }[]).some(({ pricetype }) => pricetype === 6),

@@ -5,7 +5,7 @@ import type { CartEntry, Session, World } from './world'
 const cartOwner = (session?: Session) =>
   session ? [session.kind, session.company.id, session.person.id].join(' ') : ''
 
-/** The cart under a key, for whom it belongs to: keys can be guessed. */
+/** The cart stored under a key. Only its owner gets it, as others could guess the key. */
 export function findCart({ carts }: World, key: string | null, session?: Session) {
   const kept = carts.find((entry) => entry.key === key)
   return kept?.owner === cartOwner(session) ? kept.cart : undefined
@@ -19,7 +19,7 @@ export function storeCart(world: World, key: string, cart: StoredCart, session?:
   world.carts = [kept, ...world.carts.filter((entry) => entry !== known)]
 }
 
-/** The cart that an order is made of: the last one that this sign-in has stored, else an earlier one. */
+/** The cart to make an order from: the one that this sign-in stored last, otherwise the user's latest one. */
 export function cartToOrder({ carts }: World, session: Session): CartEntry | undefined {
   const own = carts.filter(({ owner }) => owner === cartOwner(session))
   return own.find(({ token }) => token === session.token) ?? own[0]

@@ -31,7 +31,7 @@ beforeAll(() => {
 const red = { prop_value_id: '1', prop_value_name: '红', barcode: 'R1' }
 const blue = { prop_value_id: '2', prop_value_name: '蓝', barcode: 'B1' }
 
-/** Goods in the store that cost 7 apiece. */
+/** Creates a ware that costs 7, with this stock in the store. */
 function newWare(held: Held[]): Basic {
   const isIn = (field: keyof Held) => (held.some((line) => field in line) ? 1 : 0)
   const batches = { uselifeactive: isIn('batch') }
@@ -55,7 +55,7 @@ function newWare(held: Held[]): Basic {
 
 interface Held {
   quantity: number
-  /** On the shelf. */
+  /** Whether the goods are on the shelf (a position in the store). */
   on?: 1
   sku?: string
   batch?: string
@@ -74,7 +74,7 @@ const packetOf = (ware: Basic, counted: Counted[], number: string) => ({
   })),
 })
 
-/** What the store holds, as "shelf 5". */
+/** The stock of a ware as text, like "shelf 5". */
 const heldOf = ({ id: ware_id }: Basic) =>
   sumMovesBy(movesAt(company, { ware_id }), 'position_id', 'prop_value_id', 'batch_id')
     .filter(({ quantity }) => quantity)
@@ -86,20 +86,26 @@ const heldOf = ({ id: ware_id }: Basic) =>
 const A = (quantity: number | string) => ({ blocknumber: 'A', quantity })
 
 test.each([
-  ['too few', [{ quantity: 10 }], [{ quantity: 8 }], ['8'], { lost: 2 }],
-  ['too many, typed', [{ quantity: 10 }], [{ quantity: '12.5' }], ['12.5'], { found: 2.5 }],
-  ['as many', [{ quantity: 10 }], [{ quantity: 10 }], ['10'], {}],
-  ['none', [{ quantity: 10 }], [{ quantity: 0 }], [], { lost: 10 }],
-  ['a count that was cleared', [{ quantity: 10 }], [{ quantity: '' }], ['10'], {}],
+  ['less than booked', [{ quantity: 10 }], [{ quantity: 8 }], ['8'], { lost: 2 }],
   [
-    'all of the store at once, some of it on the shelf',
+    'more than booked, typed as text',
+    [{ quantity: 10 }],
+    [{ quantity: '12.5' }],
+    ['12.5'],
+    { found: 2.5 },
+  ],
+  ['exactly as booked', [{ quantity: 10 }], [{ quantity: 10 }], ['10'], {}],
+  ['nothing left', [{ quantity: 10 }], [{ quantity: 0 }], [], { lost: 10 }],
+  ['a row without a quantity', [{ quantity: 10 }], [{ quantity: '' }], ['10'], {}],
+  [
+    'the whole store in one row, with some goods on the shelf',
     [{ quantity: 4 }, { quantity: 6, on: 1 }],
     [{ quantity: 5 }],
     ['shelf 5'],
     { lost: 5 },
   ],
   [
-    'the shelf by itself, and the rest',
+    'the shelf and the rest of the store in two rows',
     [{ quantity: 4 }, { quantity: 6, on: 1 }],
     [{ quantity: 5 }, { quantity: 5, on: 1 }],
     ['5', 'shelf 5'],
@@ -123,7 +129,7 @@ test.each([
     { lost: 2 },
   ],
   [
-    'by batch: the other one is gone',
+    'one of two batches, while the other one is missing',
     [
       { quantity: 5, batch: 'A' },
       { quantity: 5, batch: 'B' },
@@ -133,7 +139,7 @@ test.each([
     { lost: 5, found: 1 },
   ],
   [
-    'batches by the piece: the first to expire is missing',
+    'a total without batches: the batch that expires first is reduced',
     [
       { quantity: 5, batch: 'B' },
       { quantity: 5, batch: 'A' },
@@ -143,14 +149,14 @@ test.each([
     { lost: 3 },
   ],
   [
-    'a batch that nobody knew',
+    'a batch that was not in the books',
     [{ quantity: 5, batch: 'B' }],
     [{ quantity: 7, batch: [A('2'), { blocknumber: 'B', quantity: 5 }] }],
     ['A 2', 'B 5'],
     { found: 2 },
   ],
 ] as [string, Held[], Counted[], string[], { lost?: number; found?: number }][])(
-  'a finished check: %s',
+  'finishing a stock check corrects the stock: %s',
   (name, held, counted, left, { lost, found }) => {
     const ware = newWare(held)
     const { bill_id: billid } = ask('kvsaSaveCheck', packetOf(ware, counted, name)).result
@@ -169,7 +175,7 @@ test.each([
   },
 )
 
-test('a check goes on with what the books say by then, and is finished once', () => {
+test('an open check shows the current stock, and it can be finished only once', () => {
   const ware = newWare([{ quantity: 10 }])
   const packet = packetOf(ware, [{ quantity: 3 }], 'PD-1')
   const { bill_id: billid } = ask('kvsaSaveCheck', packet).result
@@ -184,7 +190,7 @@ test('a check goes on with what the books say by then, and is finished once', ()
   expect(edit()).toMatchObject({ billstate: 1002, detail: [{ stock_quantity: 10, quantity: 3 }] })
 })
 
-test('goods that are being counted stay, and what was deleted before is not counted', () => {
+test('goods in a check cannot be deleted, and deleted goods cannot be counted', () => {
   const { basicid } = ask('saveBasic', { basictype: 308, name: '新茶' }).result
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ id }) => id === basicid)!
   const { bill_id: billid } = ask('kvsaSaveCheck', packetOf(ware, [{ quantity: 3 }], 'PD-2')).result
@@ -197,7 +203,7 @@ test('goods that are being counted stay, and what was deleted before is not coun
   expect(ask('kvsaSaveCheck', late).msg).toBe('记录不存在！')
 })
 
-test('the list to count from has every place of the goods, and goods that should not be there', () => {
+test('the list to count from has a row for each position, and also goods without stock', () => {
   const ware = newWare([{ quantity: 4 }, { quantity: 6, on: 1 }])
   const rows = (stock_id: number): StockRow[] =>
     source('stockcheck', { stock_id, searchstr: '新茶', pagesize: 100 }).list.detail

@@ -24,7 +24,7 @@ beforeEach(async () => {
 })
 afterEach(() => void server.close())
 
-test('an answer waits until it is let go, and the next one does not', async () => {
+test('a held response waits until it is released, while the next one is sent at once', async () => {
   await control({ hold: { id: 'a', method: 'checkUser', times: 1, error_code: -7 } })
   await control({ orders: [] })
   let come = false
@@ -36,7 +36,7 @@ test('an answer waits until it is let go, and the next one does not', async () =
   expect(await answer).toMatchObject({ error_code: -7 })
 })
 
-test('the world that was asked for longest ago makes room, that of the people stays', () => {
+test('the least recently used world is removed, but never the one without a name', () => {
   const worlds = new Worlds(2)
   const [people, first, second] = ['', 'first', 'second'].map((name) => worlds.get(name))
   expect(worlds.get('first')).toBe(first)
@@ -46,7 +46,7 @@ test('the world that was asked for longest ago makes room, that of the people st
   expect(worlds.get('second')).not.toBe(second)
 })
 
-test('a stored file is shown as it is, and runs no script', async () => {
+test('an uploaded file is served unchanged, but cannot run scripts', async () => {
   const form = new FormData()
   const { accessid, policy, signature, dir } = uploadPolicy
   const fields = { OSSAccessKeyId: accessid, policy, signature, key: `${dir}page.html` }

@@ -1,26 +1,26 @@
 import { Hold } from './hold'
 import type { LoggedRequest, FaultOrder, World } from './world'
 
-/** What a test asks of its world: orders for coming answers, or the requests so far. */
+/** What a test can change in its world. The response is always a `WorldReport`. */
 export interface Control {
-  /** From here on in a fresh world. */
+  /** Replaces the world by a new one. */
   reset?: true
   orders?: FaultOrder[]
   expire?: true
-  /** Answers that are to wait, as ordered, under an id. */
+  /** Keeps responses back until `release` is called with the same id. */
   hold?: FaultOrder & { id: string }
-  /** The id of the answers that wait no longer. */
+  /** The id of the responses to release. */
   release?: string
 }
 
-/** What a test learns of its world. */
+/** What a test can read from its world. */
 export interface WorldReport {
   requests: LoggedRequest[]
   /** The last code sent to each phone. */
   smsCodes: Record<string, string>
-  /** The ids under which answers were or are held back. */
+  /** The ids of all holds that have kept back at least one response so far. */
   held: string[]
-  /** How many answers have just been let go. */
+  /** How many responses this call has released. */
   released: number
 }
 
@@ -38,7 +38,7 @@ export function applyControl(
   return {
     requests: world.log,
     smsCodes: Object.fromEntries(world.smsCodes),
-    held: world.holds.filter(({ hasRequests: asked }) => asked).map(({ id }) => id),
+    held: world.holds.filter(({ hasRequests }) => hasRequests).map(({ id }) => id),
     released: world.holds.find(({ id }) => id === release)?.release() ?? 0,
   }
 }

@@ -20,14 +20,14 @@ test.each([
   ['a customer', '13500135000', 101, 0],
   ['a customer, in the card app', '13500135000', 102, 0],
   ['a customer of several companies', '13300133000', 101, -101005],
-  ['a customer of several companies who names one', '13300133000@8', 101, 0],
+  ['a customer of several companies who chooses one', '13300133000@8', 101, 0],
   ['a customer in the app of the staff', '13500135000', 23, -101004],
-  ['staff in the app of the customers', '13900139000', 101, -101004],
-])('%s signs in, or is told why not', (_, name, app_id, code) => {
+  ['a staff member in the app of the customers', '13900139000', 101, -101004],
+])('signing in as %s returns the right error code', (_, name, app_id, code) => {
   expect(signIn(name, app_id).error_code).toBe(code)
 })
 
-test('the user check tells a customer of themselves, and everybody of the company', () => {
+test('`checkUser` returns the company to everybody, and customers also get their own data', () => {
   const { token } = signIn('13500135000').result
   const user = send('checkUser', { tenant_app_id: 58 }, token).result
   expect(user).toMatchObject({
@@ -40,7 +40,7 @@ test('the user check tells a customer of themselves, and everybody of the compan
   expect(send('checkUser', {}).result).toEqual({})
 })
 
-test('a sign-in of one kind of app is none in the other', () => {
+test('a sign-in to a customer app does not count in a staff app, and the other way round', () => {
   const customer = signIn('13500135000').result.token
   const staff = signIn('13900139000', 23).result.token
   expect(send('checkUser', {}, customer, 23).result).toEqual({})
@@ -49,7 +49,7 @@ test('a sign-in of one kind of app is none in the other', () => {
   expect(send('getSystem', { name: 'x' }, customer).msg).toContain('没有此功能')
 })
 
-test('a cart is read and changed by whom its key belongs to', () => {
+test('only the owner of a cart can read and change it', () => {
   const one = signIn('13500135000').result.token
   const other = signIn('13400134000').result.token
   const store = (id: string, token?: string) => send('setCart', { id, cart }, token).error_code

@@ -29,25 +29,25 @@ beforeEach(() => {
 
 test.each([
   ['a wrong password', { name: '13900139000', password: 'x' }, -1],
-  ['someone in several companies', { name: '13800138000' }, -101005],
-  ['another kind of app', { name: '13900139000', app_id: 22 }, -101004],
-  ['a company that the account is not in', { name: '13900139000@8' }, -1],
-])('%s is not signed in', (_, param, code) => {
+  ['a staff member of several companies', { name: '13800138000' }, -101005],
+  ['an app that the company does not use', { name: '13900139000', app_id: 22 }, -101004],
+  ['a company that the person does not work for', { name: '13900139000@8' }, -1],
+])('signing in with %s is refused', (_, param, code) => {
   expect(login(param.name, param).error_code).toBe(code)
 })
 
-test('the number in the name wins over the company of an earlier sign-in', () => {
+test('the company number in the name wins over the company of an earlier sign-in', () => {
   expect(login('13800138000@8', { tenant_app_id: 57 }).result.tenant_app_id).toBe(58)
 })
 
-test('nobody signed in is nobody; an unknown sign-in has expired', () => {
+test('an unknown token counts as an expired sign-in, a missing one as no sign-in', () => {
   expect(send('checkUser', {}, { token: null }).result.tenant_operator).toBeUndefined()
   expect(send('checkUser', {}, { token: 'x' }).error_code).toBe(-901001)
   expect(send('getParams', [], { token: null }).error_code).toBe(-901001)
   expect(send('constructor').msg).toContain('没有此功能')
 })
 
-test('goods are listed page by page, searched and filtered', () => {
+test('goods are listed in pages and can be searched', () => {
   const first = list({ basictype: 308, pageid: 0, pagesize: 30 })
   const all = list({ basictype: 308, pagesize: 1000 }).list.detail
   expect(all.length).toBeGreaterThan(250)
@@ -58,14 +58,14 @@ test('goods are listed page by page, searched and filtered', () => {
   expect(found.every(({ name }) => name.includes('矿泉水'))).toBe(true)
 })
 
-test('a new partner comes back among its kind alone', () => {
+test('a new partner is listed only among partners of its kind', () => {
   const { basicid } = send('saveBasic', { basictype: 1003, name: '新到供应商' }).result
   const found = (basictype: number) => list({ basictype, searchstr: '新到' }).list.detail
   expect(found(1003)).toMatchObject([{ id: basicid }])
   expect([found(1002), found(1004)].map((rows) => rows.length)).toEqual([0, 1])
 })
 
-test('partners are offered by their kind; 0 is every kind', () => {
+test('partners can be filtered by their kind, and 0 means all kinds', () => {
   const ids = (param: object) => list({ pagesize: 999, ...param }).list.detail.map(({ id }) => id)
   const [suppliers, carriers] = [ids({ basictype: 1003 }), ids({ basictype: 2010 })]
   const paid = ids({ basictype: 1004, clienttype: [2, 3] })
@@ -73,7 +73,7 @@ test('partners are offered by their kind; 0 is every kind', () => {
   expect(ids({ basictype: 1004, clienttype: 0 })).toEqual(ids({ basictype: 1004 }))
 })
 
-test('a clerk sees what the rights allow, and no record of another company', () => {
+test('staff see only what their rights allow, and no records of other companies', () => {
   const [foreign] = companyOf(world, 58).records[308]
   expect(send('deleteBasic', { basictype: 308, basicid: foreign.id }).msg).toBe('记录不存在！')
   token = login('13700137000').result.token
@@ -83,7 +83,7 @@ test('a clerk sees what the rights allow, and no record of another company', () 
   expect(list({ basictype: 1003, select: true }).list.detail.length).toBeGreaterThan(0)
 })
 
-test('stock, boards and days agree with the bills', () => {
+test('the figures on the home page match the stock and the bills', () => {
   const company = companyOf(world, 57)
   const { salecenter, stockcenter, salereport } = send('getParams', [
     'salecenter',
@@ -105,7 +105,7 @@ test('stock, boards and days agree with the bills', () => {
   expect(ware.stockquantity).toBe(stockByWare(company).get(ware.id))
 })
 
-test('a new ware is found by its letters and by every filter', () => {
+test('a new ware is found by its pinyin initials, and is not listed under a tag it does not have', () => {
   const { basicid } = send('saveBasic', { basictype: 308, name: '桂花糕' }).result
   expect(list({ basictype: 308, searchstr: 'ghg', isstop: 0 }).list.detail).toMatchObject([
     { id: basicid },
@@ -116,7 +116,7 @@ test('a new ware is found by its letters and by every filter', () => {
   expect(tagged.map(({ id }) => id)).not.toContain(basicid)
 })
 
-test('a barcode leads to a ware, its unit or its SKU', () => {
+test('a barcode finds a ware, one of its units or one of its SKUs', () => {
   const wares = companyOf(world, 57).records[308] as unknown as {
     id: number
     barcode: string
@@ -134,7 +134,7 @@ test('a barcode leads to a ware, its unit or its SKU', () => {
   expect(new Set(codes.map(({ barcode }) => barcode)).size).toBe(codes.length)
 })
 
-test('a test orders how answers go wrong, for so many calls', () => {
+test('a test can order faulty responses for a number of calls', () => {
   world.faultOrders = [{ method: 'getParams', times: 1, status: 502, body: '<html>', delay: 5 }]
   expect(handle(world, { method: 'getParams', token, data: [] })).toEqual({
     status: 502,
@@ -154,7 +154,7 @@ test('a test orders how answers go wrong, for so many calls', () => {
   expect(states[2].result).toEqual({ error_code: 0, msg: '', result: {} })
 })
 
-test('a moved class takes along what is below it, and never goes below itself', () => {
+test('a class is moved with everything below it, and cannot be moved below itself', () => {
   const classes = companyOf(world, 57).records[1001]
   const named = (name: string) => classes.find((entry) => entry.name === name)!
   const [drinks, oils] = [named('饮料'), named('粮油调味')]
@@ -170,7 +170,7 @@ test('a moved class takes along what is below it, and never goes below itself', 
   expect(under(drinks.id)).toBe(before + moved)
 })
 
-test('a record is edited with the present names of those it refers to', () => {
+test('the edit form shows the current names of the records that a record refers to', () => {
   const [area] = companyOf(world, 57).records[301]
   const { basicid } = send('saveBasic', { basictype: 1003, name: 'P', area_id: area.id }).result
   send('saveBasic', { basictype: 301, basicid: area.id, name: '新城区' })
@@ -180,7 +180,7 @@ test('a record is edited with the present names of those it refers to', () => {
   expect(send('deleteBasic', { basictype: 301, basicid: area.id }).msg).toContain('不能删除')
 })
 
-test('what was deleted is no class to choose and no row of the statistics', () => {
+test('deleted records are neither offered as classes nor listed in statistics', () => {
   const { basicid } = send('saveBasic', { basictype: 1001, subtype: 308, name: '新分类' }).result
   const { basicid: partner } = send('saveBasic', { basictype: 1003, name: '新供应商' }).result
   const shown = () => {
@@ -198,7 +198,7 @@ test('what was deleted is no class to choose and no row of the statistics', () =
   expect(shown()).toEqual([])
 })
 
-test('whoever may edit goods gives a property another value', () => {
+test('adding a value to a property needs the right to edit goods', () => {
   const property = companyOf(world, 57).records[2007].find(({ name }) => name === '颜色')!
   const value = { basictype: 2008, prop_id: property.id, name: '紫', orderno: 1000 }
   const { basicid } = send('saveBasic', value).result
@@ -209,7 +209,7 @@ test('whoever may edit goods gives a property another value', () => {
   expect(send('saveBasic', { ...value, name: '灰' }).msg).toBe('您没有使用此功能的权限！')
 })
 
-test('a saved price list is the whole of it: known rows keep their ids, new ones get some', () => {
+test('a saved price list replaces the old one: existing rows keep their ids, new rows get one', () => {
   const ware = companyOf(world, 57).records[308].find(({ unit }) => (unit as Basic[]).length === 1)!
   const row = { prop_value_id: '', unitno: 0, basic_id: 0, pricetype: 2, price: 9.5 }
   const price = [

@@ -49,7 +49,7 @@ test.each([
   ['goods', c.KVS_BASICTYPE_WARE, 30],
   ['stores', c.KVS_BASICTYPE_STOCK, 30],
   ['positions', c.KVS_BASICTYPE_POSITION, 30],
-])('sales by %s come to what the overview says', (_, basictype, days) => {
+])('the total of sales by %s matches the overview', (_, basictype, days) => {
   const { detail, foot } = sales({ basictype, ...lastDays(days) })
   const { sale } = source<ManageCenterData>('managecenter', lastDays(days))
   expect(sale!.sumto).toBeGreaterThan(0)
@@ -58,7 +58,7 @@ test.each([
   expect(new Set(detail.map(({ id }) => id)).size).toBe(detail.length)
 })
 
-test('the head of the overview names whole days', () => {
+test('the figures in the head of the overview are for whole days', () => {
   const {
     today: now,
     yesterday,
@@ -72,7 +72,7 @@ test('the head of the overview names whole days', () => {
   expect(day7).toEqual({ sumto: source<ManageCenterData>('managecenter', lastDays(7)).sale!.sumto })
 })
 
-test('sold goods are negative, after discount and before tax; what came back counts against them', () => {
+test('in sales statistics, sold goods are negative and returned goods positive', () => {
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(({ useprop }) => !useprop)!
   const [store] = company.records[c.KVS_BASICTYPE_STOCK]
   const [client] = company.records[c.KVS_BASICTYPE_CLIENT]
@@ -97,7 +97,7 @@ test('sold goods are negative, after discount and before tax; what came back cou
   expect(added('taxsumto')).toBe(-19.8)
 })
 
-test('with all shown, records without sales have a row too', () => {
+test('`showall` also lists records without sales', () => {
   const param = { basictype: c.KVS_BASICTYPE_AREA, ...lastDays(-1) }
   expect(sales(param).detail).toEqual([])
   const areas = sales({ ...param, showall: 1 }).detail
@@ -105,7 +105,7 @@ test('with all shown, records without sales have a row too', () => {
   expect(areas[0]).toMatchObject({ quantity: 0, discountsumto: 0 })
 })
 
-test('debts come by kind of partner, the greatest first, with the totals of all that are found', () => {
+test('debts are listed by kind of partner, the largest first, with the totals of all pages', () => {
   const debts = (param: object) =>
     source<ListData<AccountBalanceRow, BalanceSums>>('receivelist', param).list
   const { detail, foot } = debts({ clienttypes: [c.CLIENT_TYPE_PROVIDER], pagesize: 5 })
@@ -126,7 +126,7 @@ test.each([
   ['buylist', { querytype: 'buy' }, -1],
   ['receivelist', { clienttypes: [c.CLIENT_TYPE_CUSTOMER] }, -1],
   ['receivelist', { clienttypes: [c.CLIENT_TYPE_PROVIDER] }, -1],
-])('%s of %o answers a clerk with %i', (servermethod, param, code) => {
+])('a clerk who requests %s with %o gets the error code %i', (servermethod, param, code) => {
   const login = { method: 'login', name: '13700137000', password: '123456', app_id: 23 }
   const { token } = JSON.parse(handle(world, login).body).result
   const data = { components: { c1: { servermethod, ...param } } }
@@ -134,7 +134,7 @@ test.each([
   expect(error_code).toBe(code)
 })
 
-test('stock is the same by ware, SKU, batch and store, and as the board has it', () => {
+test('the total stock is the same by ware, SKU, batch and store, and on the home page', () => {
   const stock = (param: object) =>
     source<ListData<StockWareRow, StockSums>>('stockware', { stock_id: 0, ...param }).list
   const { stockcenter } = send('getParams', ['stockcenter'])

@@ -14,7 +14,7 @@ export interface PlannedResponse {
   hold?: Hold
 }
 
-/** Answers one request as the server would, or as a test has ordered. */
+/** Handles one request like the real server, unless a test has ordered a faulty response. */
 export function handle(world: World, body: LoggedRequest['body']): PlannedResponse {
   world.log.push({ time: Date.now(), body })
   const order = takeFaultOrder(world, body.method ?? '')
@@ -70,7 +70,10 @@ function dispatch(world: World, body: LoggedRequest['body']): unknown {
   return (methods as Methods)[method]({ world, ...session }, data)
 }
 
-/** A job answers the sign-in that has begun it: its states one after the other, then its result. */
+/**
+ * Returns the next state of an asynchronous job and, after the last state, its result. Only the sign-in that
+ * started the job may poll it.
+ */
 function pollJob(
   world: World,
   { token, data }: LoggedRequest['body'],

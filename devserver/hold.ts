@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http'
 
-/** Where answers wait until a test lets them go. */
+/** Keeps responses back until a test releases them. */
 export class Hold {
   _waiting: ServerResponse[] = []
   _release!: () => void
@@ -14,7 +14,7 @@ export class Hold {
     await this._released
   }
 
-  /** Lets the answers go and tells how many of them are still expected. */
+  /** Releases the responses. Returns how many of their clients are still connected. */
   release() {
     this._release()
     return this._waiting.filter(({ destroyed }) => !destroyed).length

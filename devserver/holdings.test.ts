@@ -6,14 +6,14 @@ import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 let shop: ReturnType<typeof testShop>
 beforeEach(() => (shop = testShop()))
 
-test('a customer opens what their package holds, and nobody else does', () => {
+test('only their owner can see and open cards and coupons', () => {
   const faces = {
     [c.CONSUMER_TYPE_CARD]: ['getCardData', 'card_id'],
     [c.CONSUMER_TYPE_SAVE]: ['getSaveData', 'save_id'],
     [c.CONSUMER_TYPE_CASH_COUPON]: ['getCashCouponData', 'cash_coupon_id'],
     [c.CONSUMER_TYPE_PREFER_COUPON]: ['getPreferCouponData', 'prefer_coupon_id'],
   } as const
-  const { detail } = shop.read('cardpackage', {}, REGULAR)
+  const { detail } = shop.loadSource('cardpackage', {}, REGULAR)
   expect(new Set(detail.map(({ type }) => type)).size).toBe(4)
   for (const { type, data } of detail) {
     const [method, key] = faces[type as 1]
@@ -22,32 +22,34 @@ test('a customer opens what their package holds, and nobody else does', () => {
     expect(open(NEWCOMER)).toEqual([])
   }
   for (const who of [NEWCOMER, undefined])
-    expect(shop.read('cardpackage', {}, who)).toEqual({ detail: [] })
-  expect(shop.read('clientbalance').client.balancesumto).toBe(0)
+    expect(shop.loadSource('cardpackage', {}, who)).toEqual({ detail: [] })
+  expect(shop.loadSource('clientbalance').client.balancesumto).toBe(0)
 })
 
-test('the log of a card adds up to what is on it', () => {
+test('the changes of a card add up to its points', () => {
   const card_id = 5_790_010
-  const points = shop.read('getcardpointchangelist', { card_id, pagesize: 30 }, REGULAR).list
+  const points = shop.loadSource('getcardpointchangelist', { card_id, pagesize: 30 }, REGULAR).list
   const sum = points.detail.reduce((total, { point }) => total + point, 0)
   const [card] = shop.send('getCardData', { card_id, searchstr: '' }, REGULAR).result
   const [atTill] = shop.send('getCardData', { card_id, searchstr: '' }, STAFF).result
   const told = [points.foot, card, atTill].map(({ currentpoint }) => currentpoint)
   expect(told).toEqual([sum, sum, sum])
-  const first = shop.read('getcardpointchangelist', { card_id, pagesize: 2 }, REGULAR).list
+  const first = shop.loadSource('getcardpointchangelist', { card_id, pagesize: 2 }, REGULAR).list
   expect(first.foot).toMatchObject({
     totalpage: Math.ceil(points.detail.length / 2),
     currentpoint: sum,
   })
-  expect(shop.ask('getcardpointchangelist', { card_id }, NEWCOMER).msg).toBe('会员卡未找到！')
+  expect(shop.requestSource('getcardpointchangelist', { card_id }, NEWCOMER).msg).toBe(
+    '会员卡未找到！',
+  )
 })
 
-test('a coupon is claimed as often as one may; others are told why not', () => {
-  const kinds = shop.read('prefercouponcenter', { pagesize: 30 }, NEWCOMER).list
+test('a coupon can be claimed up to its limit, and the message says why others cannot be claimed', () => {
+  const kinds = shop.loadSource('prefercouponcenter', { pagesize: 30 }, NEWCOMER).list
   expect(kinds.foot.totalpage).toBeGreaterThan(1)
   const named = (name: string) =>
     shop
-      .read('prefercouponcenter', { pagesize: 30 }, NEWCOMER)
+      .loadSource('prefercouponcenter', { pagesize: 30 }, NEWCOMER)
       .list.detail.find((kind) => kind.name === name)!
   const claim = (name: string) =>
     shop.send('webGetPreferCoupon', { prefer_coupon_type_id: named(name).id }, NEWCOMER).msg
@@ -69,13 +71,13 @@ test('a coupon is claimed as often as one may; others are told why not', () => {
   ])
 })
 
-test('designed pages lead to each other and show goods at the prices of who looks', () => {
+test("designed pages link to each other and show goods at the customer's prices", () => {
   const page = (page_id: number) => shop.send('getWebPage', { page_id }, REGULAR).result
   for (const page_id of [1, 2]) {
     const [, notice, chart] = page(page_id)!.content!.controls!
     expect(notice.link).toEqual({ type: 'page', id: 3 - page_id })
     const [ware] = chart.wares as { id: number; clientprice: number }[]
-    const [today] = shop.read('warearray', { wareids: [ware.id] }, REGULAR)
+    const [today] = shop.loadSource('warearray', { wareids: [ware.id] }, REGULAR)
     expect(today.price[0].clientprice).toBe(ware.clientprice)
   }
   expect(page(3)).toBeNull()

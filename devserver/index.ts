@@ -12,7 +12,7 @@ import { Worlds } from './worlds'
 
 export interface DevServer {
   handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void>
-  /** Who can sign in, for the console. */
+  /** The demo users, to be printed on the console. */
   signIns: string
 }
 
@@ -22,15 +22,20 @@ const readBody = async (request: IncomingMessage) => {
   return Buffer.concat(parts).toString('utf8')
 }
 
-/** The cookie that gives a test a world of its own. */
+/** The name of the world, from a cookie that only tests set. It is empty for people in a browser. */
 const worldName = (request: IncomingMessage) =>
   /(?:^|;\s*)world=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
 
-/** Whether a page of another server asks; a test asks from no page at all. */
+/**
+ * Whether a page of another site has sent the request. Requests sent by a test itself have no `Origin` header.
+ */
 const isFromOtherSite = ({ headers: { origin, host } }: IncomingMessage) =>
   !!origin && new URL(origin).host !== host
 
-/** Where the client has found this server; who asks from no page of it is taken to be here. */
+/**
+ * The origin under which the client reaches this server. Without a usable `Origin` header, the requested host
+ * is used.
+ */
 const clientOrigin = (request: IncomingMessage) => {
   const { origin, host } = request.headers
   return origin && !isFromOtherSite(request) ? origin : `http://${host}`
@@ -71,7 +76,7 @@ export function createDevServer(): DevServer {
   return { handleRequest, signIns: describeSignIns() }
 }
 
-/** Who can sign in: the staff, and at the address of a company's shop its customers. */
+/** Lists the demo users: the staff, and the customers with the address of their shop. */
 function describeSignIns() {
   const line = ({ name, mobile }: Person) => `  ${mobile}  ${name}`
   const [staff, customers] = [true, false].map((works) =>

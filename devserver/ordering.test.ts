@@ -10,7 +10,7 @@ import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
 let shop: ReturnType<typeof testShop>
 beforeEach(() => (shop = testShop()))
 
-/** Goods with a price in steps come first, then some with further units, some in SKUs and plain ones. */
+/** One ware for sale of each sort: with quantity prices, with SKUs, and two plain ones. */
 function goods() {
   const wares = shop.company.records[c.KVS_BASICTYPE_WARE].filter(({ isstop }) => !isstop)
   const has = (pricetype: number) => (ware: Basic) =>
@@ -39,7 +39,7 @@ const cartOf = (lines: Line[]) => ({
 
 const store = (lines: Line[], id = 'k1') =>
   shop.send('setCart', { id, cart: cartOf(lines) }, REGULAR)
-const settle = () => shop.read('ordersettle', {}, REGULAR)
+const settle = () => shop.loadSource('ordersettle', {}, REGULAR)
 const carted = (cart_key = 'k1') => {
   const { cartdata } = shop.send('checkUser', { cart_key }, REGULAR).result
   return (cartdata!.data as { ware: { id: number } }[]).map(({ ware }) => ware.id)
@@ -47,7 +47,7 @@ const carted = (cart_key = 'k1') => {
 
 const HOME = 579_101
 
-/** As the order page sends it, for goods that are fetched unless told otherwise. */
+/** Sends an order like the order page. Unless `more` says otherwise, the customer picks up the goods. */
 const order = ({ sumto, prefer_coupon }: OrderSettle, more: Partial<ClientOrder> = {}) => {
   const { expresssumto = 0 } = more
   const total = Math.max(0, sumto + expresssumto - (prefer_coupon?.sumto ?? 0))
@@ -66,7 +66,7 @@ const order = ({ sumto, prefer_coupon }: OrderSettle, more: Partial<ClientOrder>
   )
 }
 
-test('ticked lines of the stored cart become an order at the prices of today', () => {
+test('the selected lines of the stored cart become an order at current prices', () => {
   const { steps, plain, skus, other } = goods()
   const [sku] = skus.sku as { prop_value_id: string }[]
   store([
@@ -95,7 +95,7 @@ test('ticked lines of the stored cart become an order at the prices of today', (
   expect(order(found).msg).toBe('请选择要订购的商品！')
 })
 
-test('the record of an order says all that was sent for it', () => {
+test('a saved order matches everything that the client has sent for it', () => {
   const { skus } = goods()
   const [{ prop_value_id }] = skus.sku as { prop_value_id: string }[]
   const inUnits = shop.company.records[c.KVS_BASICTYPE_WARE].find(
@@ -108,7 +108,7 @@ test('the record of an order says all that was sent for it', () => {
   const found = settle()
   const memo = '放门卫'
   const billid = order(found, { memo }).result
-  const bill = shop.read('bill', { billtype: c.PLQ_ORDER_BILLTYPE, billid }, REGULAR)
+  const bill = shop.loadSource('bill', { billtype: c.PLQ_ORDER_BILLTYPE, billid }, REGULAR)
   const { linker } = shop.send('checkUser', {}, REGULAR).result.tenant_operator!
   const home = linker!.find(({ id }) => id === HOME)!
   const sumto = amountToPay(found.sumto, 0, found.prefer_coupon)
@@ -117,14 +117,14 @@ test('the record of an order says all that was sent for it', () => {
   expect(matchesRecord(bill, orderRecordOf(found.data, sent)) && isSentTo(bill, home)).toBe(true)
 })
 
-test('an order comes to what its cart shows, to the cent', () => {
+test('the total of an order is rounded like that of the cart', () => {
   const { plain } = goods()
   for (const row of plain.price as { price: number }[]) row.price = 2.01
   store([[plain, 0.5]])
   expect(settle().sumto).toBe(1.01)
 })
 
-test('the staff approve and ship what a customer has ordered', () => {
+test("staff can approve and ship a customer's order", () => {
   store([[goods().plain, 3]])
   const billid = order(settle()).result
   const read = () =>
@@ -139,19 +139,23 @@ test('the staff approve and ship what a customer has ordered', () => {
 })
 
 test.each<[string, Partial<ClientOrder>, string]>([
-  ['another price than today', { sumto: 1 }, '订单金额已变化，请重新确认！'],
-  ['freight left out', { deliverymode: c.DELIVERY_EXPRESS }, '订单金额已变化，请重新确认！'],
-  ['an address of somebody else', { linkerid: 579_103 }, '收货地址不存在！'],
-  ['a way that the company does not offer', { deliverymode: 4 }, '不支持其他！'],
-  ['a coupon that is not held', { prefer_coupon_id: 5 }, '优惠券不能使用，请重新确认订单！'],
-])('an order with %s is refused and leaves the cart as it is', (_, more, message) => {
+  ['an outdated price', { sumto: 1 }, '订单金额已变化，请重新确认！'],
+  ['missing freight', { deliverymode: c.DELIVERY_EXPRESS }, '订单金额已变化，请重新确认！'],
+  ["another customer's address", { linkerid: 579_103 }, '收货地址不存在！'],
+  ['a delivery mode that the company does not offer', { deliverymode: 4 }, '不支持其他！'],
+  [
+    'a coupon that the customer does not have',
+    { prefer_coupon_id: 5 },
+    '优惠券不能使用，请重新确认订单！',
+  ],
+])('an order with %s is refused, and the cart does not change', (_, more, message) => {
   const { plain } = goods()
   store([[plain, 1]])
   expect(order(settle(), more).msg).toBe(message)
   expect(carted()).toEqual([plain.id])
 })
 
-test('where a company minds its stock, no more than that is ordered', () => {
+test('orders above the stock are refused only if the company has set this', () => {
   const { plain } = goods()
   store([[plain, 100_000]])
   shop.company.system.zero_not_order = 1
@@ -174,7 +178,7 @@ test.each<[string, string, number, number, number, number]>([
   expect(shop.send('calcExpress', parcel, REGULAR).result).toBe(freight)
 })
 
-test('the coupon that takes off most is used once, and again after its order was cancelled', () => {
+test('the coupon with the largest discount is used, once only unless its order is cancelled', () => {
   const { plain } = goods()
   const kinds = shop.company.shop.couponKinds
   const claim = (name: string) =>
@@ -199,7 +203,7 @@ test('the coupon that takes off most is used once, and again after its order was
   expect(used(300)).toBe(40)
 })
 
-test('an order is made of the cart that its sign-in stored last', () => {
+test('an order uses the cart that the same sign-in stored last', () => {
   const { plain, other } = goods()
   store([[plain, 1]], 'phone')
   const first = shop.world.carts[0].token
@@ -210,7 +214,7 @@ test('an order is made of the cart that its sign-in stored last', () => {
   expect(first).not.toBe(shop.world.carts[0].token)
 })
 
-test('addresses are the own ones, and one of them is the default', () => {
+test('customers can change only their own addresses, and exactly one is the default', () => {
   const address = {
     ...{ company: '', linkman: '张三', tel: '13900000000', areacode: '350102' },
     ...{ province: '福建省', city: '福州市', county: '鼓楼区', address: '东街 1 号' },
@@ -219,7 +223,7 @@ test('addresses are the own ones, and one of them is the default', () => {
     shop.send('plqSaveClientLinker', { ...address, ismain: false, ...more }, who)
   const id = save({ ismain: true }).result
   const shown = () =>
-    shop.ask('clientlinker', { client_id: 579_001 }, STAFF).result.components.c
+    shop.requestSource('clientlinker', { client_id: 579_001 }, STAFF).result.components.c
       .data as ClientLinker[]
   const mains = () => shown().flatMap((row) => (row.ismain ? [row.id] : []))
   expect(mains()).toEqual([id])

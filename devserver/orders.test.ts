@@ -24,7 +24,7 @@ beforeAll(() => {
   }
 })
 
-/** Saves an order of 10 pieces with 5 for the freight, as the phone sends it. */
+/** Saves an order of 10 pieces with freight of 5, like the client. */
 function order(billstate: number, price = 3) {
   const ware = company.records[c.KVS_BASICTYPE_WARE].find(
     ({ useprop, uselifeactive }) => !useprop && !uselifeactive,
@@ -51,7 +51,7 @@ function order(billstate: number, price = 3) {
 
 const CHECKED = c.BILL_STATE_CHECKED
 
-test('an order is owed from its approval, leaves with its deliveries and ends with the last', () => {
+test('an approved order becomes a debt, and it is finished with its last delivery', () => {
   const draft = order(c.BILL_STATE_DRAFT)
   expect(draft.read()).toMatchObject({ billstate: 2, checked: [], paystate: 1 })
   const owes = () => {
@@ -81,14 +81,14 @@ test('an order is owed from its approval, leaves with its deliveries and ends wi
   expect(owes() - before).toBeCloseTo(35)
 })
 
-test('an order that leaves piece by piece comes to no other amount', () => {
+test('the deliveries of an order add up to its total, in spite of rounding', () => {
   const { ship, read } = order(CHECKED, 3.333)
   for (let piece = 0; piece < 10; piece++) ship(1)
   const shipped = read().out!.reduce((sum, { waresumto }) => sum + waresumto, 0)
   expect(shipped).toBeCloseTo(33.33)
 })
 
-test('where goods are packed first, an order waits to be sent', () => {
+test('with the setting for packing first, a shipped order waits until it is marked as sent', () => {
   company.system.dhd_out_stock = 1
   const { ship, read } = order(CHECKED)
   const billid = ship(10).result as number
@@ -100,10 +100,10 @@ test('where goods are packed first, an order waits to be sent', () => {
 })
 
 test.each<[what: string, refused: () => { msg: string }, msg: string]>([
-  ['a draft', () => order(2).ship(1), '单据状态错误！'],
-  ['more than was ordered', () => order(CHECKED).ship(11), '出库数量大于未出库数量！'],
+  ['shipping a draft', () => order(2).ship(1), '单据状态错误！'],
+  ['shipping more than was ordered', () => order(CHECKED).ship(11), '出库数量大于未出库数量！'],
   [
-    'more than is left',
+    'shipping more than is left',
     () => {
       const { ship } = order(CHECKED)
       ship(6)
@@ -111,15 +111,15 @@ test.each<[what: string, refused: () => { msg: string }, msg: string]>([
     },
     '出库数量大于未出库数量！',
   ],
-  ['no quantity', () => order(CHECKED).ship(-1), '出库数量大于未出库数量！'],
-  ['no store', () => order(CHECKED).ship(1, 0, { stock_id: 0 }), '请选择仓库！'],
+  ['shipping a negative quantity', () => order(CHECKED).ship(-1), '出库数量大于未出库数量！'],
+  ['shipping without a store', () => order(CHECKED).ship(1, 0, { stock_id: 0 }), '请选择仓库！'],
   [
-    'an operator without the right',
+    'a staff member without the right',
     () => order(CHECKED).ship(1, 0, {}, '13700137000'),
     '您没有使用此功能的权限！',
   ],
   [
-    'taking back what has been shipped',
+    'reversing an order that has a delivery',
     () => {
       const { ship, billid } = order(CHECKED)
       ship(1)
@@ -131,7 +131,7 @@ test.each<[what: string, refused: () => { msg: string }, msg: string]>([
   expect(refused().msg).toBe(msg)
 })
 
-test('a payment counts once it is posted', () => {
+test('a payment for an order counts only after it is posted', () => {
   const { billid, client_id, read } = order(CHECKED)
   const cash = company.records[c.KVS_BASICTYPE_ACCOUNT].find(
     ({ accounttype }) => accounttype === c.ACCOUNT_TYPE_CASH,

@@ -1,10 +1,10 @@
 import type { PageDataReply, PageDataRequest } from '@/server/contract'
 import { Refusal } from './refusal'
 
-/** The data sources of pages, by their names in lower case. */
+/** The functions that return the data of page components, by the source's name in lower case. */
 export type DataSources<Caller> = Record<string, (caller: Caller, param: never) => unknown>
 
-/** Asks each component's source for its data. */
+/** Collects the data of all components of a page, each from the source that it names. */
 export const loadPageData = (
   { components }: PageDataRequest,
   findSource: (source: string) => ((param: never) => unknown) | undefined,
@@ -18,6 +18,6 @@ export const loadPageData = (
   ),
 })
 
-/** The source of a name, for a caller. */
+/** The source with this name, bound to the caller. Undefined if there is none. */
 export const bindSource = <Caller>(sources: DataSources<Caller>, name: string, caller: Caller) =>
   Object.hasOwn(sources, name) ? (param: never) => sources[name](caller, param) : undefined

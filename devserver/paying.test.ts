@@ -13,27 +13,27 @@ const [WEIXIN, ALIPAY, BALANCE] = [
   c.ACCOUNT_TYPE_CLIENT_BALANCE,
 ]
 
-/** An order of which nothing is paid yet. */
+/** An order that is not paid at all. */
 const unpaid = () =>
   shop
-    .read('orderlist', { pagesize: 30 }, REGULAR)
+    .loadSource('orderlist', { pagesize: 30 }, REGULAR)
     .list.detail.find(({ billstate, paystate }) => billstate === 2 && paystate === 1)!
-const due = (billid: number) => shop.read('orderpayaction', { billid }, REGULAR)
+const due = (billid: number) => shop.loadSource('orderpayaction', { billid }, REGULAR)
 
 const gather = (order_id: number, billsumto: number, accounttype = WEIXIN, who = REGULAR) =>
   shop.send('plqClientSaveGather', { accounttype, gathermode: 1, order_id, billsumto }, who)
 const stateOf = (billid: number) => shop.send('getBillData', { billid }, REGULAR).result.billstate
 
-/** The key of the pay page, as the phone is led to it. */
+/** Requests the pay page and returns the key in its address, or the error message. */
 function payPage(billid: number, sumto: number, type = c.PAY_TYPE_WEIXIN) {
   const { result, msg } = shop.send('kvsPayOrder', { mode: 3, type, billid, sumto }, REGULAR)
   const address = result?.mweb_url ?? result?.url
   return address ? new URL(address, 'http://x').searchParams.get('key')! : msg
 }
 const answer = (key: string, paid?: boolean) =>
-  shop.answer({ method: 'payPage', data: { key, paid } })
+  shop.call({ method: 'payPage', data: { key, paid } })
 
-test('an order paid online is paid once its pay page says so', () => {
+test('an order counts as paid when its pay page reports success', () => {
   const { id, billsumto } = unpaid()
   const payment = gather(id, 10).result
   const key = payPage(payment, 10)
@@ -48,7 +48,7 @@ test('an order paid online is paid once its pay page says so', () => {
   expect(answer(key, true).msg).toBe('该支付已完成！')
 })
 
-test('of two payments for one order the first is cancelled, and so is one of a cancelled order', () => {
+test('a second payment for an order cancels the first, and cancelling the order cancels its payment', () => {
   const { id, billtype, billsumto } = unpaid()
   const first = gather(id, billsumto).result
   const key = payPage(first, billsumto)
@@ -62,7 +62,7 @@ test('of two payments for one order the first is cancelled, and so is one of a c
   expect(gather(id, 1).msg).toBe('订单已取消！')
 })
 
-test('an order that the shop is paid at the counter is not paid online as well', () => {
+test('an order that was paid at the counter cannot be paid online as well', () => {
   const { id, billtype, billsumto } = unpaid()
   const key = payPage(gather(id, billsumto).result, billsumto)
   const sketch = {
@@ -87,7 +87,7 @@ test('an order that the shop is paid at the counter is not paid online as well',
   expect(answer(key, true).msg).toBe('该支付已取消！')
 })
 
-test('a payment that failed leaves the order unpaid', () => {
+test('a failed payment leaves the order unpaid', () => {
   const { id } = unpaid()
   const payment = gather(id, 5, ALIPAY).result
   expect(payPage(payment, 5)).toBe('该支付已结束！')
@@ -95,7 +95,7 @@ test('a payment that failed leaves the order unpaid', () => {
   expect([stateOf(payment), due(id).bill.paysumto]).toEqual([c.BILL_STATE_CANCEL, 0])
 })
 
-test('a payment from the balance is made at once, and not twice', () => {
+test('a payment from the balance is posted at once and cannot be made twice', () => {
   const { id, billsumto } = unpaid()
   const { balancesumto } = due(id).client
   expect(gather(id, billsumto, BALANCE).msg).toBe('')
@@ -110,13 +110,13 @@ test.each<[string, number, number, string | undefined, string]>([
   ['more than is due', 99_999, WEIXIN, REGULAR, '付款金额不能大于订单金额！'],
   ['nothing', 0, WEIXIN, REGULAR, '付款金额必须大于零！'],
   ['part of a cent', 1.005, WEIXIN, REGULAR, '付款金额有误！'],
-  ['in cash', 1, c.ACCOUNT_TYPE_CASH, REGULAR, '不支持此付款方式！'],
-  ['for somebody else', 1, WEIXIN, NEWCOMER, '单据不存在！'],
+  ['any amount in cash', 1, c.ACCOUNT_TYPE_CASH, REGULAR, '不支持此付款方式！'],
+  ["another customer's order", 1, WEIXIN, NEWCOMER, '单据不存在！'],
 ])('a payment of %s is refused', (_, sumto, accounttype, who, message) => {
   expect(gather(unpaid().id, sumto, accounttype, who).msg).toBe(message)
 })
 
-test('more than the balance is refused; another amount than the payment has, too', () => {
+test('paying more than the balance is refused, and so is a pay page for a wrong amount', () => {
   const { id } = unpaid()
   const order = shop.company.bills.find((bill) => bill.id === id)!
   order.billsumto = 5000
@@ -124,8 +124,8 @@ test('more than the balance is refused; another amount than the payment has, too
   expect(payPage(gather(id, 2000).result, 1)).toBe('付款金额有误！')
 })
 
-test('a top-up raises the balance when it was paid; the books agree', () => {
-  const balance = () => shop.read('clientbalance', {}, REGULAR).client.balancesumto
+test('a top-up increases the balance when it is paid', () => {
+  const balance = () => shop.loadSource('clientbalance', {}, REGULAR).client.balancesumto
   const before = balance()
   const topUp = (billsumto: number, paysumto: number) =>
     shop.send('plqClientSaveRecharge', { accounttype: WEIXIN, billsumto, paysumto }, REGULAR)
@@ -147,24 +147,28 @@ test.each<unknown>(['60', 60.005, null])('a top-up of %j is refused', (sumto) =>
 })
 
 test.each<[string, number, number, string]>([
-  ['a value at its price', 500, 450, ''],
-  ['the same value within its range', 500, 490, ''],
-  ['a value within a range', 600, 558, ''],
-  ['a value that no tier covers, at its face', 3000, 3000, ''],
-  ['a price of yesterday', 500, 400, '充值价格已变化，请重新确认！'],
-])('a card is topped up by the tiers of its type: %s', (_, billsumto, paysumto, message) => {
-  const card_id = 5_790_010
-  const log = () => shop.read('getcardsavechangelist', { card_id }, REGULAR).list.foot.currentsumto
-  const before = log()
-  const request = { card_id, accounttype: WEIXIN, billsumto, paysumto }
-  const { result, msg } = shop.send('cardSaveCardRecharge', request, REGULAR)
-  expect(msg).toBe(message)
-  if (message) return
-  answer(payPage(result, paysumto), true)
-  expect(log()).toBeCloseTo(before + billsumto)
-})
+  ['a fixed amount at its price', 500, 450, ''],
+  ['a fixed amount at the price of its range', 500, 490, ''],
+  ['an amount within a range', 600, 558, ''],
+  ['an amount without a tier, at full price', 3000, 3000, ''],
+  ['an outdated price', 500, 400, '充值价格已变化，请重新确认！'],
+])(
+  'the price of a card top-up must match the tiers of the card type: %s',
+  (_, billsumto, paysumto, message) => {
+    const card_id = 5_790_010
+    const log = () =>
+      shop.loadSource('getcardsavechangelist', { card_id }, REGULAR).list.foot.currentsumto
+    const before = log()
+    const request = { card_id, accounttype: WEIXIN, billsumto, paysumto }
+    const { result, msg } = shop.send('cardSaveCardRecharge', request, REGULAR)
+    expect(msg).toBe(message)
+    if (message) return
+    answer(payPage(result, paysumto), true)
+    expect(log()).toBeCloseTo(before + billsumto)
+  },
+)
 
-test('how a customer wants to pay is told to the staff, as far as the company offers it', () => {
+test('a customer can choose a pay mode that the company offers, and staff can see it', () => {
   const { id } = unpaid()
   const choose = (paymode: string) =>
     shop.send('plqClientUpdateBillPayMode', { billid: id, paymode }, REGULAR).msg

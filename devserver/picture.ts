@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
-/** Draws the picture of a ware: /picture/<hue>/<letter>.svg. A query for another size changes nothing. */
+/** Draws a picture for a ware, from the address /picture/<hue>/<letter>.svg. A size in the query is ignored. */
 export function sendPicture(request: IncomingMessage, response: ServerResponse) {
   const [, hue, letter] = /^\/picture\/(\d+)\/([^/?]{1,12})\.svg/.exec(request.url ?? '') ?? []
   if (!hue) {

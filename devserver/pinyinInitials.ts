@@ -1,5 +1,5 @@
 import { pinyin } from 'pinyin-pro'
 
-/** First letters of a Chinese name. */
+/** The first pinyin letter of each character: "矿泉水" becomes "kqs". */
 export const pinyinInitials = (name: string) =>
   pinyin(name, { pattern: 'first', toneType: 'none', type: 'array' }).join('').toLowerCase()

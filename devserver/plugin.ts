@@ -14,7 +14,10 @@ import { createPrintTool } from './printTool.ts'
 
 const pathOf = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** Compiles the development server with the client's own path names; tells the files that it is made of. */
+/**
+ * Compiles and loads the development server, which imports client code as `@/…`. Also returns all files it
+ * consists of.
+ */
 async function compileServer() {
   const index = pathOf('index.ts')
   const { module, dependencies } = await runnerImport<{ createDevServer: () => DevServer }>(index, {
@@ -25,7 +28,7 @@ async function compileServer() {
   return { server: module.createDevServer(), files: [index, ...dependencies].map(normalizePath) }
 }
 
-/** Serves the print tool as long as the client. Another program may have its port; then there is none. */
+/** Runs the print tool while the client is served. If another program uses its port, there is no print tool. */
 function servePrintTool({ httpServer }: ViteDevServer | PreviewServer) {
   const tool = createPrintTool()
     .on('error', () => {})
@@ -40,7 +43,7 @@ const serveFile = (file: string) => (_: IncomingMessage, response: ServerRespons
   createReadStream(pathOf(`standins/${file}`)).pipe(response)
 }
 
-/** Serves the development server under /api beside the client, and tells who can sign in. */
+/** Vite plugin: serves the development server under /api and prints the demo users. */
 export default function devServer(): Plugin {
   let running: Promise<DevServer> | undefined
   let files: string[] = []
@@ -51,7 +54,7 @@ export default function devServer(): Plugin {
       files = loaded.files
       return loaded.server
     } catch (error) {
-      // What does not compile is tried again with the next request.
+      // The next request compiles the server again.
       running = undefined
       throw error
     }
@@ -61,10 +64,11 @@ export default function devServer(): Plugin {
   const addRoutes = (vite: ViteDevServer | PreviewServer) => {
     vite.middlewares.use('/api', (request, response, next) => {
       server()
-        .then(({ handleRequest: answer }) => answer(request, response))
+        .then(({ handleRequest }) => handleRequest(request, response))
         .catch(next)
     })
-    // The client in a stand-in for the phone's container, with scanner, camera and receipt printer.
+    // /phone shows the client in a stand-in for the phone's container, with scanner, camera and receipt
+    // printer.
     vite.middlewares.use('/phone/container.js', serveFile('container.js'))
     vite.middlewares.use('/phone', serveFile('phone.html'))
     vite.middlewares.use('/pay', serveFile('pay.html'))
@@ -76,7 +80,7 @@ export default function devServer(): Plugin {
     }
   }
 
-  /** A change in what the server is made of ends it; the next request begins a new one. */
+  /** Stops the server when one of its files changes. The next request starts it again. */
   const restartOnChange = ({ watcher, config }: ViteDevServer) =>
     watcher.on('all', (_, file) => {
       if (!running || !files.includes(normalizePath(file))) return

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import { text } from 'node:stream/consumers'
 
-/** What the client sends; `type` 5 asks what can be printed, 1 to 3 print the bill in `data`. */
+/** A request of the client. `type` 5 asks what can be printed, 1 to 3 print the bill in `data`. */
 export interface PrintTask {
   type: number
   groupid?: number
@@ -15,8 +15,8 @@ const responseTo = ({ type }: PrintTask) =>
     : { error_code: -1, msg: '打印工具没有此功能！' }
 
 /**
- * Stands in for the print tool, the program on a shop's computer that prints what phones send it. Its own
- * page shows the last bill as it came.
+ * Stands in for the print tool, a program on a shop's computer that prints what phones send to it. Opened in a
+ * browser, it shows the data of the last bill.
  */
 export function createPrintTool(onTask: (task: PrintTask) => void = () => {}): Server {
   let last = '还没有打印任务。'

@@ -21,7 +21,7 @@ test.each<[number, BillView['worker']]>([
   [15017, bills.AllotBillWorker],
   [15020, bills.IncomeBillWorker],
   [15023, bills.CardChangeBillWorker],
-])('a bill of kind %d has every field that its receipt asks for', (billtype, Worker) => {
+])('a bill of type %d has all fields of its receipt template', (billtype, Worker) => {
   const bill = loaded(Worker, billtype)
   if ('accounttype' in bill.grid) bill.accounts = [accountRow({ id: 1, name: '现金' })]
   else bill.wares = [goodsRow({ ware: cola })]

@@ -10,11 +10,11 @@ import { pinyinInitials } from './pinyinInitials'
 import { Refusal } from './refusal'
 import type { Company } from './world'
 
-/** The records of a type; partners of every kind lie together. */
+/** The list that holds the records of a type. Partners of all kinds share one list. */
 export const tableOf = ({ records }: Company, basictype: number): Basic[] =>
   (records[partnerKinds[basictype] ? KVS_BASICTYPE_CLIENT : basictype] ??= [])
 
-/** The values of a property lie within it. */
+/** The values of a property are stored inside its record. */
 const propertyValues = ({ id: prop_id, props }: Basic) =>
   ((props ?? []) as Basic[]).map((value) => ({ ...value, prop_id }))
 
@@ -27,7 +27,7 @@ export function recordsOf(company: Company, basictype: number): Basic[] {
   )
 }
 
-/** A record of the company's own. */
+/** Finds a record of the company. Refuses the request if there is none or if it was deleted. */
 export function requireRecord(company: Company, basictype: number, id: unknown): Basic {
   const record = recordsOf(company, basictype).find((entry) => entry.id === Number(id))
   if (!record || record.deleted) throw new Refusal('记录不存在！')
@@ -36,7 +36,7 @@ export function requireRecord(company: Company, basictype: number, id: unknown):
 
 const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [], price: [] })
 
-/** A record with everything that lists filter by and search in. */
+/** A new record with all fields that lists filter by or search in. */
 export const createRecord = (
   basictype: number,
   id: number,

@@ -1,6 +1,6 @@
 import { SIGN_IN_EXPIRED } from '@/core/protocol'
 
-/** An answer with an error code and a message for the operator. */
+/** Thrown by a method to respond with an error code and a message for the user. */
 export class Refusal extends Error {
   constructor(
     readonly msg: unknown,
@@ -10,7 +10,7 @@ export class Refusal extends Error {
   }
 }
 
-/** For who is not signed in, or no longer. */
+/** The method needs a sign-in, but there is none or it has expired. */
 export class SignInNeeded extends Refusal {
   constructor() {
     super('登录已过期，请重新登录！', SIGN_IN_EXPIRED)

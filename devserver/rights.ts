@@ -10,7 +10,7 @@ export function hasRight(caller: Caller, action: number): boolean {
   return isadmin || getNoLimit(action) || limit.some((id) => Number(id) === action)
 }
 
-/** Refuses what the caller has no right to; one of several rights is enough. */
+/** Refuses the request unless the caller has at least one of these rights. */
 export function requireRight(caller: Caller, ...actions: number[]) {
   if (!actions.some((action) => hasRight(caller, action)))
     throw new Refusal('您没有使用此功能的权限！')
@@ -19,7 +19,10 @@ export function requireRight(caller: Caller, ...actions: number[]) {
 export const isOwnBill = ({ person }: Caller, { creatortype, creator_id }: Bill) =>
   creatortype === CREATE_TYPE_PERSON && creator_id === person.id
 
-/** What another operator has written needs a right of its own; what customers write does not. */
+/**
+ * Refuses access to a bill without the right to its type. Bills by other staff need an extra right, bills by
+ * customers do not.
+ */
 export function requireBillAccess(caller: Caller, bill: Bill) {
   requireRight(caller, bill.billtype)
   if (bill.creatortype !== CREATE_TYPE_PERSON || isOwnBill(caller, bill)) return

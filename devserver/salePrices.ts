@@ -22,7 +22,10 @@ export function unitsOf({ unitname, barcode, saleunit, unit }: Basic): Unit[] {
 export const skusOf = ({ useprop, sku }: Basic) =>
   ((useprop && sku) || []) as { prop_value_id: string; prop_value_name: string; code: string }[]
 
-/** The kinds of prices that somebody is asked for, in their order, and who it is. */
+/**
+ * Which price applies. `track` lists the price types to try, in this order; `partner` is the customer or
+ * supplier.
+ */
 export interface PriceRequest {
   track: string
   partner?: Basic
@@ -30,7 +33,7 @@ export interface PriceRequest {
 
 const retail = { track: String(c.PRICE_TYPE_RETAIL) }
 
-/** What one unit of a ware costs, with the steps of a price that depends on the quantity. */
+/** The price of one unit of a ware. If it depends on the quantity, `pricedetail` lists the steps. */
 export function priceOf(
   ware: Basic,
   request: PriceRequest,
@@ -52,7 +55,7 @@ export function priceOf(
   }
 }
 
-/** The prices of all units of a ware, and of its SKUs where these have their own. */
+/** The prices of all units of a ware, and also of each SKU if SKUs have their own prices. */
 export const priceRows = (ware: Basic, request: PriceRequest) =>
   [
     '',

@@ -12,18 +12,21 @@ import {
   type World,
 } from './world'
 
-/** Whether an app is for those who buy from a company; all others are for its staff. */
+/** Whether an app is made for customers; all others are for staff. */
 export const isCustomerApp = (app_id: unknown) => CUSTOMER_APPS.includes(Number(app_id))
 
-/** The companies that somebody may sign in to with an app. */
+/** The companies that a person may sign in to with an app. */
 export function companiesFor(world: World, person: Person, app_id: unknown): Company[] {
   if (isCustomerApp(app_id))
-    return person.customerOf.map(({ companyId: app }) => companyOf(world, app))
-  const all = person.memberships.map(({ companyId: app }) => companyOf(world, app))
+    return person.customerOf.map(({ companyId }) => companyOf(world, companyId))
+  const all = person.memberships.map(({ companyId }) => companyOf(world, companyId))
   return all.filter((company) => company.app_id === app_id)
 }
 
-/** `name@number` names one company and wins over `tenant_app_id`, which may be of an earlier sign-in. */
+/**
+ * Signs a person in. In `mobile@number`, the number chooses the company. It wins over `tenant_app_id`, which
+ * may be left from an earlier sign-in.
+ */
 export function login(world: World, param: LoginParam): SignIn {
   const { app_id, tenant_app_id } = param
   const [mobile, number] = param.name.split('@')
@@ -48,13 +51,16 @@ export function login(world: World, param: LoginParam): SignIn {
   return { token, tenant_app_id: company.id }
 }
 
-/** The company's record of a customer. */
+/** The company's record of a person who is its customer. */
 function clientOf({ customerOf }: Person, company: Company) {
-  const { client_id } = customerOf.find(({ companyId: app }) => app === company.id)!
+  const { client_id } = customerOf.find(({ companyId }) => companyId === company.id)!
   return requireRecord(company, KVS_BASICTYPE_CLIENT, client_id)
 }
 
-/** The sign-in that a request was sent with; in an app of the other kind it counts as none. */
+/**
+ * The session of a request, if any. A customer's session does not count in a staff app, and the other way
+ * round.
+ */
 export function sessionOf(
   world: World,
   { token, app_id }: LoggedRequest['body'],

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 
-/** Where the pictures are uploaded to, and the leave to do so. */
+/** What the client needs to upload pictures: the address, the folder and the signed permission. */
 export const uploadPolicy = {
   accessid: 'demo',
   policy: 'demo-policy',
@@ -10,7 +10,7 @@ export const uploadPolicy = {
   host: '/api/storage',
 }
 
-/** Stands in for the object storage: keeps uploaded pictures in memory and shows them again. */
+/** Stands in for the object storage: keeps uploaded pictures in memory and serves them. */
 export function createStorage() {
   const pictures = new Map<string, File>()
 
@@ -34,7 +34,7 @@ export function createStorage() {
     if (request.method === 'POST') response.writeHead((await store(request)) ? 200 : 403).end()
     else if (picture) {
       response.setHeader('Content-Type', picture.type)
-      // Whatever was uploaded runs no script here, where the client keeps its sign-in.
+      // An uploaded file may contain a script. It must not run here, where the client stores its sign-in.
       response.setHeader('Content-Security-Policy', 'sandbox')
       response.end(Buffer.from(await picture.arrayBuffer()))
     } else response.writeHead(404).end()

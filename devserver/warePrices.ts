@@ -8,7 +8,10 @@ type PriceRow = WarePrice & { id?: number }
 
 const priceListOf = (ware: Basic) => (ware.price ?? []) as PriceRow[]
 
-/** A ware and its units have the prices of its price list, and tell the rows that these are from. */
+/**
+ * Copies prices from the price list of a ware to the ware itself and to its units, with the ids of their price
+ * rows.
+ */
 export function followPrices(ware: Basic) {
   const rows = priceListOf(ware).filter(({ prop_value_id }) => !prop_value_id)
   for (const unit of [ware, ...((ware.unit ?? []) as Basic[])])
@@ -21,13 +24,16 @@ export function followPrices(ware: Basic) {
     }
 }
 
-/** Takes over a price list that was sent: the whole of it, as the next bill will find it. */
+/**
+ * Completes a price list that was just saved: gives new rows an id and updates the prices of the ware and its
+ * units.
+ */
 export function storePrices(world: World, ware: Basic) {
   ware.price = priceListOf(ware).map((row) => ({ ...row, id: row.id ?? world.nextId++ }))
   followPrices(ware)
 }
 
-/** The price list with what an editor shows of the customers in it. */
+/** The price list for the editor. Rows for a single customer also show the customer's name, grade and area. */
 export const pricesWithCustomers = ({ records }: Company, ware: Basic) =>
   priceListOf(ware).map((row) => {
     const client =

@@ -19,7 +19,7 @@ beforeEach(() => {
   signIn('13900139000')
 })
 
-/** A ware in its form, as the operator opens it. */
+/** Opens the edit form of a ware, or of a new one. */
 function edit(basicid?: number): EditState {
   const components = { c1: { servermethod: 'basicEdit', basictype: 308, basicid } }
   const { data } = send('getPageData', { components }).result.components.c1
@@ -31,7 +31,7 @@ const save = (editing: EditState) => send('saveBasic', packBasic(editing))
 
 const goods = () => companyOf(world, 57).records[308]
 
-test('of a ware whose name was edited nothing else changes, whatever it has', () => {
+test('changing the name of a ware changes nothing else, whatever features it has', () => {
   const before = structuredClone(goods())
   for (const { id } of before) {
     const editing = edit(id)
@@ -39,7 +39,7 @@ test('of a ware whose name was edited nothing else changes, whatever it has', ()
     expect(save(editing).msg).toBeFalsy()
   }
   for (const [place, ware] of before.entries()) {
-    // Special prices of further units are told anew from the base unit's.
+    // Special prices of the additional units are recalculated from those of the base unit.
     const price = expect.arrayContaining(ware.price as object[])
     expect(goods()[place]).toMatchObject({
       ...ware,
@@ -50,7 +50,7 @@ test('of a ware whose name was edited nothing else changes, whatever it has', ()
   }
 })
 
-/** The form of a new ware, with what most of them have. */
+/** Opens the edit form of a new ware and fills it in. */
 function editNew(name: string, fields: object = {}) {
   const editing = edit()
   Object.assign(editing.basic, { name, ...fields })
@@ -73,7 +73,7 @@ test.each<[string, (editing: EditState) => void, string]>([
     '条码77已被使用！',
   ],
   ['a unit without a rate', ({ basic }) => (basic.unit[0].unitname = '箱'), '请输入箱的换算率！'],
-])('%s is refused, and nothing is kept', (_, change, message) => {
+])('%s is refused, and the ware is not saved', (_, change, message) => {
   const count = goods().length
   const editing = editNew('桂花糕')
   change(editing)
@@ -81,7 +81,7 @@ test.each<[string, (editing: EditState) => void, string]>([
   expect(goods()).toHaveLength(count)
 })
 
-test('0 and nothing are no barcodes: any number of goods and units may lack one', () => {
+test('several goods and units can have no barcode, which may be sent as 0', () => {
   for (const name of ['桂花糕', '绿豆糕']) {
     const editing = editNew(name, { barcode: '0' })
     for (const [place, unit] of editing.basic.unit.entries())
@@ -90,7 +90,7 @@ test('0 and nothing are no barcodes: any number of goods and units may lack one'
   }
 })
 
-test('a value that SKUs are made of stays with its property', () => {
+test('a property value that SKUs use cannot be deleted', () => {
   const property = companyOf(world, 57).records[2007].find(({ name }) => name === '颜色')!
   const [red, , white] = property.props as { id: number; name: string }[]
   const without = ({ id }: { id: number }) =>
@@ -102,7 +102,7 @@ test('a value that SKUs are made of stays with its property', () => {
   expect(without(white)).toBeFalsy()
 })
 
-test('the goods of a cart come with their prices; what is gone is left out', () => {
+test('the goods of a cart are returned with their prices, and deleted ones are left out', () => {
   const [ware] = goods()
   const components = { c1: { servermethod: 'warearray', wareids: [ware.id, 1] } }
   const { data } = send('getPageData', { components }).result.components.c1

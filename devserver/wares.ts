@@ -17,7 +17,7 @@ const existingRecords = (company: Company, basictype: number) =>
 
 const unitNames = ['个', '件', '瓶', '罐', '盒', '包', '袋', '桶', '支', '块', '提', '箱']
 
-/** What the form of a ware offers. */
+/** The choices in the edit form of a ware: units, tags, properties, customer grades and so on. */
 export const wareFormOptions = (company: Company): EditPlug => ({
   minorder: 1,
   handorder: 1,
@@ -35,7 +35,7 @@ interface Part {
   unitrate?: unknown
 }
 
-/** The codes of a ware, its units and its SKUs. */
+/** All barcodes of a ware, including those of its units and SKUs. */
 const barcodesOf = (ware: Basic) =>
   [ware, ...((ware.unit ?? []) as Part[]), ...((ware.sku ?? []) as Part[])]
     .map(({ barcode }) => barcode)
@@ -53,7 +53,7 @@ export function checkWare(company: Company, ware: Basic) {
   }
 }
 
-/** A form sends 0 for no barcode. */
+/** The form sends 0 if there is no barcode. */
 const readBarcode = (sent: unknown) => S2S(sent).trim().replace(/^0$/, '')
 
 interface SentProp {
@@ -61,7 +61,10 @@ interface SentProp {
   prop_value_id: string
 }
 
-/** A form sends less than is kept of a ware: addresses of pictures, ids of tags, properties and SKUs. */
+/**
+ * Converts fields from the edit form to what is stored. The form sends only addresses of pictures and ids of
+ * tags, properties and SKUs.
+ */
 const fieldReaders: Record<
   string,
   (sent: never, world: World, company: Company, before: Basic) => object
@@ -105,7 +108,7 @@ const fieldReaders: Record<
   }),
 }
 
-/** What was sent of a ware, as it is kept. */
+/** Returns the fields that the form has sent, converted to what is stored. */
 export const readSentWare = (
   world: World,
   company: Company,

@@ -5,7 +5,7 @@ import type { Shop } from './customers/shop'
 import type { Hold } from './hold'
 import type { Bill } from './ledger/bill'
 
-/** Somebody who can sign in: where they work, and where they buy. */
+/** A person who can sign in, as staff of some companies or as a customer of others. */
 export interface Person {
   id: number
   mobile: string
@@ -14,23 +14,26 @@ export interface Person {
   wx_open_id?: string
   mn_open_id?: string
   memberships: Membership[]
-  /** Which customer they are, of each company that they buy from. */
+  /** The companies that this person buys from, each with the id of their customer record there. */
   customerOf: { companyId: number; client_id: number }[]
 }
 
-/** What somebody may do in a company that they work for. */
+/** A staff member's rights and settings in one company. */
 export interface Membership {
   companyId: number
   isadmin: boolean
-  /** Rights; a real server sends some as text. */
+  /** Ids of the rights that this person has. The real server sends some of them as text. */
   limit: (number | string)[]
   settings: Record<string, string>
 }
 
-/** The basic records of one company, by basic type; partners of every kind lie together. */
+/**
+ * The basic records of one company, by basic type. Partners of all kinds share the list of
+ * KVS_BASICTYPE_CLIENT.
+ */
 export type Records = Record<number, Basic[]>
 
-/** A stock check as the server keeps it; the goods of its rows are those of the company. */
+/** A stock check as the server stores it. Its rows have the ids of their goods, not the goods' records. */
 export interface Check extends Omit<CheckPacket, 'billid' | 'detail'> {
   createtime: number
   creator_id: number
@@ -39,28 +42,33 @@ export interface Check extends Omit<CheckPacket, 'billid' | 'detail'> {
   result: NonNullable<CheckListRow['result']>
 }
 
-/** One company's app with all its data. */
+/** A company with its app, its settings and all its data. */
 export interface Company {
   id: number
   tenant: { id: number; name: string }
   app: TenantApp & { id: number; app_no: string }
   app_id: number
   system: SystemSettings
-  /** The kind of special price that its goods have: in steps, or for grades of customers. */
+  /**
+   * The type of special prices: PRICE_TYPE_STEP (by quantity) or PRICE_TYPE_CLIENT_KIND (by customer grade).
+   */
   pricetype: number
   records: Records
-  /** In the order in which they were posted. */
+  /** In the order of posting. The average cost of goods depends on it. */
   bills: Bill[]
-  /** Counts of the stores. */
+  /** Stock checks. */
   checks: Check[]
-  /** Bill numbers given out, and to whom. */
+  /**
+   * Bill numbers reserved for a person who is writing a bill. Maps a number (see `numberKey`) to the person's
+   * id.
+   */
   numbers: Map<string, number>
   /** In the order in which they apply. */
   promotions: Promotion[]
   shop: Shop
 }
 
-/** Somebody at work for a company. */
+/** A signed-in staff member of a company. */
 export interface StaffSession {
   kind: 'staff'
   token: string
@@ -68,7 +76,7 @@ export interface StaffSession {
   company: Company
 }
 
-/** Somebody who buys from a company, with its record of them. */
+/** A signed-in customer. `client` is the company's record of this customer. */
 export interface CustomerSession {
   kind: 'customer'
   token: string
@@ -79,32 +87,37 @@ export interface CustomerSession {
 
 export type Session = StaffSession | CustomerSession
 
-/** A cart as it was stored last, and whose it is: a company and an operator's, or nobody's. */
+/**
+ * A stored cart. `owner` identifies the company and user it belongs to; it is empty if nobody was signed in.
+ */
 export interface CartEntry {
   key: string
   owner: string
-  /** The sign-in that has stored it. */
+  /** The token of the sign-in that stored the cart last. */
   token?: string
   cart: StoredCart
 }
 
-/** How the answers to a method are to go wrong, or slowly, for so many calls. */
+/** Ordered by a test: the responses to a method fail, get lost or are delayed. */
 export interface FaultOrder {
   method: string
-  /** How many calls it holds for; for good when absent. */
+  /** How many calls are affected; all if absent. */
   times?: number
   delay?: number
-  /** Where the answer waits until the test lets it go. */
+  /** Keeps the response back until the test releases it. */
   hold?: Hold
-  /** The HTTP status. */
+  /** The HTTP status of the response. */
   status?: number
-  /** A body in place of the reply, as an error page has one. */
+  /** Replaces the JSON response, e.g. by an HTML error page. */
   body?: string
-  /** The method is carried out, but its answer never arrives. */
+  /** The method is carried out, but its response is lost. */
   lost?: true
   error_code?: number
   msg?: string
-  /** The states that a job answers before its result: numbers of `state`, or an error code below 0. */
+  /**
+   * Turns the method into an asynchronous job. When the client polls the job, it gets these states one by one
+   * (below 0: error codes), then the result.
+   */
   job?: number[]
 }
 
@@ -113,20 +126,20 @@ export interface LoggedRequest {
   body: Partial<ServerParam> & { [key: string]: unknown }
 }
 
-/** Everything the server knows. Each browser test has a world of its own. */
+/** All data of the server. Each browser test has a world of its own, so that tests do not affect each other. */
 export interface World {
-  /** Where the client finds this server's pages. */
+  /** The origin under which the client reaches this server. Links to the pay page need it. */
   origin: string
   people: Person[]
   companies: Company[]
   tokens: Map<string, Session>
-  /** The one stored last comes first. */
+  /** The cart that was stored last comes first. */
   carts: CartEntry[]
-  /** What the open pay pages are about, by their keys. */
+  /** The payment that each open pay page is for, by the key in the page's address. */
   payments: Map<string, { company: Company; billid: number }>
   jobs: Map<string, { token?: string | null; steps: number[]; result: unknown }>
   smsCodes: Map<string, string>
-  /** People on the way to a company, by the token of their registration. */
+  /** People who are registering, by the token of their registration. */
   registrants: Map<string, Person>
   faultOrders: FaultOrder[]
   holds: Hold[]
@@ -134,8 +147,8 @@ export interface World {
   nextId: number
 }
 
-export const companyOf = (world: World, app: number) =>
-  world.companies.find(({ id }) => id === Number(app))!
+export const companyOf = (world: World, companyId: number) =>
+  world.companies.find(({ id }) => id === Number(companyId))!
 
 export const membershipOf = ({ person, company }: Pick<StaffSession, 'person' | 'company'>) =>
-  person.memberships.find(({ companyId: app }) => app === company.id)!
+  person.memberships.find(({ companyId }) => companyId === company.id)!

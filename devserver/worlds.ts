@@ -1,7 +1,7 @@
 import { createSeed } from './seed'
 import type { World } from './world'
 
-/** A world as it begins, out of the seed. */
+/** Creates a world with the demo data. */
 export const createWorld = (): World => ({
   ...createSeed(),
   origin: '',
@@ -17,12 +17,15 @@ export const createWorld = (): World => ({
   nextId: 10_000_000,
 })
 
-/** More tests than these do not come and go while one of them waits for half a minute. */
+/**
+ * High enough that a test's world still exists after the test has waited for half a minute while others
+ * started.
+ */
 const MAX_WORLDS = 120
 
 /**
- * The worlds by name. The one that was asked for longest ago makes room for a new one, but not that of the people who
- * use the client: it has no name.
+ * All worlds by name. If there are too many, the least recently used one is removed. The world without a name
+ * is always kept: it belongs to people who use the client in a browser.
  */
 export class Worlds {
   _worlds = new Map<string, World>()

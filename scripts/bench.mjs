@@ -1,4 +1,5 @@
-// What the browser loads before the first page can be used, how long pages take, and how a long list fares.
+// Measures how fast the built client is: size and time of the first page, opening pages, long lists and bills.
+// Fails if a limit is exceeded.
 import { gzipSync } from 'node:zlib'
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
@@ -22,7 +23,7 @@ const report = (what, value, unit, limit) => {
   console.log(`${what.padEnd(60)} ${value.toFixed(1).padStart(8)} ${unit}${most}`)
 }
 
-/** Milliseconds in the page from an action until an element is seen. */
+/** Runs code in the page and returns the milliseconds until an element is visible. */
 const timeUntilVisible = (page, action, selector) =>
   page.evaluate(
     async ([run, seen]) => {
@@ -36,7 +37,10 @@ const timeUntilVisible = (page, action, selector) =>
     [action, selector],
   )
 
-/** What the first page takes, up to the moment when it waits for the server to say who is there. */
+/**
+ * Measures the size and the time of the first page, until it waits for the server to say whether the user is
+ * signed in.
+ */
 async function measureStart(whose, query, selector) {
   const page = await context.newPage()
   const bodies = []
@@ -60,7 +64,7 @@ async function signIn(page) {
   await page.evaluate(() => void window.lxapp.openPage({ page: 'login' }))
   await page.getByPlaceholder('请输入手机号/账号').fill('13900139000')
   await page.getByPlaceholder('请输入密码').fill('123456')
-  // A tap right after a page has come up counts for nothing.
+  // The client ignores taps right after a page has opened.
   await page.waitForTimeout(400)
   await page.getByRole('button', { name: /登.*录/ }).click()
   await page.waitForFunction(() => window.lxapp.isLogin)

@@ -1,11 +1,11 @@
-// How a long bill fares: until it is open, until a key that was typed is seen, until a row is gone.
+// Measures how long a bill with many rows takes to open, to show a typed digit and to delete a row.
 import { withFastAndSlowProcessor, medianTimeUntilDrawn } from './benchTap.mjs'
 
 const LATENCY = 50
 
 const wait = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
-/** A draft of a sale with a row for each of so many different goods. */
+/** A draft of a sale with this number of rows, each for another ware. */
 const draftBill = (rows) => ({
   bill: {
     id: 1,
@@ -31,7 +31,7 @@ const draftBill = (rows) => ({
   plug: { ACCOUNT_CASH_ID: 1 },
 })
 
-/** Answers the bill and its goods itself, as slowly as a phone would get them. */
+/** Responds to requests for the bill and its goods, as slowly as a mobile network. */
 async function respond(route, rows) {
   const { method, data } = route.request().postDataJSON()
   const id = data?.searchstr

@@ -1,4 +1,5 @@
-// How long lists fare: what a further page costs, how they scroll, how soon a tapped ware is counted.
+// Measures long lists: how long another page of rows takes, how smoothly they scroll, and how soon a tapped
+// ware is counted.
 import { withFastAndSlowProcessor, medianTimeUntilDrawn } from './benchTap.mjs'
 
 const PAGE = 30
@@ -10,7 +11,7 @@ const ware = (number) => ({
   clientprice: 2.5,
 })
 
-/** Answers for so many goods, whoever lists them. */
+/** The data of one page in a list with this number of goods. Undefined for sources that do not list goods. */
 function goodsPage({ servermethod, pageid, wareids }, rows) {
   if (servermethod === 'warearray') return wareids.map(ware)
   if (!['basicList', 'warelist'].includes(servermethod)) return undefined
@@ -21,7 +22,10 @@ function goodsPage({ servermethod, pageid, wareids }, rows) {
   return { list: { detail, foot: { totalpage: Math.ceil(rows / PAGE) } } }
 }
 
-/** Opens a list of goods that is answered here; its pages follow each other without the pause that people get. */
+/**
+ * Opens a list of goods with data from this script. The client's pause of a second between two pages is left
+ * out.
+ */
 async function openList(context, address, { rows, scroller, param }) {
   const page = await context.newPage()
   await page.addInitScript(() => {
@@ -46,7 +50,7 @@ async function openList(context, address, { rows, scroller, param }) {
       (many) => document.getElementsByClassName('lx-list-page').length === many,
       pages,
     )
-  /** Scrolls on until all pages have come. */
+  /** Scrolls down until all pages are loaded. */
   const loadAll = async (beforeEach = () => {}, afterEach = () => {}) => {
     for (let pages = 1; pages < count; pages++) {
       await shown(pages)
@@ -55,7 +59,7 @@ async function openList(context, address, { rows, scroller, param }) {
         async ([name, pages]) => {
           const form = document.querySelector(`.page:last-child ${name}`)
           const end = Date.now() + 30_000
-          // What is far from the screen has no height of its own yet: one step may end before the end.
+          // Rows far from the screen do not have their final height yet, so one step may not reach the end.
           while (document.getElementsByClassName('lx-list-page').length === pages) {
             if (Date.now() > end) throw new Error('The next page was not asked for.')
             form.scrollTop = form.scrollHeight
@@ -73,7 +77,7 @@ async function openList(context, address, { rows, scroller, param }) {
 const openPage = (page, param) =>
   page.evaluate((opened) => void window.lxapp.openPage({ dyncMode: true, ...opened }), param)
 
-/** Scrolls up through a list as fast as a thumb does, on a slow phone. */
+/** Scrolls up through a list as fast as a thumb does, on a slow phone, and measures the frames. */
 async function measureScrolling(page, scroller, report, what) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -136,7 +140,7 @@ export async function measureTaps(context, address, report) {
     param: { page: 'fastBill' },
   })
   await loadAll()
-  // A full collection is the harder case.
+  // Counting is harder when many goods are selected already.
   await page.evaluate(() => {
     for (const picture of [...document.querySelectorAll('.pick-ware .lx-ware__picture')].slice(
       0,
@@ -154,7 +158,7 @@ export async function measureTaps(context, address, report) {
   if (!(Number(count) > 10)) throw new Error(`Taps were not counted: ${count}`)
 }
 
-/** The customers' goods, and their cart when it is full. */
+/** Measures the goods list and a full cart in the customer app. */
 export async function measureShop(context, address, report) {
   const scroller = '.lx-list-scroll'
   const { page, loadAll } = await openList(context, `${address}?app_id=101&tenant_app_id=57`, {

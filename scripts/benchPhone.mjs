@@ -1,4 +1,4 @@
-// How long the first steps take where the network is slow.
+// Measures the first page and the first tap on a slow network.
 const NETWORK = {
   offline: false,
   latency: 200,
@@ -6,7 +6,7 @@ const NETWORK = {
   uploadThroughput: 200_000,
 }
 
-/** How long people look at the first page before they tap. */
+/** How long users look at the first page before they tap, in milliseconds. */
 const PAUSE_BEFORE_TAP = 1000
 
 export async function measurePhone(page, address, timeUntilVisible, report) {

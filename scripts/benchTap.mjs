@@ -1,6 +1,8 @@
 const REPETITIONS = 16
 
-/** The middle time from a press on elements, one after the other, until the frame that follows is drawn. */
+/**
+ * The median time in milliseconds from a press until the next frame is drawn. The elements are pressed in turn.
+ */
 export const medianTimeUntilDrawn = (page, selectors, event) =>
   page.evaluate(
     async ([pressed, type, tries]) => {
@@ -17,7 +19,10 @@ export const medianTimeUntilDrawn = (page, selectors, event) =>
     [selectors, event, REPETITIONS],
   )
 
-/** Measures as it is and on a slow phone, with the milliseconds that a tap may take there. Up to 100 feel immediate. */
+/**
+ * Calls `measure` at full speed and with a processor four times slower, with the time limit for a tap in
+ * milliseconds.
+ */
 export async function withFastAndSlowProcessor(page, measure) {
   const devtools = await page.context().newCDPSession(page)
   for (const [rate, limit, processor] of [

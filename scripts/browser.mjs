@@ -3,7 +3,7 @@ import { accessSync, constants, existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
 
-/** The one without windows is the quickest. */
+/** The commands of Chromium, in order of preference. The one without windows is the fastest. */
 const browserNames = [
   'chromium-headless-shell',
   'chromium',
@@ -22,7 +22,7 @@ const isExecutable = (path) => {
   }
 }
 
-/** The test tool's own download, where there is one. */
+/** The browser that Playwright has downloaded, if any. */
 function downloadedBrowser() {
   try {
     const { chromium } = createRequire(import.meta.url)('@playwright/test')
@@ -32,7 +32,10 @@ function downloadedBrowser() {
   }
 }
 
-/** The Chromium that browser tests and benchmarks drive: CHROMIUM_PATH, one on the path, or the test tool's own. */
+/**
+ * The path of the Chromium for browser tests and benchmarks: from CHROMIUM_PATH, from PATH or from Playwright's
+ * download.
+ */
 export function browserPath() {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return (
@@ -44,7 +47,7 @@ export function browserPath() {
   )
 }
 
-/** Installs the system's Chromium package, or else the test tool's own download. */
+/** Installs Chromium from the system's packages or, if that fails, lets Playwright download it. */
 export function installBrowser() {
   console.log('Installing Chromium …')
   if (process.platform === 'linux') {

@@ -1,4 +1,4 @@
-// Installs what is missing before a start or a test run: the packages and, with --browser, Chromium.
+// Installs missing packages and, with --browser, Chromium. Runs before the client is started or tested.
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { browserPath, installBrowser } from './browser.mjs'
@@ -12,7 +12,10 @@ if (major < 20 || (major === 20 && minor < 19)) {
 const readPackages = (path) =>
   existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {}
 
-/** True when every package of the lock file is installed in its version (those of other systems aside). */
+/**
+ * Whether every package of the lock file is installed in the right version. Optional packages, e.g. for other
+ * systems, do not count.
+ */
 function arePackagesInstalled() {
   const installed = readPackages('node_modules/.package-lock.json')
   return Object.entries(readPackages('package-lock.json')).every(

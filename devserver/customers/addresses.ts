@@ -16,14 +16,17 @@ const textFields = [
   'address',
 ] as const
 
-/** Where a customer takes deliveries. The company's staff write these contacts too, without ids. */
+/**
+ * The delivery addresses of a customer. Staff can add contacts to the same list, but these get no id there, so
+ * it is added here.
+ */
 export function addressesOf(world: World, client: Basic): ClientLinker[] {
   const list = (client.linker ??= []) as ClientLinker[]
   for (const address of list) address.id ??= world.nextId++
   return list
 }
 
-/** What a customer is told of them: the staff may have noted more. */
+/** The addresses with only those fields that a customer may see. */
 export const addressesForCustomer = (world: World, client: Basic): ClientLinker[] =>
   addressesOf(world, client).map((address) => {
     const fields = Object.fromEntries(textFields.map((field) => [field, S2S(address[field])]))
@@ -40,7 +43,7 @@ export function requireAddress({ world, client }: Customer, id: unknown): Client
   return address
 }
 
-/** An address as a bill keeps it: what becomes of it later leaves the bill as it is. */
+/** Copies an address into the fields of a bill. Later changes to the address do not affect the bill. */
 export const receiveFields = (address: ClientLinker): ReceiveAddress =>
   Object.fromEntries(textFields.map((field) => [`receive${field}`, address[field]]))
 

@@ -33,7 +33,7 @@ import { balanceOf } from './user'
 
 const viewableTypes = [c.PLQ_ORDER_BILLTYPE, c.PLQ_BACK_BILLTYPE]
 
-/** An order or a return of the customer's own. */
+/** Finds an order or a return of the customer. Refuses all other bills. */
 function requireViewableBill(
   customer: Customer,
   { billtype, billid }: { billtype: number; billid: number },
@@ -42,8 +42,8 @@ function requireViewableBill(
   return requireOwnBill(customer, billid, Number(billtype))
 }
 
-/** The bills of a kind that a customer has made, the newest first. */
-function list(
+/** The customer's bills of one type, the newest first. */
+function listBills(
   { company, client }: Customer,
   billtype: number,
   {
@@ -78,7 +78,10 @@ function list(
   return { list: { detail: rows, foot } }
 }
 
-/** How much of an order's row was shipped, has come back, and is to come back. */
+/**
+ * How much of an order row was shipped (`toquantity`), has been returned (`backquantity`) and is about to be
+ * returned (`backingquantity`).
+ */
 function shippedAndReturned({ bills }: Customer['company'], { id }: WareDetail) {
   const sum = (counts: (bill: Bill) => boolean) =>
     money(
@@ -157,12 +160,12 @@ export const billSources: SourcesFor<
   Customer,
   'orderlist' | 'backlist' | 'bill' | 'orderpayaction'
 > = {
-  orderlist: (customer, param) => list(customer, c.PLQ_ORDER_BILLTYPE, param),
-  backlist: (customer, param) => list(customer, c.PLQ_BACK_BILLTYPE, param),
+  orderlist: (customer, param) => listBills(customer, c.PLQ_ORDER_BILLTYPE, param),
+  backlist: (customer, param) => listBills(customer, c.PLQ_BACK_BILLTYPE, param),
   bill: (customer, asked) => billDetails(customer, requireViewableBill(customer, asked)),
 
   orderpayaction(customer, { billid }) {
-    // The page of an order's goods asks too, without an order that it is about.
+    // The page with the goods of an order requests this source, too, but without an order.
     if (!billid) return {} as OrderPayAction
     const bill = requireOwnBill(customer, billid, c.PLQ_ORDER_BILLTYPE)
     const { id, billtype, number, billstate, billsumto } = bill
@@ -197,7 +200,7 @@ export const billMethods: CustomerMethods = {
     addLogEntry(requireViewableBill(customer, asked), customer.person.name, '留言', S2S(memo))
   },
 
-  /** Goods that are sent back are on their way. */
+  /** Marks the goods of an approved return as sent. */
   plqClientOrderSend(customer, asked) {
     const bill = requireViewableBill(customer, asked)
     if (bill.billtype !== c.PLQ_BACK_BILLTYPE || bill.billstate !== c.BILL_STATE_CHECKED)
@@ -229,7 +232,7 @@ export const billMethods: CustomerMethods = {
     const goods = detail.map(({ order_detail_id, quantity }) => {
       const row = goodsRowsOf(order).find(({ id }) => id === Number(order_detail_id))
       if (!row) throw new Refusal('退货明细不存在！')
-      // Of an order that ended early not everything has come.
+      // An order that was ended early is not completely shipped.
       const { toquantity, backquantity, backingquantity } = shippedAndReturned(company, row)
       if (!(quantity > 0) || quantity > money(toquantity - backquantity - backingquantity))
         throw new Refusal('退货数量大于可退数量！')

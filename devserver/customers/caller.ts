@@ -1,7 +1,7 @@
 import type { DataOf, MethodName, ResultOf, ShopSources, SourceName } from '@/server/contract'
 import type { Company, CustomerSession, World } from '../world'
 
-/** Somebody who looks at what a company sells; without `client` they are not signed in. */
+/** A visitor of a company's shop. Without `client`, they are not signed in. */
 export interface Visitor extends Partial<Pick<CustomerSession, 'person' | 'client'>> {
   world: World
   company: Company
@@ -18,7 +18,7 @@ type Methods<Caller> = {
 export type VisitorMethods = Methods<Visitor>
 export type CustomerMethods = Methods<Customer>
 
-/** Data sources of pages, built on the client's own types. */
+/** Data sources of pages. Parameters and data have the types that the client uses. */
 export type SourcesFor<Caller, Name extends SourceName> = {
   [Source in Name]: (
     caller: Caller,

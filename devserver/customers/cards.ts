@@ -18,7 +18,7 @@ import { balanceOf } from './user'
 
 const cardTypes = ({ company }: Customer) => company.records[c.KVS_BASICTYPE_CARD_TYPE] ?? []
 
-/** The type of a card; without a card the company's first one counts. */
+/** The type of a card. Without a card, the first card type of the company. */
 const cardTypeOf = (customer: Customer, card?: BillCard): Basic | undefined => {
   const types = cardTypes(customer)
   return card ? types.find(({ id }) => id === card.cardtype?.id) : types[0]
@@ -27,7 +27,7 @@ const cardTypeOf = (customer: Customer, card?: BillCard): Basic | undefined => {
 export const saveTiers = (customer: Customer, card?: BillCard) =>
   (cardTypeOf(customer, card)?.save ?? []) as SaveTier[]
 
-/** What a customer learns of their card. */
+/** The fields of a card that its holder may see. */
 function cardDetails(customer: Customer, card: BillCard): BillCard {
   const type = cardTypeOf(customer, card)
   const { id, name, holdername, holdertel, startdate, enddate, state } = card
@@ -45,7 +45,9 @@ function cardDetails(customer: Customer, card: BillCard): BillCard {
   }
 }
 
-/** All that has changed on a card, the latest first: money that was paid in went through the books. */
+/**
+ * All changes of a card's points and balance, the newest first. Money that was paid in comes from posted bills.
+ */
 function changesOf({ company, client }: Customer, card_id: number): CardChange[] {
   const isPaidIn = (bill: Bill) =>
     bill.billtype === c.KVS_BILLTYPE_SAVE_RECHARGE &&
@@ -68,7 +70,7 @@ function changesOf({ company, client }: Customer, card_id: number): CardChange[]
 const sumOfChanges = (changes: CardChange[], field: 'point' | 'sumto') =>
   money(changes.reduce((sum, change) => sum + change[field], 0))
 
-/** The changes of one kind, with what they come to. */
+/** One page of the changes of points or of the balance, and the sum of all of them. */
 function changesPage(
   customer: Customer,
   param: CardLogParam & ListParam,
@@ -117,7 +119,7 @@ function packageOf(customer: Customer): CardPackage['detail'] {
 
 const isSignedIn = (visitor: Visitor): visitor is Customer => !!visitor.client
 
-/** What the tab of a customer shows; who is not signed in has nothing. */
+/** Data sources of the customer's own tab. It is empty for visitors who are not signed in. */
 export const walletSources: SourcesFor<Visitor, 'clientbalance' | 'cardpackage'> = {
   clientbalance: (visitor) => ({
     client: { balancesumto: isSignedIn(visitor) ? balanceOf(visitor) : 0 },
@@ -156,7 +158,7 @@ export const cardSources: SourcesFor<
   },
 }
 
-/** The one with an id, or with a number. */
+/** Finds a card or coupon by its id or, without an id, by its number. */
 const hasIdOrNumber =
   (id: unknown, searchstr: unknown) =>
   (held: { id: number; name: string }): boolean =>

@@ -22,7 +22,7 @@ function couponKindState({ shop }: Company, { id, isstop, enddate, total }: Coup
   return given < total ? PREFER_COUPON_TYPE_STATE_ACTIVE : PREFER_COUPON_TYPE_STATE_GONE
 }
 
-/** A kind of coupon as somebody sees it, who may have claimed some. */
+/** A coupon type as a visitor sees it, with the number of coupons they have already claimed. */
 function couponTypeFor({ company, client }: Visitor, kind: CouponKind): PreferCouponType {
   const { id, name, decsumto, limitsumto, startdate, enddate, receivemode, maxget } = kind
   const getcount = company.shop.coupons.filter(
@@ -41,15 +41,15 @@ const findCouponKind = ({ shop }: Company, id: unknown) =>
 export const couponsOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
   company.shop.coupons.filter(({ client_id }) => client_id === client.id)
 
-/** The kind of a coupon that somebody holds. */
+/** The type of a coupon that the customer has. */
 export const couponTypeOf = (customer: Customer, { kind_id }: Coupon) =>
   couponTypeFor(customer, findCouponKind(customer.company, kind_id)!)
 
-/** A coupon serves one order; when that is cancelled, it is free again. */
+/** Whether a coupon is unused. It becomes unused again if its order is cancelled. */
 export const isUnused = ({ bills }: Company, { order_id }: Coupon) =>
   !bills.some((order) => order.id === order_id && !isWithdrawn(order))
 
-/** The coupons that take something off so many goods today, the greatest first. */
+/** The customer's coupons that are valid today for goods of this amount, the largest discount first. */
 export function usableCoupons(customer: Customer, sumto: number) {
   const { company } = customer
   return couponsOf(customer)
@@ -75,7 +75,7 @@ export const couponSources: SourcesFor<Visitor, 'prefercouponcenter'> = {
 }
 
 export const couponVisitorMethods: VisitorMethods = {
-  /** Those that customers may claim. */
+  /** The coupon types that customers can claim themselves. */
   plqGetPreferTypeList: (visitor, { state }) => ({
     detail: visitor.company.shop.couponKinds
       .map((kind) => couponTypeFor(visitor, kind))

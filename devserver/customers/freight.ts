@@ -6,7 +6,7 @@ import type { Company } from '../world'
 interface Parcel {
   areacode: unknown
   deliverymode: number
-  /** Pieces or kilograms, as the company counts for this way. */
+  /** The number of pieces or kilograms, depending on what the company charges for in this delivery mode. */
   value: number
   sumto: number
 }

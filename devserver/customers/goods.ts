@@ -10,13 +10,16 @@ import { priceOf, priceRows, skusOf, unitsOf, type PriceRequest } from '../saleP
 import type { Company } from '../world'
 import type { SourcesFor, Visitor, VisitorMethods } from './caller'
 
-/** A customer has prices of their own; who is not signed in sees the retail price. */
+/** Signed-in customers get their own prices, other visitors the retail price. */
 const priceRequestFor = ({ client }: Visitor): PriceRequest =>
   client
     ? { track: getPriceTrack(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
     : { track: String(PRICE_TYPE_RETAIL) }
 
-/** Member by member: the rest of the record is the company's own business. */
+/**
+ * The fields that customers may see. Fields are copied one by one because the rest of the record is
+ * confidential.
+ */
 const publicFields = (ware: Basic) => ({
   id: ware.id,
   name: ware.name,
@@ -38,7 +41,7 @@ const publicFields = (ware: Basic) => ({
   orderlimit: S2I(ware.orderlimit),
 })
 
-/** Wares as rows of a list. */
+/** Goods as rows of a list, with price and stock. */
 export function wareRows(visitor: Visitor, wares: Basic[]): ShopWare[] {
   const stock = stockByWare(visitor.company)
   const asked = priceRequestFor(visitor)
@@ -54,7 +57,7 @@ export function wareRows(visitor: Visitor, wares: Basic[]): ShopWare[] {
   })
 }
 
-/** A ware with everything that its page offers. */
+/** A ware with everything that its page shows: units, SKUs, prices and stock. */
 export function wareDetails(visitor: Visitor, ware: Basic): ShopWareDetail {
   const held = new Map(
     sumMovesBy(movesAt(visitor.company, { ware_id: ware.id }), 'prop_value_id').map(
@@ -92,19 +95,22 @@ export function wareDetails(visitor: Visitor, ware: Basic): ShopWareDetail {
   }
 }
 
-/** What tells goods that are for sale: `isactive` is 1 for those that were taken off the shelves. */
+/**
+ * Filters for goods that are for sale. `isactive` is 1 for goods that were taken off the shelves, despite its
+ * name.
+ */
 export const onSaleFilter = { basictype: KVS_BASICTYPE_WARE, isstop: 0, isactive: 0 }
 
-/** A ware that is for sale, if it is. */
+/** Finds a ware by its id. Undefined if it is not for sale. */
 export const findWareOnSale = ({ records }: Company, id: unknown) =>
   records[KVS_BASICTYPE_WARE]?.find(
     (ware) => ware.id === Number(id) && !ware.deleted && !ware.isstop && !ware.isactive,
   )
 
-/** So many goods stand on the front page. */
+/** The number of goods on the front page. */
 const FRONT_PAGE_GOODS = 20
 
-/** What a company sells, for everybody to look at. */
+/** Data sources for the goods of a shop. They need no sign-in. */
 export const goodsSources: SourcesFor<
   Visitor,
   'warelist' | 'waretagged' | 'wareselect' | 'warearray'

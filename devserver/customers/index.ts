@@ -15,8 +15,8 @@ import { webPage } from './pages'
 import { paymentMethods } from './payments'
 
 /**
- * Who looks at a company's goods: a customer, or somebody who is not signed in. Only for the latter does the
- * request name the company.
+ * The customer who sends a request or, without a sign-in, the visitor. Only a visitor's request names the
+ * company.
  */
 export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | Customer {
   const session = sessionOf(world, body)
@@ -36,7 +36,7 @@ const customerSources: DataSources<Customer> = {
   ...cardSources,
 }
 
-/** What customers may call, and those who are not signed in as well. */
+/** Methods of the customer apps that need no sign-in. */
 export const visitorMethods: VisitorMethods = {
   ...couponVisitorMethods,
   ...goodsMethods,
@@ -48,7 +48,7 @@ export const visitorMethods: VisitorMethods = {
     }),
 }
 
-/** What customers may call once they are signed in. */
+/** Methods of the customer apps for signed-in customers. */
 export const customerMethods: CustomerMethods = {
   ...sessionMethods,
   ...followMethods,

@@ -1,7 +1,7 @@
 import { BILL_STATE_CANCEL, BILL_STATE_CHECKED, BILL_STATE_DRAFT } from '@/core/constants'
 import { now, type Bill } from '../ledger'
 
-/** Writes down who did what with an order or a return, for its customer to read. */
+/** Adds an entry to the history of an order or a return: who did what. The customer can read it. */
 export function addLogEntry(
   bill: Bill,
   creator_name: string,
@@ -18,7 +18,7 @@ const stateLabels: Record<number, string | undefined> = {
   [BILL_STATE_CANCEL]: '取消订单',
 }
 
-/** Writes down the state that the staff have given an order. */
+/** Adds an entry for the state that staff have given to an order. */
 export function logOrderState(bill: Bill, creator_name: string) {
   const step = stateLabels[bill.billstate]
   if (step) addLogEntry(bill, creator_name, step)

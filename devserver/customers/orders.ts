@@ -13,7 +13,10 @@ import { addLogEntry } from './journal'
 
 const sumOf = (rows: { sumto: number }[]) => money(rows.reduce((sum, row) => sum + row.sumto, 0))
 
-/** What an order of the stored cart would come to, with the coupon that takes off most. */
+/**
+ * Calculates an order for the selected goods in the stored cart, with the coupon that gives the largest
+ * discount.
+ */
 function calculateOrder(customer: Customer): OrderSettle {
   const data = selectedGoods(customer)
   const sumto = sumOf(data)
@@ -27,7 +30,9 @@ function calculateOrder(customer: Customer): OrderSettle {
   return { data, quantity, sumto, prefer_coupon }
 }
 
-/** Refuses goods that are no longer sold, and more than is in stock where the company minds. */
+/**
+ * Refuses goods that are no longer sold. With the setting `zero_not_order`, also refuses more than is in stock.
+ */
 function checkAvailability({ company }: Customer, data: OrderSettle['data']) {
   if (!data.length) throw new Refusal('请选择要订购的商品！')
   const stopped = data.find(({ ware }) => ware.orderlimit === 2)
@@ -43,7 +48,7 @@ function checkAvailability({ company }: Customer, data: OrderSettle['data']) {
 
 const deliveryModes = ({ company }: Customer) => S2S(company.system.delivery).split(',').map(S2I)
 
-/** The rows of an order, as its customer has put them together. */
+/** Converts selected goods to the rows of an order. */
 const orderLines = (customer: Customer, data: OrderSettle['data']) =>
   data.flatMap(({ ware, props }) =>
     props.map((line) => ({

@@ -4,7 +4,10 @@ import type { Bill } from '../ledger'
 import { Refusal } from '../refusal'
 import type { Customer } from './caller'
 
-/** An order, a return or a payment of the customer's own, of a kind where one is named. */
+/**
+ * Finds a bill of the customer (an order, a return or a payment), optionally of one type. Refuses bills of
+ * others.
+ */
 export function requireOwnBill(
   { company, client }: Customer,
   id: unknown,

@@ -4,7 +4,7 @@ import { findRecords } from '../methods/basic'
 import type { Visitor } from './caller'
 import { wareRows, onSaleFilter } from './goods'
 
-/** A page as a company has designed it: a notice that leads to another page, and goods with a tag. */
+/** A page that a company has designed: a notice with a link to another page, and goods with a tag. */
 interface Design {
   title: string
   notice: string
@@ -37,7 +37,7 @@ const header: PageControlConfig = {
   right: { type: c.PAGE_CONTROL_HEADER_BUTTON_CART },
 }
 
-/** A designed page with its goods, at the prices of who looks at it. */
+/** A designed page with its goods, at the visitor's prices. */
 export function webPage(visitor: Visitor, page_id: number): WebPageConfig | null {
   const design = designs[page_id]
   if (!design) return null

@@ -21,7 +21,7 @@ import { addLogEntry } from './journal'
 import { requireOwnBill, requireOwnCard } from './own'
 import { balanceOf } from './user'
 
-/** The accounts that take money online, and the settings that open each way to pay. */
+/** The pay mode of each account type for online payments, and the setting that allows each pay mode. */
 const onlinePayModes: Record<number, number | undefined> = {
   [c.ACCOUNT_TYPE_WEIXIN]: c.PLQ_PAYMODE_WEIXIN,
   [c.ACCOUNT_TYPE_ALIPAY]: c.PLQ_PAYMODE_ALIPAY,
@@ -41,7 +41,7 @@ function checkPayMode({ system }: Company, paymode: number) {
 const isOpenPayment = ({ creatortype, billstate }: Bill) =>
   creatortype === c.CREATE_TYPE_CLIENT && billstate === c.BILL_STATE_DRAFT
 
-/** Ends the payments of an order that are still open: their pay pages refuse from now on. */
+/** Cancels the open payments of an order. Their pay pages no longer accept them. */
 export function cancelPayments({ bills }: Company, order_id: number) {
   for (const bill of bills)
     if (
@@ -51,13 +51,15 @@ export function cancelPayments({ bills }: Company, order_id: number) {
       bill.billstate = c.BILL_STATE_CANCEL
 }
 
-/** What a payment is for; of two for the same thing only the later one stays open. */
+/**
+ * Identifies the purpose of a payment. Of several payments for the same purpose, only the latest stays open.
+ */
 const purposeOf = ({ billtype, client_id, card, settle }: Bill) =>
   [billtype, client_id, card?.id, settle[0]?.settle_bill_id].join()
 
 type Purpose = Pick<BillSketch, 'billtype' | 'card' | 'settle' | 'prefersumto'>
 
-/** A bill over money that a customer pays. */
+/** Creates the bill for a customer's payment and cancels earlier open payments for the same purpose. */
 function createPayment(
   customer: Customer,
   accounttype: number,
@@ -74,7 +76,7 @@ function createPayment(
   return { ...bill, creatortype: c.CREATE_TYPE_CLIENT }
 }
 
-/** One that is paid elsewhere stays open until its pay page has told how that went. */
+/** Creates an online payment and returns its id. It stays open until its pay page reports the outcome. */
 function openPayment(customer: Customer, accounttype: number, sumto: number, purpose: Purpose) {
   const paymode = onlinePayModes[accounttype]
   if (!paymode) throw new Refusal('不支持此付款方式！')
@@ -85,14 +87,16 @@ function openPayment(customer: Customer, accounttype: number, sumto: number, pur
   return bill.id
 }
 
-/** Takes an amount as it was sent: a number, not a text, with two decimals at most. */
+/** Checks an amount in a request. It must be a number, not text, with at most two decimals. */
 function parseAmount(sent: unknown): number {
   const value = S2F(sent)
   if (money(value) !== sent) throw new Refusal('付款金额有误！')
   return value
 }
 
-/** Tops up a card or a customer's stored value, at a price that one of the tiers asks. */
+/**
+ * Starts a payment that tops up a card or the customer's balance. The price must follow from one of the tiers.
+ */
 function topUp(
   customer: Customer,
   request: CardRechargeRequest,
@@ -115,7 +119,7 @@ function topUp(
   })
 }
 
-/** A payment bill on its way to a pay page, under a key that nobody can guess. */
+/** Prepares the pay page for an open payment. Returns the key in the page's address, which nobody can guess. */
 function preparePayPage(
   { world, company, ...customer }: Customer,
   { billid, type, sumto }: PayOrder,
@@ -135,7 +139,7 @@ function preparePayPage(
   return key
 }
 
-/** An order of the customer's own, unless it was cancelled. */
+/** Finds an order of the customer. Refuses cancelled orders. */
 function requirePayableOrder(customer: Customer, id: number): Bill {
   const order = requireOwnBill(customer, id, c.PLQ_ORDER_BILLTYPE)
   if (isWithdrawn(order)) throw new Refusal('订单已取消！')
@@ -148,7 +152,7 @@ export const paymentMethods: CustomerMethods = {
     requirePayableOrder(customer, billid).paymode = S2I(paymode)
   },
 
-  /** A payment out of the customer's balance is made at once. */
+  /** Pays an order. A payment from the customer's balance is posted at once, all others need a pay page. */
   plqClientSaveGather(customer, { accounttype, order_id, billsumto }) {
     const { company, person } = customer
     const order = requirePayableOrder(customer, order_id)
@@ -203,13 +207,15 @@ const endedMessages: Record<number, string | undefined> = {
   [c.BILL_STATE_OVER]: '该支付已完成！',
 }
 
-/** What the pay page is about, and once somebody has answered it, how it went. */
+/**
+ * Method of the pay page: returns what is to be paid. With `paid`, it records whether the payment succeeded.
+ */
 export function payPage(world: World, { key, paid }: { key: string; paid?: boolean }) {
   const { company, billid } = world.payments.get(key) ?? {}
   const bill = company?.bills.find(({ id }) => id === billid)
   if (!company || !bill) throw new Refusal('该支付不存在！')
   const order = company.bills.find(({ id }) => id === bill.settle[0]?.settle_bill_id)
-  // The order was paid at the counter meanwhile, or has become cheaper.
+  // Less is due than this payment: the order was paid at the counter meanwhile, or has become cheaper.
   if (order && isOpenPayment(bill) && bill.waresumto > paymentStatus(company, order).balancesumto)
     bill.billstate = c.BILL_STATE_CANCEL
   if (!isOpenPayment(bill)) throw new Refusal(endedMessages[bill.billstate] ?? '该支付已结束！')

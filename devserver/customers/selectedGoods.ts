@@ -6,7 +6,7 @@ import { money } from '../ledger'
 import type { Customer } from './caller'
 import { wareDetails, findWareOnSale } from './goods'
 
-/** A cart as its client has stored it: nothing in it is taken on trust. */
+/** An item of a cart as the client has stored it. Nothing in it can be trusted. */
 interface StoredItem {
   ware?: { id?: unknown }
   props?: { prop_value_id?: unknown; unitno?: unknown; quantity?: unknown; selected?: unknown }[]
@@ -20,7 +20,10 @@ const totalsOf = (rows: { quantity: number; sumto: number; retailsumto: number }
   retailsumto: money(rows.reduce((sum, { retailsumto }) => sum + retailsumto, 0)),
 })
 
-/** What an order is made of now: the ticked lines that are for sale, at today's prices. */
+/**
+ * The goods of an order that is made now: the selected lines of the stored cart that are still for sale, at
+ * current prices.
+ */
 export function selectedGoods(customer: Customer): SelectedWare[] {
   const items = (cartToOrder(customer.world, customer)?.cart.data ?? []) as StoredItem[]
   return items.flatMap((item) => {
@@ -34,7 +37,10 @@ export function selectedGoods(customer: Customer): SelectedWare[] {
 
 type Line = NonNullable<StoredItem['props']>[number]
 
-/** A ticked line at today's price; none for a unit or SKU that the ware does not have. */
+/**
+ * A selected cart line at its current price. Undefined if the line is not selected, or if the ware does not
+ * have its unit or SKU.
+ */
 function priceLine(ware: SelectedWare['ware'], line: Line): OrderLine | undefined {
   const [prop_value_id, unitno] = [S2S(line.prop_value_id), S2I(line.unitno)]
   const quantity = money(S2F(line.quantity))
@@ -62,7 +68,7 @@ function priceLine(ware: SelectedWare['ware'], line: Line): OrderLine | undefine
   }
 }
 
-/** Takes ordered lines out of the stored cart. */
+/** Removes ordered lines from the stored cart. */
 export function removeOrderedLines(customer: Customer, ordered: SelectedWare[]) {
   const kept = cartToOrder(customer.world, customer)
   if (!kept) return

@@ -1,37 +1,39 @@
 import type { CashCoupon, PreferCouponType, StoredValueCard } from '@/server/contract'
 
-/** What a way of delivery costs to a place; the closest place counts. */
+/**
+ * The freight for a delivery mode and an area. If several rules match, the one for the smallest area applies.
+ */
 export interface FreightRule {
   deliverymode: number
-  /** The first digits of the area codes it holds for; none for everywhere else. */
+  /** The first digits of the area codes that this rule is for. Empty for all other areas. */
   area: string
-  /** So many pieces, or kilograms, cost `firstsumto`, and each further `next` of them `nextsumto`. */
+  /** The first `first` pieces or kilograms cost `firstsumto`; every `next` more cost `nextsumto`. */
   first: number
   firstsumto: number
   next: number
   nextsumto: number
-  /** Nothing is charged from this amount of goods on. */
+  /** Freight is free if the goods cost at least this amount. 0 means never. */
   freefrom: number
 }
 
-/** A kind of coupon as a company has set it up. */
+/** A coupon type as the company has set it up. */
 export interface CouponKind extends Omit<PreferCouponType, 'state' | 'getcount' | 'getover'> {
   isstop: boolean
-  /** How many there are to give out. */
+  /** How many coupons of this type can be given out. */
   total: number
 }
 
-/** A coupon that a customer has come by. */
+/** A coupon that a customer has received. */
 export interface Coupon {
   id: number
   number: string
   client_id: number
   kind_id: number
-  /** The order that it was used for last. */
+  /** The order that the coupon was last used for. */
   order_id?: number
 }
 
-/** A change of a card's points or stored value, or of a customer's where there is no card. */
+/** A change of points or balance: on a card or, if `card_id` is 0, in the customer's own account. */
 export interface CardChange {
   card_id: number
   client_id: number
@@ -42,9 +44,9 @@ export interface CardChange {
 
 type Owned<Kind> = Kind & { client_id: number }
 
-/** What a company keeps for its customers beside its records and bills. */
+/** The data of a company's shop for customers, in addition to its records and bills. */
 export interface Shop {
-  /** The goods that customers follow, the latest first. */
+  /** The favourite goods of all customers, the latest first. */
   follows: { client_id: number; ware_id: number }[]
   freights: FreightRule[]
   couponKinds: CouponKind[]

@@ -7,7 +7,7 @@ import { companyOf, type Company, type World } from '../world'
 import { addressesForCustomer } from './addresses'
 import type { Customer } from './caller'
 
-/** The settings of a company that its customers may know. */
+/** The company settings that customers may see. */
 const publicSettings = [
   'delivery',
   'display_type',
@@ -37,17 +37,17 @@ const companyFacts = (company: Company): CheckUserResult => ({
   system: settingsOf(company),
 })
 
-/** What the user check tells somebody who is not signed in: of the company that the address names. */
-export function visitorUser(world: World, app: number): CheckUserResult {
-  const company = companyOf(world, app)
+/** The response to `checkUser` for visitors: the company that the request names. */
+export function visitorUser(world: World, companyId: number): CheckUserResult {
+  const company = companyOf(world, companyId)
   return company ? companyFacts(company) : {}
 }
 
-/** What a customer has topped up and not yet spent. */
+/** Money that a customer has topped up and not spent yet. */
 export const balanceOf = ({ company, client }: Pick<Customer, 'company' | 'client'>) =>
   partnerBalances(company).get(client.id)?.balancesumto ?? 0
 
-/** The operator record of a customer. */
+/** The signed-in customer, as `checkUser` returns them. */
 const operatorOf = (customer: Customer): Operator => {
   const { world, person, client } = customer
   return {
@@ -65,7 +65,7 @@ const operatorOf = (customer: Customer): Operator => {
   }
 }
 
-/** What the user check tells a customer. */
+/** The response to `checkUser` for signed-in customers. */
 export const customerUser = (customer: Customer): CheckUserResult => ({
   ...companyFacts(customer.company),
   tenant_operator: operatorOf(customer),

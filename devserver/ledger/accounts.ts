@@ -4,35 +4,35 @@ import type { Company } from '../world'
 import { goodsRowsOf, isPosted, bookingRules, moneyRowsOf, type Bill } from './bill'
 import { money } from './money'
 
-/** One side of an entry: what an account takes in (above 0) or gives away. */
+/** One side of an account entry: the amount that is added to an account, or taken from it if below 0. */
 export interface Posting {
   account_id: number
   client_id: number
   sumto: number
 }
 
-/** The company's own account of a kind. */
+/** The id of the company's first account of a type, or 0. */
 export const accountIdOf = ({ records }: Company, accounttype: number) =>
   records[c.KVS_BASICTYPE_ACCOUNT]?.find((account) => account.accounttype === accounttype)?.id ?? 0
 
 const suppliers = [c.CLIENT_TYPE_PROVIDER, c.CLIENT_TYPE_EXPRESS]
 
-/** Whom the company buys from has a payable account, everybody else a receivable one. */
+/** The account for the debts of a partner: payable for suppliers and carriers, receivable for all others. */
 function debtAccountId(company: Company, client_id: number): number {
   const client = company.records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === client_id)
   const buysFrom = suppliers.includes(Number(client?.clienttype))
   return accountIdOf(company, buysFrom ? c.ACCOUNT_TYPE_PAYABLE : c.ACCOUNT_TYPE_RECEIVE)
 }
 
-/** What a bill writes to the accounts once it is posted. */
+/** The account entries that a bill makes when it is posted. */
 export function postingsOf(company: Company, bill: Bill): Posting[] {
   const {
-    debtSign: debt = 0,
-    stockSign: goods = 0,
-    priceAccount: income = 0,
-    costAccount: cost = 0,
-    debtAccount: owed,
-    addsFreight: freight,
+    debtSign = 0,
+    stockSign = 0,
+    priceAccount = 0,
+    costAccount = 0,
+    debtAccount,
+    addsFreight,
   } = bookingRules[bill.billtype] ?? {}
   const partner = bill.client_id ?? 0
   const postings: Posting[] = []
@@ -42,18 +42,18 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
     postings.push({ account_id: from, client_id, sumto: -sumto })
   }
   const ownAccount = (accounttype: number) => accountIdOf(company, accounttype)
-  const partnerAccount = owed ? ownAccount(owed) : debtAccountId(company, partner)
+  const partnerAccount = debtAccount ? ownAccount(debtAccount) : debtAccountId(company, partner)
 
   for (const { discountsumto, taxation, costsumto = 0 } of goodsRowsOf(bill)) {
-    addEntry(partnerAccount, ownAccount(income), debt * discountsumto)
-    addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_TAX), debt * taxation)
-    addEntry(ownAccount(c.ACCOUNT_TYPE_STOCK_WARE), ownAccount(cost), goods * costsumto)
+    addEntry(partnerAccount, ownAccount(priceAccount), debtSign * discountsumto)
+    addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_TAX), debtSign * taxation)
+    addEntry(ownAccount(c.ACCOUNT_TYPE_STOCK_WARE), ownAccount(costAccount), stockSign * costsumto)
   }
   const signs: Record<number, number> = {
-    [c.BILL_ORIENTATION_ACCOUNT]: debt,
-    [c.BILL_ORIENTATION_CHARGE]: debt,
-    [c.BILL_ORIENTATION_PREFER]: debt * getBillPreferDir(bill.billtype),
-    [c.BILL_ORIENTATION_PAYMENT]: -debt,
+    [c.BILL_ORIENTATION_ACCOUNT]: debtSign,
+    [c.BILL_ORIENTATION_CHARGE]: debtSign,
+    [c.BILL_ORIENTATION_PREFER]: debtSign * getBillPreferDir(bill.billtype),
+    [c.BILL_ORIENTATION_PAYMENT]: -debtSign,
   }
   for (const { orientation, account_id, sumto, client_id } of moneyRowsOf(bill))
     if (orientation === c.BILL_ORIENTATION_EXPRESS_PAYMENT)
@@ -61,7 +61,7 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
     else addEntry(partnerAccount, account_id, signs[orientation] * sumto)
 
   const { express_id = 0, expresssumto = 0 } = bill
-  if (freight) addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_EXPRESS), expresssumto)
+  if (addsFreight) addEntry(partnerAccount, ownAccount(c.ACCOUNT_TYPE_EXPRESS), expresssumto)
   else if (express_id)
     addEntry(
       ownAccount(c.ACCOUNT_TYPE_EXPRESS),
@@ -75,7 +75,7 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
 const allPostings = (company: Company) =>
   company.bills.filter(isPosted).flatMap((bill) => postingsOf(company, bill))
 
-/** What is on each account. */
+/** The balance of each account, by its id. */
 export function accountBalances(company: Company): Map<number, number> {
   const balances = new Map<number, number>()
   for (const { account_id, sumto } of allPostings(company))
@@ -83,21 +83,24 @@ export function accountBalances(company: Company): Map<number, number> {
   return balances
 }
 
-/** What a partner owes and is owed, and what either has paid ahead. */
+/** The debts between the company and a partner, and what each side has paid in advance. */
 export interface PartnerBalance {
   receivesumto: number
   prereceivesumto: number
   payablesumto: number
   prepayablesumto: number
-  /** What the partner has topped up and not yet spent. */
+  /** Money that the partner has topped up and not spent yet. */
   balancesumto: number
 }
 
-/** Who has paid more than was owed has paid the rest ahead; more than was ahead is owed. */
-function splitPrepaid(owed: number, ahead: number): [owed: number, ahead: number] {
-  if (owed < 0) [owed, ahead] = [0, ahead - owed]
-  if (ahead < 0) [owed, ahead] = [owed - ahead, 0]
-  return [money(owed), money(ahead)]
+/**
+ * Makes both amounts positive: an overpaid debt becomes an advance payment, and an overdrawn advance payment
+ * becomes a debt.
+ */
+function splitPrepaid(owed: number, prepaid: number): [owed: number, ahead: number] {
+  if (owed < 0) [owed, prepaid] = [0, prepaid - owed]
+  if (prepaid < 0) [owed, prepaid] = [owed - prepaid, 0]
+  return [money(owed), money(prepaid)]
 }
 
 export function partnerBalances(company: Company): Map<number, PartnerBalance> {

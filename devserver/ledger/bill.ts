@@ -8,21 +8,21 @@ import type {
   WareDetail,
 } from '@/server/contract'
 
-/** A bill as the server keeps it. */
+/** A bill as the server stores it. */
 export interface Bill extends BillRecord {
   detail: BillDetail[]
   settle: SettleRow[]
-  /** How an order goes to its customer. */
+  /** How an order is delivered, e.g. DELIVERY_EXPRESS. */
   deliverymode?: number
-  /** What its customer may read of what was done with it. */
+  /** The history of an order or a return, as its customer can read it. */
   journal?: BillLogEntry[]
 }
 
-/** The state with which a bill enters the books. */
+/** The state that makes a bill of this type count as posted. */
 export const postedState = (billtype: number) =>
   bookingRules[billtype]?.postedState ?? c.BILL_STATE_OVER
 
-/** Cancelled, or taken back after it was posted. */
+/** Whether a bill was cancelled, or reversed after posting. */
 export const isWithdrawn = ({ billstate }: Bill) =>
   [c.BILL_STATE_CANCEL, c.BILL_STATE_RED].includes(billstate)
 
@@ -35,27 +35,35 @@ export const goodsRowsOf = ({ detail }: Bill) => detail.filter(isGoods)
 export const moneyRowsOf = ({ detail }: Bill) =>
   detail.filter((row): row is MoneyDetail => !isGoods(row))
 
-/** How many base units a row is about. */
+/** The quantity of a row in base units. */
 export const baseQuantity = ({ quantity, unitrate }: WareDetail) => quantity * unitrate
 
-/** What a posted bill of some kind does to the books. */
+/** How posted bills of one type change the accounts and the stock. */
 interface BookingRule {
-  /** The state from which it counts, where that is not its end. */
+  /** The state from which the bill counts as posted; BILL_STATE_OVER if absent. */
   postedState?: number
-  /** Its total is what the partner owes (1) or is owed (-1); absent where no partner is concerned. */
+  /** 1 if the partner owes the total, -1 if the company owes it. Absent if no partner is involved. */
   debtSign?: 1 | -1
-  /** Its goods come in (1), go out (-1) or change their place (0). */
+  /**
+   * 1 if goods come into stock, -1 if they leave it, 0 if they move to another store. Absent if stock does not
+   * change.
+   */
   stockSign?: 1 | -1 | 0
-  /** The kinds of accounts that stand against the price of the goods, and against their cost. */
+  /**
+   * The account types booked against the price of the goods (`priceAccount`) and their cost (`costAccount`).
+   */
   priceAccount?: number
   costAccount?: number
-  /** The kind of account that keeps the debt, where it is not the partner's usual one. */
+  /** The account type that holds the debt, if it is not the partner's usual one (see `debtAccountId`). */
   debtAccount?: number
-  /** The freight is the partner's to pay. */
+  /** The total includes freight, which the partner pays. */
   addsFreight?: true
 }
 
-/** Against a price paid stands the cost of what came in; what a return leaves over is the difference. */
+/**
+ * Price and cost of a purchase cancel each other out in this account. If goods are returned at another price
+ * than their cost, the difference stays there.
+ */
 const buying = { income: c.ACCOUNT_TYPE_BUY_DIFF, cost: c.ACCOUNT_TYPE_BUY_DIFF }
 const selling = { income: c.ACCOUNT_TYPE_SALE_INCOME, cost: c.ACCOUNT_TYPE_SALE_COST }
 
@@ -66,7 +74,7 @@ export const bookingRules: Record<number, BookingRule | undefined> = {
   [c.KVS_BILLTYPE_SALE_BACK]: { debtSign: -1, stockSign: 1, ...selling },
   [c.KVS_BILLTYPE_RETAIL]: { debtSign: 1, stockSign: -1, ...selling },
   [c.KVS_BILLTYPE_RETAIL_BACK]: { debtSign: -1, stockSign: 1, ...selling },
-  // The customer owes an order from its approval; its goods leave with its deliveries.
+  // The customer owes an order once it is approved. Its goods leave the stock with its deliveries.
   [c.PLQ_ORDER_BILLTYPE]: {
     postedState: c.BILL_STATE_CHECKED,
     debtSign: 1,
@@ -88,7 +96,7 @@ export const bookingRules: Record<number, BookingRule | undefined> = {
   [c.KVS_BILLTYPE_EXPENSE]: { debtSign: -1 },
   [c.KVS_BILLTYPE_RECHARGE]: { debtSign: -1, debtAccount: c.ACCOUNT_TYPE_CLIENT_BALANCE },
   [c.KVS_BILLTYPE_SAVE_RECHARGE]: { debtSign: -1, debtAccount: c.ACCOUNT_TYPE_SAVE },
-  // What a customer pays for an order, and sends back of it.
+  // A customer's payment for an order, and a return of ordered goods.
   [c.PLQ_GATHER_BILLTYPE]: { debtSign: -1 },
   [c.PLQ_BACK_BILLTYPE]: { debtSign: -1, stockSign: 1, ...selling },
 }

@@ -9,7 +9,7 @@ import { money } from './money'
 
 type Ids = Record<string, unknown>
 
-/** Refuses a bill that does not belong into the company's books. */
+/** Refuses a bill that is incomplete, has wrong totals or refers to records that the company does not have. */
 export function checkBill(company: Company, bill: Bill) {
   if (!bookingRules[bill.billtype]) throw new Refusal('不支持此类单据！')
   if (!bill.number.trim()) throw new Refusal('请输入单据编号！')
@@ -21,20 +21,20 @@ export function checkBill(company: Company, bill: Bill) {
   checkTotals(bill)
 }
 
-/** What a bill must have before it is posted. */
+/** Refuses to post a bill if it lacks a partner or a store that it needs. */
 export function checkPostable(bill: Bill) {
-  const { debtSign: debt, stockSign: goods } = bookingRules[bill.billtype]!
-  // Without a partner nobody owes the rest.
-  if (debt && !bill.client_id && money(bill.balancesumto)) throw new Refusal('请选择往来单位！')
-  if (goods === undefined) return
+  const { debtSign, stockSign } = bookingRules[bill.billtype]!
+  // An unpaid rest needs a partner who owes it.
+  if (debtSign && !bill.client_id && money(bill.balancesumto)) throw new Refusal('请选择往来单位！')
+  if (stockSign === undefined) return
   for (const { stock_in_id, stock_out_id } of goodsRowsOf(bill)) {
-    if ((goods >= 0 && !stock_in_id) || (goods <= 0 && !stock_out_id))
+    if ((stockSign >= 0 && !stock_in_id) || (stockSign <= 0 && !stock_out_id))
       throw new Refusal('请选择仓库！')
-    if (!goods && stock_in_id === stock_out_id) throw new Refusal('调入和调出仓库不能相同！')
+    if (!stockSign && stock_in_id === stock_out_id) throw new Refusal('调入和调出仓库不能相同！')
   }
 }
 
-/** All that a bill names is the company's own. */
+/** Refuses a bill that refers to records of other companies or to deleted ones. */
 function checkRecords({ records }: Company, bill: Bill) {
   const find = (basictype: number, id: unknown): Basic => {
     const record = records[basictype]?.find((entry) => entry.id === id)
@@ -71,7 +71,7 @@ function checkWare(ware: Basic, { quantity, unitno, unitrate, prop_value_id }: W
   if (!skus.some((sku) => sku.prop_value_id === prop_value_id)) refuse('请选择商品属性')
 }
 
-/** The totals are what the rows come to. */
+/** Refuses a bill if its totals do not match its rows. */
 function checkTotals(bill: Bill) {
   const sum = <Row>(rows: Row[], of: (row: Row) => number) =>
     rows.reduce((total, row) => total + of(row), 0)

@@ -5,7 +5,10 @@ import type { StockMove } from './stock'
 const totalQuantity = (moves: StockMove[]) =>
   money(moves.reduce((sum, { quantity }) => sum + quantity, 0))
 
-/** What a row leaves open, its SKU or its position, may be any. */
+/**
+ * Returns a test whether a stock movement belongs to a counted row. A row without SKU or position includes all
+ * of them.
+ */
 const coversPlace = (row: CheckRowKey) => (move: StockMove) =>
   move.ware_id === row.ware_id &&
   move.stock_id === row.stock_id &&
@@ -16,8 +19,8 @@ const precision = ({ prop_value_id, position_id }: CheckRowKey) =>
   (prop_value_id ? 2 : 0) + (position_id ? 1 : 0)
 
 /**
- * What the books have of counted goods, each position and batch by itself, the first to expire first. A row
- * without position stands for all of the store that no closer row counts.
+ * The booked stock that a row has counted: one entry per position and batch, the first to expire first. If
+ * other rows count some of these goods more precisely (by SKU or position), that stock belongs to them.
  */
 export function bookedStock(
   stock: StockMove[],
@@ -41,7 +44,7 @@ type Batch = Pick<
   'batch_id' | 'blocknumber' | 'productdate' | 'expiredate' | 'provider_id'
 >
 
-/** So much was found at a place beyond the books, or is missing there when below 0. */
+/** Goods that the count found in addition to the books, or that are missing if the quantity is below 0. */
 export interface Difference extends Pick<CheckRowKey, 'prop_value_id' | 'position_id'> {
   batch: Batch
   quantity: number
@@ -52,7 +55,10 @@ const batchFields = (from: Partial<Batch>, batch_id = ''): Batch => {
   return { batch_id, blocknumber, productdate, expiredate, provider_id }
 }
 
-/** Where a count differs from the books. What was counted without its batch may be of any other one. */
+/**
+ * Compares a counted row with the books. Goods counted without their batch are compared with all batches that
+ * the row does not list.
+ */
 export function findDifferences(stock: StockMove[], row: CheckRow, rows: CheckRow[]): Difference[] {
   const found: Difference[] = []
 

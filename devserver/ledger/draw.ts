@@ -17,25 +17,25 @@ export interface SketchLine {
   batch?: Pick<WareDetail, 'batch_id' | 'blocknumber' | 'productdate' | 'expiredate'>
   discount?: number
   taxrate?: number
-  /** What the row has otherwise than its bill. */
+  /** Fields of the row that replace those made by `draw`. */
   more?: Partial<WareDetail>
 }
 
-/** The few things that make a bill; its rows and sums follow from them. */
+/** The data that defines a bill. `draw` calculates its rows and totals. */
 export interface BillSketch extends Partial<
   Pick<Bill, 'client_id' | 'person_id' | 'card' | 'settle'>
 > {
   billtype: number
   createtime: number
   creator: { id: number; name: string }
-  /** The store that goods leave, and the one they come to. */
+  /** The stores that the goods leave (`from`) and go to (`to`). */
   from?: number
   to?: number
   goods?: SketchLine[]
-  /** What a money bill is about, by account. */
+  /** The rows of a bill without goods: an amount for each account. */
   accounts?: [account_id: number, sumto: number][]
   paid?: [account_id: number, sumto: number][]
-  /** The account that all of it is paid from, or to. */
+  /** Instead of `paid`: the account through which the whole total is paid. */
   paidFrom?: number
   prefersumto?: number
   chargesumto?: number
@@ -89,7 +89,7 @@ function goodsRow(
   }
 }
 
-/** A draft with its rows, its sums and a number of its day. */
+/** Creates a draft with its rows and totals and the next free number. */
 export function draw(company: Company, sketch: BillSketch, nextId: () => number): Bill {
   const { billtype, createtime, creator, goods = [], accounts = [] } = sketch
   const { prefersumto = 0, chargesumto = 0, expresssumto = 0 } = sketch

@@ -1,5 +1,5 @@
 import { F2F } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
 
-/** Amounts and quantities are rounded as the client rounds them. */
+/** Rounds an amount or a quantity in the same way as the client. */
 export const money = (value: number) => F2F(value, DECIMAL_SUMTO)

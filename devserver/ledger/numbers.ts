@@ -4,7 +4,7 @@ import { KVS_BILLTYPE_CHECK, PLQ_GATHER_BILLTYPE } from '@/core/constants'
 import { pinyinInitials } from '../pinyinInitials'
 import type { Company } from '../world'
 
-/** Kinds that have no name among the bills. */
+/** Names of bill types that `getBillName` does not know. */
 const otherNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_CHECK]: '盘点单',
   [PLQ_GATHER_BILLTYPE]: '订货收款单',
@@ -12,7 +12,7 @@ const otherNames: Record<number, string | undefined> = {
 
 const numberKey = (billtype: number, number: string) => `${billtype} ${number}`
 
-/** Whether a number belongs to another bill of its kind, saved or still open with somebody else. */
+/** Whether a number is used by another bill of the same type, or reserved for another person. */
 export function isNumberTaken(
   { bills, numbers }: Company,
   { id, billtype, number }: { id: number; billtype: number; number: string },
@@ -26,7 +26,9 @@ export function isNumberTaken(
   )
 }
 
-/** The next free number of a kind and day, kept for who asked: "XS261223-0001". */
+/**
+ * Returns the next free number for a bill type and a day, like "XS261223-0001", and reserves it for a person.
+ */
 export function nextNumber(company: Company, billtype: number, date: number, personId: number) {
   const caption = otherNames[billtype] ?? getBillName(billtype)
   const name = pinyinInitials(caption.replace(/单$/, '')).toUpperCase()

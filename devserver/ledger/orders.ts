@@ -15,11 +15,13 @@ import { nextNumber } from './numbers'
 import { post } from './post'
 import { paymentStatus } from './settle'
 
-/** The deliveries of an order, the first one first. */
+/** The deliveries of an order, the oldest first. */
 const deliveriesOf = ({ bills }: Company, order: Bill) =>
   bills.filter(({ order_id }) => order_id === order.id)
 
-/** The rows of an approved order of which something is still to be shipped. */
+/**
+ * The rows of an approved order that are not completely shipped, with the shipped and the remaining quantity.
+ */
 function unshippedRows(company: Company, order: Bill): OpenOrderRow[] {
   if (order.billstate !== c.BILL_STATE_CHECKED) return []
   const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsRowsOf)
@@ -35,7 +37,10 @@ function unshippedRows(company: Company, order: Bill): OpenOrderRow[] {
     .filter(({ leftquantity }) => leftquantity > 0)
 }
 
-/** An order waits for its goods while some are left to ship, then goes with its last delivery. */
+/**
+ * Updates the state of an order from its deliveries. It changes only when everything is shipped, and then
+ * follows the delivery that is furthest behind.
+ */
 function updateOrderState(company: Company, order: Bill) {
   if (unshippedRows(company, order).length) return
   order.billstate = Math.min(...deliveriesOf(company, order).map(({ billstate }) => billstate))
@@ -50,7 +55,7 @@ interface Sender {
   nextId: () => number
 }
 
-/** Takes goods of an order out of stock, as one delivery. */
+/** Ships goods of an order: takes them out of stock with a new delivery. */
 export function shipOrder(company: Company, order: Bill, shipment: Shipment, sender: Sender): Bill {
   if (order.billstate !== c.BILL_STATE_CHECKED) throw new Refusal('单据状态错误！')
   if (!shipment.detail.length) throw new Refusal('请选择出库商品！')
@@ -63,7 +68,7 @@ export function shipOrder(company: Company, order: Bill, shipment: Shipment, sen
     const left = row.leftquantity
     row.leftquantity = money(left - quantity)
     const ordered = goodsRowsOf(order).find(({ id }) => id === detail_id)!
-    // All parts together come to the whole.
+    // Rounds so that the amounts of all deliveries add up exactly to the amount of the order.
     const valueOfQuantity = (sumto: number, count: number) => money((sumto * count) / row.quantity)
     const valueOfShipped = (sumto: number) =>
       money(valueOfQuantity(sumto, left) - valueOfQuantity(sumto, row.leftquantity))
@@ -128,14 +133,14 @@ function createDelivery(
   }
 }
 
-/** The states of a delivery from which it can be sent, and from which it can be received. */
+/** The states that a delivery may have before it gets a new state. */
 const statesBefore: Record<number, number[] | undefined> = {
   [c.BILL_STATE_SENDED]: [c.BILL_STATE_STOCKED],
-  // Who fetches the goods has them without their being sent.
+  // A customer who picks up the goods receives them without a shipment.
   [c.BILL_STATE_OVER]: [c.BILL_STATE_STOCKED, c.BILL_STATE_SENDED],
 }
 
-/** A delivery is sent, or has been received; its order goes with it, and is answered. */
+/** Marks a delivery as sent or received. Returns its order, which may get a new state, too. */
 export function setDeliveryState(company: Company, delivery: Bill, billstate: number): Bill {
   if (!statesBefore[billstate]?.includes(delivery.billstate)) throw new Refusal('单据状态错误！')
   delivery.billstate = billstate
@@ -152,7 +157,7 @@ const paymodes: Record<number, number | undefined> = {
   [c.ACCOUNT_TYPE_CLIENT_BALANCE]: c.PLQ_PAYMODE_BALANCE,
 }
 
-/** The receipts that settle an order, those that are still to be confirmed too. */
+/** The payments for an order, including those that are not confirmed yet. */
 function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
   const modeOf = ({ account_id }: MoneyDetail) =>
     paymodes[
@@ -168,7 +173,7 @@ function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
   })
 }
 
-/** What has become of an order, for its screen. */
+/** The progress of an order for its page: payments, deliveries and what is left to ship. */
 export const orderProgress = (company: Company, order: Bill): OrderProgress => ({
   ...paymentStatus(company, order),
   checked: unshippedRows(company, order),

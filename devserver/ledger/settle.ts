@@ -4,7 +4,7 @@ import type { Company } from '../world'
 import { isPosted, type Bill } from './bill'
 import { money } from './money'
 
-/** What has been paid for a bill: with it, and by receipts and payments since. */
+/** The amount paid for a bill, with the bill itself and by later receipts and payments. */
 const paidAmount = ({ bills }: Company, { id, paysumto }: Pick<Bill, 'id' | 'paysumto'>) =>
   money(
     bills
@@ -14,7 +14,7 @@ const paidAmount = ({ bills }: Company, { id, paysumto }: Pick<Bill, 'id' | 'pay
       .reduce((sum, { sumto }) => sum + sumto, paysumto),
   )
 
-/** How far a bill is paid. */
+/** The paid and the unpaid amount of a bill, and its pay state. */
 export function paymentStatus(company: Company, bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) {
   const paysumto = paidAmount(company, bill)
   const balancesumto = money(bill.billsumto - paysumto)
@@ -23,7 +23,9 @@ export function paymentStatus(company: Company, bill: Pick<Bill, 'id' | 'billsum
   return { paysumto, balancesumto, paystate }
 }
 
-/** What a receipt or payment settles, with what was due on each of those bills and what is left of it. */
+/**
+ * The rows of a receipt or payment, each with the total of the settled bill and what is paid and unpaid of it.
+ */
 export function settledRows(company: Company, { settle }: Bill): SettleRow[] {
   return settle.map((row) => {
     const settled = company.bills.find(({ id }) => id === row.settle_bill_id)

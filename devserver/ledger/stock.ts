@@ -3,7 +3,7 @@ import type { Company } from '../world'
 import { goodsRowsOf, isPosted, bookingRules, baseQuantity, type Bill } from './bill'
 import { money } from './money'
 
-/** What can be told apart in stock. */
+/** Identifies goods in stock by ware, SKU, store, position and batch. */
 export interface StockPlace {
   ware_id: number
   prop_value_id: string
@@ -12,16 +12,16 @@ export interface StockPlace {
   batch_id: string
 }
 
-/** So many base units that came to a place, or left it. */
+/** A quantity in base units that came to a place, or left it if below 0. */
 export interface StockMove extends StockPlace {
   quantity: number
-  /** The row that moved them; it tells of their batch. */
+  /** The bill row that moved the goods. It also has the data of their batch. */
   row: WareDetail
 }
 
 function movesOf(bill: Bill, ware_id?: number): StockMove[] {
-  const goods = bookingRules[bill.billtype]?.stockSign
-  if (goods === undefined) return []
+  const stockSign = bookingRules[bill.billtype]?.stockSign
+  if (stockSign === undefined) return []
   const rows = goodsRowsOf(bill).filter((row) => !ware_id || row.ware_id === ware_id)
   return rows.flatMap((row) => {
     const { ware_id, prop_value_id, batch_id } = row
@@ -30,13 +30,13 @@ function movesOf(bill: Bill, ware_id?: number): StockMove[] {
       return { ware_id, prop_value_id, batch_id, stock_id, position_id, quantity, row }
     }
     return [
-      ...(goods <= 0 ? [move(-1, row.stock_out_id, row.position_out_id)] : []),
-      ...(goods >= 0 ? [move(1, row.stock_in_id, row.position_in_id)] : []),
+      ...(stockSign <= 0 ? [move(-1, row.stock_out_id, row.position_out_id)] : []),
+      ...(stockSign >= 0 ? [move(1, row.stock_in_id, row.position_in_id)] : []),
     ]
   })
 }
 
-/** All that has moved at a place; what is left open of it, or 0, stands for any. */
+/** All stock movements of posted bills at a place. A field that is absent or 0 matches everything. */
 export function movesAt({ bills }: Company, place: Partial<StockPlace> = {}): StockMove[] {
   const criteria = Object.entries(place).filter(([, value]) => value) as [
     keyof StockPlace,
@@ -48,21 +48,24 @@ export function movesAt({ bills }: Company, place: Partial<StockPlace> = {}): St
     .filter((move) => criteria.every(([field, value]) => move[field] === value))
 }
 
-/** What is in stock, a row for each difference in the fields named. */
+/**
+ * Adds up movements with equal values in the given fields. The result has one entry for each combination, with
+ * its stock as `quantity`.
+ */
 export function sumMovesBy(moves: StockMove[], ...fields: (keyof StockPlace)[]): StockMove[] {
-  const held = new Map<string, StockMove>()
+  const sums = new Map<string, StockMove>()
   for (const move of moves) {
     const key = fields.map((field) => move[field]).join('|')
-    const quantity = money((held.get(key)?.quantity ?? 0) + move.quantity)
-    held.set(key, { ...move, quantity })
+    const quantity = money((sums.get(key)?.quantity ?? 0) + move.quantity)
+    sums.set(key, { ...move, quantity })
   }
-  return [...held.values()]
+  return [...sums.values()]
 }
 
 export const quantityAt = (company: Company, place: Partial<StockPlace>) =>
   money(movesAt(company, place).reduce((sum, { quantity }) => sum + quantity, 0))
 
-/** What is in stock of each ware. */
+/** The stock of each ware in base units, by its id. */
 export const stockByWare = (
   company: Company,
   place: Partial<StockPlace> = {},
@@ -72,24 +75,24 @@ export const stockByWare = (
   )
 
 /**
- * The moving average cost of one base unit of each ware: what comes in mixes with what is there, what goes
- * out takes the average along. The bills of a company stand in the order in which they were posted.
+ * The moving average cost of one base unit of each ware. Incoming goods change the average, outgoing goods do
+ * not. Relies on `bills` being in the order of posting.
  */
 export function averageCosts({ bills }: Company): Map<number, number> {
-  const held = new Map<number, { quantity: number; cost: number }>()
+  const averages = new Map<number, { quantity: number; cost: number }>()
   for (const bill of bills.filter(isPosted)) {
-    const { stockSign: goods } = bookingRules[bill.billtype] ?? {}
-    for (const row of goods ? goodsRowsOf(bill) : []) {
+    const { stockSign } = bookingRules[bill.billtype] ?? {}
+    for (const row of stockSign ? goodsRowsOf(bill) : []) {
       const { costsumto = 0 } = row
-      const first = { quantity: 0, cost: costsumto / baseQuantity(row) }
-      const { quantity, cost } = held.get(row.ware_id) ?? first
-      const left = quantity + goods! * baseQuantity(row)
+      const initial = { quantity: 0, cost: costsumto / baseQuantity(row) }
+      const { quantity, cost } = averages.get(row.ware_id) ?? initial
+      const newQuantity = quantity + stockSign! * baseQuantity(row)
       const value = Math.max(quantity, 0) * cost + costsumto
-      const average = goods! > 0 ? value / (Math.max(quantity, 0) + baseQuantity(row)) : cost
-      held.set(row.ware_id, { quantity: left, cost: average })
+      const average = stockSign! > 0 ? value / (Math.max(quantity, 0) + baseQuantity(row)) : cost
+      averages.set(row.ware_id, { quantity: newQuantity, cost: average })
     }
   }
-  return new Map([...held].map(([ware_id, { cost }]) => [ware_id, cost]))
+  return new Map([...averages].map(([ware_id, { cost }]) => [ware_id, cost]))
 }
 
 export function stockTotals(company: Company) {

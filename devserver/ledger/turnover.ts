@@ -13,7 +13,7 @@ import type { Company } from '../world'
 import { goodsRowsOf, isPosted, baseQuantity } from './bill'
 import { money } from './money'
 
-/** What counts as sales, purchases and orders, and what takes away from them. */
+/** The bill types that count as sales, purchases and orders, and the returns that are subtracted. */
 const turnovers = {
   sale: {
     adds: [KVS_BILLTYPE_SALE, KVS_BILLTYPE_RETAIL, PLQ_OUT_BILLTYPE],
@@ -29,7 +29,7 @@ export const DAY = 86400
 export const now = () => Math.floor(Date.now() / 1000)
 export const startOfToday = () => new Date().setHours(0, 0, 0, 0) / 1000
 
-/** The goods rows behind a turnover between two moments, each with its sign. */
+/** The goods rows of a turnover between two times. `sign` is -1 for returned goods. */
 export function turnoverRows({ bills }: Company, kind: Turnover, from: number, to = Infinity) {
   const { adds, takes } = turnovers[kind]
   return bills
@@ -43,7 +43,10 @@ export function turnoverRows({ bills }: Company, kind: Turnover, from: number, t
 
 export type TurnoverRow = ReturnType<typeof turnoverRows>[number]
 
-/** What they come to: after discount and without tax, returns taken off; a return is no further sale. */
+/**
+ * Adds up turnover rows, after discount and before tax. Returns are subtracted, but do not count as bills in
+ * `cnt`.
+ */
 export function sumTurnover(rows: TurnoverRow[]) {
   const sum = (of: (row: TurnoverRow['row']) => number) =>
     money(rows.reduce((total, { row, sign }) => total + sign * of(row), 0))
@@ -55,7 +58,7 @@ export function sumTurnover(rows: TurnoverRow[]) {
   }
 }
 
-/** Through today, unless told: a bill may have the date of a day to come. */
+/** The turnover from a time on. Without `to`, it ends with today, as bills may have a date in the future. */
 export const turnoverSince = (
   company: Company,
   kind: Turnover,
@@ -63,7 +66,7 @@ export const turnoverSince = (
   to = startOfToday() + DAY,
 ) => sumTurnover(turnoverRows(company, kind, from, to))
 
-/** The same day by day, for the last days up to today. */
+/** The turnover of each of the last days, including today. */
 export const dailyTurnover = (company: Company, kind: Turnover, days = 7) =>
   Array.from({ length: days }, (_, place) => {
     const date = startOfToday() - (days - 1 - place) * DAY

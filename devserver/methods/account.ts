@@ -24,7 +24,7 @@ function requireRegistrant(world: World, { token }: Data): Person {
   return person
 }
 
-/** Registration and forgotten passwords: for people who are not signed in. */
+/** Registration and new passwords, for people who are not signed in. */
 export const accountMethods: Record<string, PublicMethod> = {
   sendSmsCode(world, data) {
     const { mobile } = data as Data
@@ -51,7 +51,7 @@ export const accountMethods: Record<string, PublicMethod> = {
   },
 
   tenantOperatorTenantList: (world, data) =>
-    requireRegistrant(world, data as Data).memberships.map(({ companyId: app }) => ({ id: app })),
+    requireRegistrant(world, data as Data).memberships.map(({ companyId }) => ({ id: companyId })),
 
   tenantOperatorInvite(world, data) {
     requireRegistrant(world, data as Data)
@@ -66,7 +66,7 @@ export const accountMethods: Record<string, PublicMethod> = {
     person.memberships.push({ companyId: id, isadmin: true, limit: [], settings: {} })
   },
 
-  /** A new password ends all sign-ins with the old one. */
+  /** Sets a new password and ends all sign-ins of this person. */
   tenantOperatorForgetPwd(world, data) {
     const { mobile, password } = data as Data
     checkSmsCode(world, data as Data)

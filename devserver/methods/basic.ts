@@ -24,7 +24,7 @@ import { requireRight } from '../rights'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
-/** One page of rows, counted from 0. */
+/** One page of a list. The first page is 0. */
 export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListParam): ListData<Row> {
   return {
     list: {
@@ -36,7 +36,7 @@ export function pageOf<Row>(rows: Row[], { pageid = 0, pagesize = 30 }: ListPara
 
 const searchedFields = ['name', 'code', 'pinyin', 'barcode']
 
-/** Whether a record is found by what somebody typed; nothing typed finds all. */
+/** Whether a record matches a search text. An empty text matches every record. */
 export function matchesSearch(record: Basic, searchstr: unknown): boolean {
   const text = String(searchstr ?? '')
     .trim()
@@ -49,14 +49,14 @@ export function matchesSearch(record: Basic, searchstr: unknown): boolean {
   )
 }
 
-/** The further units and the SKUs of a ware: each has a barcode of its own. */
+/** The additional units and the SKUs of a ware. Each can have its own barcode. */
 const unitsAndSkus = ({ unit, sku }: Basic) =>
   [unit, sku].flatMap((parts) => (parts ?? []) as Omit<SearchBasicResult, 'basic'>[])
 
-/** As the operator has sorted them; of equals the newest first. */
+/** Compares records by the order that the staff have set. Of equal ones, the newest comes first. */
 const compareRecords = (a: Basic, b: Basic) => (a.orderno ?? 0) - (b.orderno ?? 0) || b.id - a.id
 
-/** A class and all that lie under it. */
+/** The ids of a class and of all classes below it. */
 export const subclassIds = (company: Company, id: number) =>
   new Set(
     recordsOf(company, KVS_BASICTYPE_ASSIGN)
@@ -66,7 +66,7 @@ export const subclassIds = (company: Company, id: number) =>
 
 type RecordFilter = Pick<BasicListParam, 'basictype'> & Partial<BasicListParam> & ListParam
 
-/** The records that a list is asked for, in its order. */
+/** The sorted records that match the filters of a list. */
 export function findRecords(company: Company, param: RecordFilter): Basic[] {
   const { basictype, subtype, accounttype, searchstr } = param
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
@@ -95,14 +95,14 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
   return rows.sort(compareRecords)
 }
 
-/** Partners come with what is open between them and the company. */
+/** Adds to each partner the debts between them and the company. Other records stay as they are. */
 function withBalances(company: Company, basictype: number, records: Basic[]): Basic[] {
   if (!partnerKinds[basictype]) return records
   const open = partnerBalances(company)
   return records.map((partner) => ({ ...partner, ...open.get(partner.id) }))
 }
 
-/** The source of the record list. */
+/** Data source of the record lists. */
 export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> {
   const { basictype, accounttype, select } = param
   const right = getBasicAction(basictype, 'list', accounttype?.[0])
@@ -121,17 +121,17 @@ export function basicList(caller: Caller, param: RecordFilter): ListData<Basic> 
   return param.class ? { ...page, class: classesOf(caller.company, basictype) } : page
 }
 
-/** The people of a partner, with where they take deliveries. */
+/** The contacts of a partner, with their delivery addresses. */
 export const partnerContacts = ({ world, company }: Caller, { client_id }: { client_id: number }) =>
   addressesOf(world, requireRecord(company, KVS_BASICTYPE_CLIENT, client_id))
 
-/** The classes of a type of records. */
+/** The classes for records of one type. */
 export const classesOf = ({ records }: Company, subtype: number) =>
   (records[KVS_BASICTYPE_ASSIGN] ?? []).filter(
     (record) => record.subtype === subtype && !record.deleted,
   ) as unknown as ClassRow[]
 
-/** The field that a kind of search compares. */
+/** The field that each type of search compares. */
 const comparedFields: Record<number, string | undefined> = {
   [SEARCH_BY_CODE]: 'code',
   [SEARCH_BY_NAME]: 'name',
@@ -140,7 +140,9 @@ const comparedFields: Record<number, string | undefined> = {
 }
 
 export const basicMethods: CallerMethods = {
-  /** Asked within a store, it tells what the store holds. */
+  /**
+   * Finds a record by code, name, barcode or id. With `stock_id`, the result also has the stock in that store.
+   */
   searchBasic({ company }, { basictype, searchtype, searchstr, stock_id }) {
     const withStock = (basic: Basic, prop_value_id = '') => {
       const place = { ware_id: basic.id, prop_value_id, stock_id: Number(stock_id) }
@@ -149,7 +151,7 @@ export const basicMethods: CallerMethods = {
     }
     const field = comparedFields[searchtype] ?? 'name'
     const wanted = String(searchstr)
-    // What was deleted is still told by its id, for the bills that name it.
+    // Deleted records are still found by id, as existing bills refer to them.
     const isSearchable = (record: Basic) => field === 'id' || !record.deleted
     for (const basic of recordsOf(company, basictype).filter(isSearchable)) {
       if (String(basic[field]) === wanted) return { basic: withStock(basic) }

@@ -25,7 +25,7 @@ import { checkWare, readSentWare, wareFormOptions } from '../wares'
 import type { Company } from '../world'
 import type { Caller, CallerMethods } from './caller'
 
-/** The members that name another record, its type, and the member that tells its name. */
+/** Fields that refer to another record: the field with its id, its type, and the field that shows its name. */
 const references: [id: string, basictype: number, name: string][] = [
   ['client_kind_id', KVS_BASICTYPE_CLIENT_KIND, 'client_kind_name'],
   ['service_id', KVS_BASICTYPE_CLIENT_SERVICE, 'service_name'],
@@ -36,7 +36,7 @@ const references: [id: string, basictype: number, name: string][] = [
   ['store_id', KVS_BASICTYPE_SHOP, 'stores'],
   ['brand_id', KVS_BASICTYPE_BRAND, 'brand'],
   ['parent_id', KVS_BASICTYPE_ASSIGN, 'assign_name'],
-  // A ware has names of its own for these.
+  // Goods use other field names for the same records.
   ['stock_id', KVS_BASICTYPE_STOCK, 'stock'],
   ['parent_id', KVS_BASICTYPE_ASSIGN, 'parent_name'],
 ]
@@ -55,7 +55,7 @@ interface EditRequest {
   basicid?: number
 }
 
-/** The source of the record editor: the record with the names it refers to, or a blank one. */
+/** Data source of the edit form: the record with the names of all records it refers to, or an empty record. */
 export function basicEdit(
   caller: Caller,
   { basictype, subtype, basicid }: EditRequest,
@@ -73,14 +73,17 @@ export function basicEdit(
   return { basic, plug }
 }
 
-/** Whether anything names a record, be it a bill, a stock check, another record or a row of theirs. */
+/**
+ * Whether an object refers to a record: it has the record's id in an `id` field, directly or in a nested
+ * object.
+ */
 const mentions = (entry: unknown, id: number): boolean =>
   isOA(entry) &&
   Object.entries(entry).some(
     ([key, value]) => (/(^|_)id$/.test(key) && Number(value) === id) || mentions(value, id),
   )
 
-/** Refuses to let go of a record, or of a part of it, that something else names. */
+/** Refuses to delete a record or a part of it while a bill, a stock check or another record refers to it. */
 function requireUnused({ records, bills, checks }: Company, record: Basic, part = record) {
   const others = Object.values(records)
     .flat()
@@ -89,7 +92,10 @@ function requireUnused({ records, bills, checks }: Company, record: Basic, part 
     throw new Refusal(`${part.name}已被使用，不能删除！`)
 }
 
-/** Takes over the values of a property; new ones get an id. */
+/**
+ * Prepares the edited values of a property for saving: gives new ones an id, and refuses to remove one that is
+ * in use.
+ */
 function updatePropertyValues({ world, company }: Caller, record: Basic, changed: Basic) {
   const values = (changed.props ??= []) as Basic[]
   for (const value of (record.props ?? []) as Basic[])
@@ -97,14 +103,14 @@ function updatePropertyValues({ world, company }: Caller, record: Basic, changed
   for (const value of values) value.id ??= world.nextId++
 }
 
-/** Members that are typed as text and kept as numbers. */
+/** Fields that the form sends as text, but that are stored as numbers. */
 const numericFields = ['orderno', 'discount', 'saleper', 'ismain']
 
 const convertNumericFields = (fields: Record<string, unknown>) => {
   for (const field of numericFields) if (field in fields) fields[field] = Number(fields[field]) || 0
 }
 
-/** Writes down the way to a class, and to all below it. */
+/** Sets the path of a class and of all classes below it. A path lists the ids from the top class down. */
 function updateClassPaths(classes: Basic[], record: Basic) {
   const above = classes.find(({ id }) => id === record.parent_id)
   const parentPath = above ? String(above.path).split(',') : []
@@ -113,7 +119,7 @@ function updateClassPaths(classes: Basic[], record: Basic) {
   for (const below of classes) if (below.parent_id === record.id) updateClassPaths(classes, below)
 }
 
-/** A property gets another value while a ware is edited. */
+/** Adds a value to a property. The user does this while editing a ware. */
 function addPropertyValue(caller: Caller, { name, prop_id }: { name: string; prop_id?: unknown }) {
   requireRight(caller, getBasicAction(KVS_BASICTYPE_WARE, 'edit'))
   const property = requireRecord(caller.company, KVS_BASICTYPE_PROP, prop_id)

@@ -8,12 +8,15 @@ import { hasRight, isOwnBill } from '../rights'
 import { pageOf } from './basic'
 import type { Caller, CallerMethods } from './caller'
 
-/** The rights to list the bills of each kind. */
+/** The rights to open the list of one bill type. */
 const listRights = Object.values(createRegistry()).filter(
   ({ param }) => param.actiontype === c.ACTION_TYPE_REPORT && param.billtype,
 )
 
-/** Own bills are listed to whoever may edit their kind, all others under the right to a list. */
+/**
+ * Whether the caller sees a bill in lists. Own bills need the right to edit their type, others the right to a
+ * list that contains them.
+ */
 function canList(caller: Caller, bill: Bill): boolean {
   const rights = listRights.filter(({ param }) => param.billtype === bill.billtype)
   const isDraft = bill.billstate === c.BILL_STATE_DRAFT
@@ -24,7 +27,7 @@ function canList(caller: Caller, bill: Bill): boolean {
   )
 }
 
-/** What a bill may be filtered by, and what it has of it. */
+/** The filters of a bill list, each with the values of a bill that it is compared with. */
 const filterFields: Partial<
   Record<keyof BillListParam, (bill: Bill, client?: Basic) => unknown[]>
 > = {
@@ -42,7 +45,7 @@ const filterFields: Partial<
     goodsRowsOf(bill).flatMap((row) => [row.position_in_id, row.position_out_id]),
 }
 
-/** The bills that a query asks for, the newest first. */
+/** The bills that match a query and that the caller may see, the newest first. */
 export function billList(caller: Caller, param: BillListParam & ListParam): ListData<BillRow> {
   const { bills, records } = caller.company
   const payStateOf = (bill: Pick<Bill, 'id' | 'billsumto' | 'paysumto'>) =>

@@ -32,10 +32,10 @@ export function requireBill(caller: Caller, id: number): Bill {
   return bill
 }
 
-/** A new bill has its number and, where its kind has a store, the main one. */
+/** An empty bill with its number and, if it needs a store, with the main store. */
 function newBill({ company, person }: Caller, billtype: number): Bill {
-  const { stockSign: goods } = bookingRules[billtype] ?? {}
-  const main = company.records[c.KVS_BASICTYPE_STOCK]?.find(({ ismain }) => ismain)?.id
+  const { stockSign } = bookingRules[billtype] ?? {}
+  const mainStore = company.records[c.KVS_BASICTYPE_STOCK]?.find(({ ismain }) => ismain)?.id
   const createtime = now()
   return {
     id: 0,
@@ -46,8 +46,8 @@ function newBill({ company, person }: Caller, billtype: number): Bill {
     paydate: 0,
     defdiscount: 100,
     deftax: 0,
-    ...(goods === 1 && { stock_in_id: main }),
-    ...(goods !== undefined && goods <= 0 && { stock_out_id: main }),
+    ...(stockSign === 1 && { stock_in_id: mainStore }),
+    ...(stockSign !== undefined && stockSign <= 0 && { stock_out_id: mainStore }),
     warequantity: 0,
     waresumto: 0,
     taxation: 0,
@@ -71,7 +71,10 @@ const billFormOptions = (company: Company): BillPlug => ({
   ACCOUNT_PREFER_COUPON_ID: accountIdOf(company, c.ACCOUNT_TYPE_PREFER_COUPON),
 })
 
-/** The packet as the bill it describes; what only the server knows stays as it was. */
+/**
+ * Converts a bill from the client to a stored bill. Fields that only the server has are taken from the old
+ * version.
+ */
 function billFromPacket(caller: Caller, packet: BillPacket, old?: Bill): Bill {
   const { billid, card_id, expressno, save, cash_coupon, prefer_coupon, ...fields } = packet
   if (save.length || cash_coupon.length || prefer_coupon.length)
@@ -102,7 +105,7 @@ function saveBill(caller: Caller, packet: BillPacket): number {
   requireRight(caller, billtype)
   const old = Number(billid) ? requireBill(caller, billid) : undefined
   if (old && old.billtype !== billtype) throw new Refusal('单据不存在！')
-  // Deliveries come of shipping an order.
+  // Deliveries are only created by shipping an order.
   if (billtype === c.PLQ_OUT_BILLTYPE) throw new Refusal('不支持此类单据！')
   if (![c.BILL_STATE_DRAFT, postedState(billtype)].includes(billstate))
     throw new Refusal('单据状态错误！')
@@ -111,7 +114,7 @@ function saveBill(caller: Caller, packet: BillPacket): number {
   const bill = billFromPacket(caller, packet, old)
   checkBill(company, bill)
   if (isNumberTaken(company, bill, person.id)) throw new Refusal('单据编号已存在，请更换！')
-  // A bill that cannot be posted is not saved either.
+  // A bill that cannot be posted must not be saved either, so this comes first.
   if (billstate === postedState(billtype)) post(company, bill)
   if (billtype === c.PLQ_ORDER_BILLTYPE) logOrderState(bill, person.name)
   bill.id ||= world.nextId++
@@ -119,11 +122,12 @@ function saveBill(caller: Caller, packet: BillPacket): number {
   return bill.id
 }
 
-/** What may become of a saved bill; taking back a posting needs a right of its own. */
+/** Changes the state of a saved bill if the step is allowed. Reversing a posted bill needs an extra right. */
 function changeBillState(caller: Caller, id: number, billstate: number) {
   const bill = requireBill(caller, id)
   const { company } = caller
-  // What was shipped of an order stands, and moves on by steps of its own.
+  // Deliveries have their own steps (see `setDeliveryState`), and an order that has deliveries cannot be taken
+  // back.
   if (bill.order_id || company.bills.some(({ order_id }) => order_id === bill.id))
     throw new Refusal('单据状态错误！')
   const step = `${bill.billstate}-${billstate}`
@@ -164,7 +168,7 @@ export const billMethods: CallerMethods = {
 
   getNumber: ({ company, person }, { type, date }) => nextNumber(company, type, date, person.id),
 
-  /** The bill before or after one, or that bill itself when there is none. */
+  /** Returns the id of the previous or next bill of this type, or the given id if there is none. */
   getNextBill(caller, { billtype, billid, next, otherbill }) {
     const bills = caller.company.bills
       .filter((bill) => bill.billtype === billtype)

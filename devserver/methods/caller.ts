@@ -1,14 +1,14 @@
 import type { MethodName, DataOf, ResultOf } from '@/server/contract'
 import type { Company, LoggedRequest, Person, World } from '../world'
 
-/** Who calls, and in which company. */
+/** The signed-in staff member who calls a method, and their company. */
 export interface Caller {
   world: World
   person: Person
   company: Company
 }
 
-/** The methods of a signed-in operator, built on the client's own types. */
+/** Methods for signed-in staff. Data and results have the types that the client uses. */
 export type CallerMethods = {
   [Name in MethodName]?: (caller: Caller, data: DataOf<Name>) => ResultOf<Name>
 }

@@ -2,7 +2,7 @@ import { CARD_STATE_ACTIVE, KVS_BASICTYPE_CARD } from '@/core/constants'
 import type { CallerMethods } from './caller'
 
 export const cardMethods: CallerMethods = {
-  /** One card by its id, or those of a card number or phone; a bill takes only cards in use. */
+  /** Finds a card by its id, or cards by card number or phone number. With `checkstate`, only active cards. */
   getCardData({ company }, { card_id, searchstr, checkstate }) {
     const sought = searchstr.trim()
     return (company.records[KVS_BASICTYPE_CARD] ?? []).filter(

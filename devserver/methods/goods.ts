@@ -24,7 +24,7 @@ const requireWare = ({ records }: Company, id: number): Basic => {
 
 const billsAtSalePrices = [c.KVS_BILLTYPE_SALE, c.KVS_BILLTYPE_SALE_BACK, c.PLQ_ORDER_BILLTYPE]
 
-/** The prices of a kind of bill with some partner; without a bill goods are for sale. */
+/** The price types for a bill type and a partner. Without a bill type, sale prices apply. */
 function priceRequestFor({ records }: Company, param: WareListParam): PriceRequest {
   const billtype = Number(param.billtype) || c.KVS_BILLTYPE_SALE
   const partner = records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
@@ -32,7 +32,7 @@ function priceRequestFor({ records }: Company, param: WareListParam): PriceReque
   return { track: getPriceTrack(billtype, grid), partner }
 }
 
-/** The goods picker: goods on sale, priced for a bill and its partner. */
+/** Data source of the goods picker: active goods, with the prices for a bill and its partner. */
 function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Basic> {
   const { company } = caller
   const goods = {
@@ -53,7 +53,7 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
   return page
 }
 
-/** One ware with the prices of its units and SKUs, and what is in stock of each. */
+/** One ware with the prices of all its units and SKUs, and the stock of each SKU. */
 function wareSelect({ company }: Caller, param: WareListParam & { basic_id: number }): Basic {
   const ware = requireWare(company, param.basic_id)
   const keys = ['', ...skusOf(ware).map(({ prop_value_id }) => prop_value_id)]
@@ -75,7 +75,7 @@ function batchesInStock(company: Company, place: Partial<WareLocation>): BatchRo
   return sumMovesBy(moves, 'batch_id', 'stock_id', 'position_id')
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ batch_id, stock_id, position_id, quantity }, place) => {
-      // The row that brought a batch in tells of it.
+      // The first row that moved a batch has its data.
       const { row } = moves.find((move) => move.batch_id === batch_id)!
       const { blocknumber, productdate, expiredate, provider_id } = row
       const price = money((row.costsumto ?? 0) / (row.quantity * row.unitrate))
@@ -96,12 +96,12 @@ function batchRows({ company }: Caller, place: Partial<WareLocation>) {
   }))
 }
 
-/** What the pages that pick goods, units and batches show. */
+/** Data sources of the pages on which goods, units and batches are chosen. */
 export const goodsSources = {
   warelist: wareList,
   wareselect: (caller: Caller, { basicid, ...param }: WareListParam & { basicid: number }) =>
     wareSelect(caller, { ...param, basic_id: basicid }),
-  /** Of the cart; goods whose record is gone are left out. */
+  /** The goods in a cart. Goods whose record no longer exists are left out. */
   warearray: (caller: Caller, { wareids }: { wareids: number[] }) =>
     (caller.company.records[c.KVS_BASICTYPE_WARE] ?? [])
       .filter(({ id }) => wareids.includes(id))
@@ -115,7 +115,7 @@ export const goodsMethods: CallerMethods = {
   getWareSelect: wareSelect,
   getStockWareBatch: ({ company }, place) => batchesInStock(company, place),
 
-  /** In the unit asked for. */
+  /** Returns the stock of a ware in the given unit. */
   getBillStockQuantity({ company }, { unitno, ...place }) {
     const unit = unitsOf(requireWare(company, place.ware_id)).find(
       (entry) => entry.unitno === unitno,

@@ -11,7 +11,7 @@ import { sessionMethods } from './session'
 import { pageDataMethods } from './pageData'
 import { systemMethods } from './system'
 
-/** What the staff of a company may call. */
+/** All methods for signed-in staff. */
 export const staffMethods: CallerMethods = {
   ...sessionMethods,
   ...pageDataMethods,

@@ -6,7 +6,10 @@ import { requireRight } from '../rights'
 import { requireBill } from './bills'
 import type { Caller, CallerMethods } from './caller'
 
-/** Whoever may work on orders moves their deliveries on, whoever has made them. */
+/**
+ * Marks a delivery as sent or received. Staff with a right to orders or deliveries may do this for deliveries
+ * of others, too.
+ */
 function changeDeliveryState(caller: Caller, billid: number, billstate: number) {
   requireRight(caller, c.ACTION_PLQ_ORDER_EDIT, c.ACTION_PLQ_OUT_EDIT)
   const { company, person } = caller
@@ -24,7 +27,7 @@ export const orderMethods: CallerMethods = {
     if (order.billtype !== c.PLQ_ORDER_BILLTYPE) throw new Refusal('单据不存在！')
     const sender = { ...person, time: now(), nextId: () => world.nextId++ }
     const delivery = shipOrder(company, order, shipment, sender)
-    // Where goods are packed first, sending them is a step of its own.
+    // With the setting `dhd_out_stock`, goods are packed first, and staff mark the delivery as sent later.
     if (!Number(company.system.dhd_out_stock))
       setDeliveryState(company, delivery, c.BILL_STATE_SENDED)
     addLogEntry(order, person.name, '出库', delivery.number)

@@ -13,7 +13,7 @@ const sources: DataSources<Caller> = {
   basicedit: basicEdit,
   billlist: billList,
   clientlinker: partnerContacts,
-  // Nothing reads it.
+  // The client requests this source, but does not use its data.
   orderpayaction: () => ({}),
   ...goodsSources,
   ...checkSources,

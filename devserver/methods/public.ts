@@ -10,7 +10,10 @@ import { accountMethods } from './account'
 import type { PublicMethod } from './caller'
 import { staffUser } from './session'
 
-/** Tells who is signed in, nobody too, and what they need to know of their company. */
+/**
+ * Returns the signed-in user with their company and stored cart. Without a sign-in, only the cart and, in
+ * customer apps, the company.
+ */
 function checkUser(
   world: World,
   { cart_key, tenant_app_id }: CheckUserParam,
@@ -25,7 +28,7 @@ function checkUser(
     : { cartdata }
 }
 
-/** The methods that need no sign-in, whoever calls. */
+/** All methods that need no sign-in, in staff apps and customer apps. */
 export const publicMethods: Record<string, PublicMethod> = {
   ...accountMethods,
   login: (world, _, body) => login(world, body as unknown as LoginParam),

@@ -4,7 +4,7 @@ import { appRow } from '../sessions'
 import { companyOf, membershipOf, type Person } from '../world'
 import type { Caller } from './caller'
 
-/** The operator record of the user check. */
+/** The signed-in staff member, as `checkUser` returns them. */
 const operatorOf = ({ world, person, company }: Caller): Operator => ({
   id: person.id,
   name: person.mobile,
@@ -12,11 +12,11 @@ const operatorOf = ({ world, person, company }: Caller): Operator => ({
   isadmin: membershipOf({ person, company }).isadmin ? 1 : 0,
   wx_open_id: person.wx_open_id,
   mn_open_id: person.mn_open_id,
-  tenant_app: person.memberships.map(({ companyId: app }) => appRow(companyOf(world, app))),
+  tenant_app: person.memberships.map(({ companyId }) => appRow(companyOf(world, companyId))),
   linker: [],
 })
 
-/** What the user check tells somebody at work. */
+/** The response to `checkUser` for staff. */
 export function staffUser(caller: Caller): CheckUserResult {
   const { company } = caller
   const { limit, settings } = membershipOf(caller)
@@ -32,7 +32,7 @@ export function staffUser(caller: Caller): CheckUserResult {
   }
 }
 
-/** What staff and customers do alike. */
+/** Methods for both staff and customers. */
 export const sessionMethods = {
   wxThirdBand({ person }: { person: Person }, { mini, open_id }: DataOf<'wxThirdBand'>) {
     person[mini ? 'mn_open_id' : 'wx_open_id'] = open_id

@@ -4,7 +4,7 @@ import { receiptTemplate } from '../seed/templates'
 import { membershipOf, type Company } from '../world'
 import type { CallerMethods } from './caller'
 
-/** Figures that the home tab and the other tabs show. */
+/** The figures on the home page and on other tabs, by name. */
 export const dashboardFigures: Record<string, (company: Company) => unknown> = {
   salecenter: (company) => turnoverSince(company, 'sale', startOfToday()),
   stockcenter: stockTotals,

@@ -1,7 +1,7 @@
 import * as c from '@/core/constants'
 import type { AddRecord } from './add'
 
-/** The accounts that every company's books need. */
+/** The accounts that every company needs from the beginning. */
 const standardAccounts: [accounttype: number, name: string][] = [
   [c.ACCOUNT_TYPE_CASH, '现金'],
   [c.ACCOUNT_TYPE_RECEIVE, '应收账款'],

@@ -4,7 +4,7 @@ import type { Records } from '../world'
 
 export type AddRecord = (basictype: number, name: string, fields?: object) => Basic
 
-/** Adds one record after the other to those of a company; their ids follow on `id`. */
+/** Returns a function that adds records to a company. Their ids count up from `id`. */
 export const createAddRecord =
   (records: Records, id: number): AddRecord =>
   (basictype, name, fields = {}) => {

@@ -17,7 +17,7 @@ import { DAY, startOfToday } from '../ledger'
 import type { Records } from '../world'
 import type { AddRecord } from './add'
 
-/** What it costs to top a card up: two values at a price of their own, others by their range. */
+/** Prices for topping up a card: two fixed amounts with their own prices, and percentages for other amounts. */
 const topUpTiers: SaveTier[] = [
   { id: 1, savemode: VALUE, givemode: PER, beginsumto: 100, endsumto: 0, givesumto: 95 },
   { id: 2, savemode: VALUE, givemode: PRICE, beginsumto: 500, endsumto: 0, givesumto: 450 },
@@ -25,7 +25,7 @@ const topUpTiers: SaveTier[] = [
   { id: 4, savemode: RANGE, givemode: PER, beginsumto: 500, endsumto: 2000, givesumto: 93 },
 ]
 
-/** A card type with a discount, one with wholesale prices, and cards of both; one card is lost. */
+/** Adds a card type with a discount, one with wholesale prices, and three cards. One of the cards is lost. */
 export function addCards(records: Records, add: AddRecord) {
   const silver = add(KVS_BASICTYPE_CARD_TYPE, '银卡', {
     covercolor: '#5b6b7c',

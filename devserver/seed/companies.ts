@@ -15,17 +15,17 @@ import { openToCustomers } from './shop'
 import { writeTrade } from './trade'
 import type { BillWriter } from './writer'
 
-const system = {
+const defaultSystem = {
   bill_must_select_person: 0,
   bill_must_select_branch: 0,
   dhd_out_stock: 0,
   bill_over_print: 0,
 }
 
-/** Ids of a company's records begin here. */
+/** The ids of a company's records start here. */
 const firstId = (id: number) => id * 10_000
 
-/** A company as it begins: without goods, partners or trade. */
+/** A new company: no goods, partners or bills. */
 export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W): Company {
   return {
     id,
@@ -38,7 +38,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
       app_ad: '量大从优，欢迎选购！',
     },
     app_id,
-    system: { ...system },
+    system: { ...defaultSystem },
     pricetype: PRICE_TYPE_STEP,
     records: firstRecords(firstId(id)).records,
     bills: [],
@@ -49,7 +49,7 @@ export function createCompany(id: number, name: string, app_id = APP_KVS_ZRN_B_W
   }
 }
 
-/** A company in the middle of its business. */
+/** A company that has been trading for a month. */
 function createTradingCompany(
   id: number,
   name: string,

@@ -4,7 +4,7 @@ import { DAY, startOfToday } from '../ledger'
 import { createRecord } from '../records'
 import type { Company } from '../world'
 
-/** A gold card, a card with money on it, coupons: what a regular customer holds, and how it came about. */
+/** Gives a customer a gold card with its history, a stored-value card and coupons. */
 export function giveCards(company: Company, client: Basic, person: { name: string }) {
   const { records, shop } = company
   const gold = records[c.KVS_BASICTYPE_CARD_TYPE].find(({ name }) => name === '金卡')!
@@ -46,7 +46,7 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
   })
   shop.cashCoupons.push({ ...held, id: id + 2, name: 'DJ500121', sumto: 20 })
   shop.cashCoupons.push({ ...held, id: id + 9, name: '中秋礼券-0122', sumto: 50 })
-  // Somebody else has the only one of its kind.
+  // The only coupon of this type went to another customer, so no more can be claimed.
   const gone = shop.couponKinds.find(({ total }) => total === 1)!
   const [other] = records[c.KVS_BASICTYPE_CLIENT]
   shop.coupons.push({

@@ -8,7 +8,7 @@ import { shipAndDeliver } from './orders'
 import { staff } from './staff'
 import type { BillWriter } from './writer'
 
-/** Orders of one customer in every state, paid in every way, with returns of their own. */
+/** Creates orders of one customer in every state and with every way to pay, and some returns. */
 export function writeCustomerOrders(
   writer: BillWriter,
   client: Basic,
@@ -20,7 +20,7 @@ export function writeCustomerOrders(
     ({ useprop, uselifeactive, isstop }) => !useprop && !uselifeactive && !isstop,
   )
 
-  /** One step after the other, ten minutes each. */
+  /** Adds an entry to a bill's history, ten minutes after the last one. */
   const logStep = (bill: Bill, { name }: { name: string }, step: string, memo = '') => {
     const steps = bill.journal?.length ?? 0
     addLogEntry(bill, name, step, memo, bill.createtime + steps * 600)

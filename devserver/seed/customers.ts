@@ -8,14 +8,14 @@ import { giveCards } from './customerCards'
 import { writeCustomerOrders } from './customerOrders'
 import type { BillWriter } from './writer'
 
-/** Who signs in for a customer. */
+/** The people who sign in as customers. */
 export const buyers = {
   lin: { id: 901, name: '林晓梅' },
   he: { id: 902, name: '何小雨' },
   zheng: { id: 903, name: '郑国强' },
 }
 
-/** Customers who order for themselves, by company. */
+/** The customer records that people can sign in for, by company. */
 export const customers = {
   fulai: { regular: 579_001, newcomer: 579_002, both: 579_003 },
   hexi: { both: 589_001 },
@@ -58,7 +58,7 @@ function addClient(
   return client
 }
 
-/** A customer with a history, and one without any. */
+/** Adds a customer with many orders, one without any, and one who also buys from the other company. */
 export function addFulaiCustomers(writer: BillWriter) {
   const { company } = writer
   const { regular, newcomer, both } = customers.fulai
@@ -79,7 +79,10 @@ export function addFulaiCustomers(writer: BillWriter) {
   ])
 }
 
-/** Some plain goods, and one each that comes in SKUs, in units and at a price in steps. */
+/**
+ * Adds favourites of a customer: some plain goods, and one ware each with SKUs, with several units and with a
+ * quantity price.
+ */
 function followGoods({ records, shop }: Company, client_id: number) {
   const wares = records[c.KVS_BASICTYPE_WARE].filter(({ isstop }) => !isstop)
   const special = [

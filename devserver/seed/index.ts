@@ -10,7 +10,7 @@ interface Seed {
 
 let cachedSeed: Seed & { day: number }
 
-/** A month of trade takes a moment to write: it is written once a day, and each world gets a copy. */
+/** Creates the demo data. As this takes a moment, it is done once a day, and each world gets a copy. */
 export function createSeed(): Seed {
   const day = startOfToday()
   if (cachedSeed?.day !== day)

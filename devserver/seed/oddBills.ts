@@ -3,7 +3,7 @@ import type { BillCard } from '@/server/contract'
 import { staff } from './staff'
 import type { BillWriter } from './writer'
 
-/** One of each kind and state that daily trade does not bring. */
+/** Creates bills of the types and states that do not occur in `writeTrade`. */
 export function writeOddBills({ company, sell, buy, post, draft, ...writer }: BillWriter) {
   const { partner, account, stores } = writer
   const [main, shop] = stores
@@ -53,7 +53,7 @@ export function writeOddBills({ company, sell, buy, post, draft, ...writer }: Bi
     paidFrom: cash,
   })
 
-  // The holder of the card pays 95 percent.
+  // The card gives its holder a discount of 5 percent.
   const holder = company.records[c.KVS_BASICTYPE_CLIENT].find(({ tel }) => tel === card.holdertel)!
   const member = { client_id: holder.id, card }
   const exchange = { ...member, from: main, goods: [sell(second, 1, { price: 0 })] }

@@ -6,7 +6,7 @@ import type { Company } from '../world'
 import { staff } from './staff'
 import type { BillWriter } from './writer'
 
-/** Ships what an order is about, or a share of it, and takes the delivery as far as a state. */
+/** Ships an order or a share of it, and then moves the delivery on to the given state. */
 export function shipAndDeliver(
   { company, stores: [main], nextId }: BillWriter,
   order: Bill,
@@ -28,14 +28,14 @@ export function shipAndDeliver(
     if (next <= billstate) setDeliveryState(company, delivery, next)
 }
 
-/** An order goes to the first address of its customer. */
+/** Sets the first address of the customer as the delivery address of an order. */
 function withAddress(company: Company, order: Bill): Bill {
   const customer = company.records[c.KVS_BASICTYPE_CLIENT].find(({ id }) => id === order.client_id)
   const [address] = customer!.linker as ClientLinker[]
   return Object.assign(order, receiveFields(address))
 }
 
-/** Orders of several customers in every state, with nothing, a part or all of it paid. */
+/** Creates orders of several customers in every state: unpaid, partly paid and paid. */
 export function writeOrders(writer: BillWriter) {
   const { company, sell, post, draft, partner, account } = writer
   const [plain, second, third] = company.records[c.KVS_BASICTYPE_WARE].filter(

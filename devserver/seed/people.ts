@@ -16,21 +16,21 @@ import { staff } from './staff'
 
 export const DEMO_PASSWORD = '123456'
 
-const admin = (app: number): Membership => ({
-  companyId: app,
+const admin = (companyId: number): Membership => ({
+  companyId,
   isadmin: true,
   limit: [],
   settings: {},
 })
 
-const member = (app: number, limit: Membership['limit']): Membership => ({
-  companyId: app,
+const member = (companyId: number, limit: Membership['limit']): Membership => ({
+  companyId,
   isadmin: false,
   limit,
   settings: {},
 })
 
-/** May look at goods and stock, and write sales for any customer. */
+/** Rights of a clerk: may see goods and stock, and write sales for any customer. */
 const clerk = [
   ACTION_WARE_LIST,
   String(ACTION_STOCK_WARE),
@@ -39,7 +39,10 @@ const clerk = [
   ACTION_SALE_BILL_LIST,
 ]
 
-/** Takes goods back and money too, and sees all bills in their lists; opens only the own ones. */
+/**
+ * Rights of a cashier: may also write sale returns and receipts, and see bills of others in lists, but not open
+ * them.
+ */
 const cashier = [
   ...clerk,
   ACTION_SALE_BACK_BILL_EDIT,

@@ -1,4 +1,4 @@
-/** Numbers that look random and are the same each time. */
+/** Creates random numbers that are the same on every run with the same seed. */
 export function createRandom(seed: number) {
   let state = seed
   const next = () => {
@@ -6,7 +6,7 @@ export function createRandom(seed: number) {
     return state / 2147483648
   }
   return {
-    /** A whole number from `from` to `to`. */
+    /** An integer from `from` to `to`, both included. */
     integer: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
     pick: <T>(list: readonly T[]) => list[Math.floor(next() * list.length)],
   }

@@ -68,7 +68,9 @@ const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
   [CLIENT_TYPE_JOIN, 10, ['加盟店']],
 ]
 
-/** What a company begins with; ids start at `firstId`, so that no two companies share one. */
+/**
+ * The records of a new company. Each company needs another `firstId`, so that no two records have the same id.
+ */
 export function firstRecords(firstId: number): { records: Records; add: AddRecord } {
   const records: Records = {}
   const add = createAddRecord(records, firstId)
@@ -76,13 +78,13 @@ export function firstRecords(firstId: number): { records: Records; add: AddRecor
   return { records, add }
 }
 
-/** The goods of a company: every so manieth ware of all there are, and its kind of special price. */
+/** Which goods a company has: every n-th ware of `goodsTable` (`every`), with one type of special prices. */
 export interface GoodsRange {
   every: number
   pricetype: number
 }
 
-/** The records of a company in the middle of its business. */
+/** The records of a company that has been trading for a while. */
 export function createRecords(firstId: number, range: GoodsRange): Records {
   const random = createRandom(firstId)
   const { records, add } = firstRecords(firstId)
@@ -149,7 +151,7 @@ function addPartners(records: Records, random: Random, add: AddRecord) {
 
 const counties = ['鼓楼区', '台江区', '仓山区']
 
-/** Somewhere in the town of the company. */
+/** An address in the company's town. */
 const exampleAddress = (place: number) => ({
   company: '',
   areacode: String(350102 + (place % counties.length)),
@@ -159,14 +161,14 @@ const exampleAddress = (place: number) => ({
   address: `五一路 ${place + 1} 号`,
 })
 
-/** A class below another, or at the top; its path is the way down to it. */
+/** Adds a class below another one or at the top level. Its path lists the ids from the top class down. */
 function addClass(add: AddRecord, subtype: number, name: string, above?: Basic) {
   const record = add(KVS_BASICTYPE_ASSIGN, name, { subtype, parent_id: above?.id ?? 0 })
   record.path = above ? `${above.path},${record.id}` : String(record.id)
   return record
 }
 
-/** Every so manieth ware of the table, under all its classes. */
+/** Adds every n-th ware of `goodsTable` (`every`) and all classes. */
 function addGoods(
   records: Records,
   random: Random,
@@ -196,6 +198,6 @@ function addGoods(
       }
     }
   }
-  // A class whose own class was deleted: it hangs in the air.
+  // The parent of this class was deleted. Lists have to cope with that.
   add(KVS_BASICTYPE_ASSIGN, '旧分类', { subtype: KVS_BASICTYPE_WARE, parent_id: 1, path: '1,2' })
 }

@@ -10,7 +10,7 @@ import type { Company } from '../world'
 
 const deliveryModes = [DELIVERY_EXPRESS, DELIVERY_SENDHOME, DELIVERY_GETSELF, DELIVERY_LOGIST]
 
-/** Freight by express goes by the piece, that of carriers by weight; nearby it costs less. */
+/** Express freight is charged by the piece, carrier freight by weight. */
 const settings = {
   delivery: deliveryModes.join(','),
   express_use_freight: 1,
@@ -42,7 +42,7 @@ const freights = [
   freight(DELIVERY_LOGIST, '35', [30, 30], [10, 6]),
 ]
 
-/** Coupons of every state; among the running ones some are only given out at the till. */
+/** Coupon types in every state. Some of the valid ones are only given out at the till. */
 function couponKinds(company: Company): CouponKind[] {
   const day = (days: number) => startOfToday() + days * DAY
   const kind = (name: string, decsumto: number, limitsumto: number, more = {}) => ({
@@ -64,7 +64,7 @@ function couponKinds(company: Company): CouponKind[] {
     kind('停发的券', 6, 50, { isstop: true }),
     kind('上月活动券', 15, 150, { startdate: day(-40), enddate: day(-3) - 1 }),
     kind('限量抢购券', 20, 100, { total: 1 }),
-    // The list has a second page.
+    // Enough coupon types for a second page of the list.
     ...Array.from({ length: 30 }, (_, place) =>
       kind(`第${place + 1}期周末券`, 2, 30, {
         startdate: day(-7 * (place + 2)),
@@ -75,7 +75,7 @@ function couponKinds(company: Company): CouponKind[] {
   return kinds.map((entry, place) => ({ ...entry, id: company.id * 1000 + place }))
 }
 
-/** A company begins to sell to its customers directly. */
+/** Opens a company's shop for customers, with its settings, freight and coupons. */
 export function openToCustomers(company: Company) {
   Object.assign(company.system, settings)
   company.shop.freights = freights

@@ -1,4 +1,4 @@
-/** Who writes the bills. */
+/** The staff of the demo companies. */
 export const staff = {
   wang: { id: 345, name: '王芳' },
   li: { id: 346, name: '李建国' },

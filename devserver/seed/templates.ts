@@ -6,12 +6,12 @@ const dashes = '-'.repeat(32)
 
 interface Parts {
   head: string[]
-  /** Titles of the columns, and the lines of one row. */
+  /** The column titles, followed by the lines for one row of the bill. */
   rows: string[]
   foot: string[]
 }
 
-/** A name has a line of its own, however long it is: the figures below it line up all the same. */
+/** The name of a ware has its own line, so that long names do not shift the columns below. */
 const goods = (price: string, sum: string) => [
   '  数量      单价      金额',
   '{rownum}. {商品名称}({商品单位}) {商品属性}',
@@ -79,7 +79,7 @@ const parts: Record<number, Parts | undefined> = {
   },
 }
 
-/** The receipt template of a kind of bill, by the name of its setting; none for other settings. */
+/** The receipt template of a bill type, by the name of its setting. Undefined for all other settings. */
 export function receiptTemplate(setting: string, company: string): string | undefined {
   const billtype = Number(/^mobile_print_(\d+)$/.exec(setting)?.[1])
   const bill = parts[billtype]

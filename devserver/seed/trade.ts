@@ -4,10 +4,10 @@ import { shipAndDeliver } from './orders'
 import { createWriter, skusOf, type BillWriter } from './writer'
 
 const DAYS_OF_TRADE = 30
-/** The rows of a long bill. */
+/** The number of rows in a long bill. */
 const LONG_BILL_ROWS = 40
 
-/** Thirty days of trade up to today, and what was in stock before. */
+/** Creates thirty days of bills up to today, after filling the stock. */
 export function writeTrade(company: Company): BillWriter {
   const writer = createWriter(company)
   stockUp(writer)
@@ -15,7 +15,7 @@ export function writeTrade(company: Company): BillWriter {
   return writer
 }
 
-/** Everything is bought for the main store, goods with batches in two; some of it goes to the shop. */
+/** Buys all goods for the main store (goods with batches in two batches) and moves some to the shop. */
 function stockUp({ company, random, buy, sell, post, partner, stores }: BillWriter) {
   const [main, shop] = stores
   const wares = company.records[c.KVS_BASICTYPE_WARE]

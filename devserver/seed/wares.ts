@@ -13,11 +13,11 @@ interface NewWare {
   name: string
   unitname: string
   retailprice: number
-  /** The kind of special price that the company works with. */
+  /** The type of special prices that the company uses. */
   pricetype: number
 }
 
-/** Every so manieth ware has what not all have: these numbers give each kind of ware a good share. */
+/** Which features a ware has depends on its number, so that every feature occurs often enough. */
 const has = {
   tagged: (number: number) => number % 5 === 0,
   inUnits: (number: number) => number % 2 === 0,
@@ -30,7 +30,7 @@ const has = {
   stopped: (number: number) => number % 23 === 0,
 }
 
-/** Each kind of price as a share of the retail price. */
+/** Each price as a share of the retail price. */
 const priceShares = {
   buyprice: 0.7,
   retailprice: 1,
@@ -92,7 +92,10 @@ export function addWare(
   followPrices(ware)
 }
 
-/** The same prices as rows, and those that only some goods have: in steps, for grades and for customers. */
+/**
+ * The price list of a ware: its usual prices and, for some goods, prices by quantity, by customer grade or for
+ * single customers.
+ */
 function priceRows(records: Records, ware: Basic, number: number, special: number) {
   const rows: (WarePrice & { id: number })[] = []
   const addPrice = (
@@ -131,7 +134,7 @@ function priceRows(records: Records, ware: Basic, number: number, special: numbe
   return rows
 }
 
-/** Two colours in two sizes. */
+/** Adds four SKUs to a ware: two colours in two sizes each. */
 function addSkus(ware: Basic, properties: Basic[], withPrices: boolean) {
   const [colours, sizes] = [
     { name: '颜色', values: ['红', '蓝'] },

@@ -17,11 +17,14 @@ import { staff } from './staff'
 
 const HOUR = 3600
 
-/** Writes the bills of a company, each with the little that tells it from others of its kind. */
+/**
+ * Writes the bills of a company. A call only names what is special about a bill. `day` is the number of days
+ * before today.
+ */
 export interface BillWriter {
   company: Company
   random: Random
-  /** Goods as a customer takes them, and as a supplier delivers them. */
+  /** Creates a line of goods at the retail price (`sell`) or at the purchase price (`buy`). */
   sell: (ware: Basic, quantity: number, more?: Partial<SketchLine>) => SketchLine
   buy: (ware: Basic, quantity: number, day: number) => SketchLine
   draft: (billtype: number, day: number, sketch: Partial<BillSketch>) => Bill
@@ -41,7 +44,10 @@ export function createWriter(company: Company): BillWriter {
   const partners = records[c.KVS_BASICTYPE_CLIENT]
   const batches = new Map<number, SketchLine['batch']>()
 
-  /** One bill after the other, from nine to six; today's have all been written by now. */
+  /**
+   * The time of the next bill on a day: after all earlier bills, between 9:00 and 18:00. Today's bills are all
+   * before now.
+   */
   const nextTime = (day: number) => {
     const midnight = today - day * DAY
     const [opening, closing] = day ? [midnight + 9 * HOUR, midnight + 18 * HOUR] : [today, now]
@@ -97,7 +103,7 @@ export function createWriter(company: Company): BillWriter {
 export const skusOf = ({ sku }: Basic) => sku as { prop_value_id: string }[]
 const firstSku = (ware: Basic) => skusOf(ware)[0]?.prop_value_id
 
-/** Made on a day, and good for a year. */
+/** A new batch with its production date, which expires after a year. */
 const newBatch = (productdate: number): SketchLine['batch'] => ({
   batch_id: '',
   blocknumber: `P${formatTimeStamp(productdate, 'yyyyMMdd')}`,

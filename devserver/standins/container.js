@@ -1,12 +1,12 @@
 /**
- * Stands in for the hybrid container: load it before the client. What the client asks of it is noted in
- * `containerCalls`; `pressBack()` presses the phone's back key.
+ * Stands in for the container, the app in which the client runs on phones. Load it before the client.
+ * `containerCalls` lists what the client has called, and `pressBack()` presses the phone's back key.
  */
 const calls = (window.containerCalls = [])
 const storedKeys = JSON.parse(sessionStorage.containerKeys ?? '{}')
 const persistKeys = () => (sessionStorage.containerKeys = JSON.stringify(storedKeys))
 
-/** The receipt as it comes out of the paper slot, 32 columns wide. A tap tears it off. */
+/** Shows a printed receipt, 32 columns wide, at the bottom of the screen. A tap removes it. */
 function feedPaper(content) {
   const paper = document.createElement('div')
   paper.className = 'paper'
@@ -34,7 +34,7 @@ function printerResult() {
 }
 
 const modules = {
-  /** What is typed is what the camera saw. */
+  /** Asks for a barcode in a prompt instead of scanning it. */
   FNScanner: {
     open(_, report) {
       const content = prompt('扫描条码')
@@ -42,7 +42,7 @@ const modules = {
     },
   },
   simpleBle: { open: () => calls.push(['bluetooth on']) },
-  /** Fails with the words in `printerFault`, when there are any. */
+  /** Fails with the message in `printerFault`, if there is one. */
   posPrinter: {
     getBluetoothPrinters: async () => [
       { name: '收银台小票机', address: '00:11:22:33:44:55', isBonded: false },
@@ -58,7 +58,7 @@ const modules = {
   },
 }
 
-/** What the camera sees, or the album holds. */
+/** Returns a drawn picture in place of one from the camera or the album. */
 function takePicture(caption) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 480, height: 480 })
   const pen = canvas.getContext('2d')

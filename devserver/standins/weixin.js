@@ -1,9 +1,9 @@
 /**
- * Stands in for WeChat's web SDK: load it before the client, in a browser that calls itself WeChat's.
- * Inside a mini program the window's name is "mini".
+ * Stands in for WeChat's web SDK. Load it before the client, in a browser with WeChat's user agent. In a window
+ * named "mini", it acts like a mini program.
  */
 
-/** Opens the pay page of a prepared payment, and tells when it has been answered or closed. */
+/** Opens the pay page of a payment. When the page is closed, `onClosed` gets whether it was paid. */
 function openPayPage(prepared, onClosed) {
   const page = window.open(`/pay?key=${prepared.replace('prepay_id=', '')}`, 'pay')
   let paid = false
@@ -21,7 +21,9 @@ function openPayPage(prepared, onClosed) {
   }, 100)
 }
 
-/** The mini program's own pay page: it asks the server with the sign-in that it was handed. */
+/**
+ * Stands in for the pay page of the mini program. It uses the client's sign-in token, which is in its address.
+ */
 async function payInMiniProgram(address) {
   const param = JSON.parse(new URLSearchParams(address.split('?')[1]).get('param'))
   const data = { mode: 0, type: 0, billid: param.gatherbillid, sumto: param.sumto, openid: 'mini' }
@@ -43,7 +45,7 @@ window.wx = {
     if (resultStr) success({ resultStr })
   },
   chooseImage: ({ success }) => success({ localIds: ['1'] }),
-  /** A dot without its header, as some phones answer. */
+  /** A picture of one pixel. Like on some phones, the data has no `data:` header. */
   getLocalImgData: ({ success }) =>
     success({ localData: 'R0lGODlhAQABAIAAAAp4owAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==' }),
   chooseWXPay: ({ package: prepared, complete }) =>

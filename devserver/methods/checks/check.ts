@@ -13,7 +13,7 @@ export const withWare = (company: Company, row: Check['detail'][number]): CheckR
 export const recordName = (company: Company, basictype: number, id: unknown) =>
   recordsOf(company, basictype).find((record) => record.id === id)?.name ?? ''
 
-/** All that lies in a store, or in any, each position and batch by itself. */
+/** The stock of one store or, without an id, of all stores: one entry per SKU, position and batch. */
 export const stockIn = (company: Company, stock_id = 0) =>
   sumMovesBy(
     movesAt(company, { stock_id }),
@@ -28,7 +28,7 @@ export const batchesOf = (company: Company, stock: StockMove[]): CheckBatch[] =>
   stock
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ ware_id, batch_id, quantity }) => {
-      // The row that brought a batch in tells of it.
+      // The first row that moved a batch has its data.
       const [{ row }] = movesAt(company, { ware_id, batch_id })
       const { blocknumber, productdate, expiredate, provider_id } = row
       const provider_name = recordName(company, c.KVS_BASICTYPE_CLIENT, provider_id)

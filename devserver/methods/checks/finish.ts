@@ -15,10 +15,13 @@ import type { Check } from '../../world'
 import type { Caller } from '../caller'
 import { stockIn, withWare } from './check'
 
-/** A row whose quantity is no number was not counted: its goods stay as they are. */
+/** Whether a row was counted. If its quantity is empty, the stock of its goods stays as it is. */
 const isCounted = ({ quantity }: Check['detail'][number]) => !isNaN(parseFloat(String(quantity)))
 
-/** Books what is missing and what was found, at cost, or nothing at all. Answers the bills. */
+/**
+ * Posts the differences between a stock check and the books, at cost: one bill for missing and one for
+ * additional goods. If one of them is refused, neither is posted.
+ */
 export function bookDifferences(caller: Caller, check: Check): Bill[] {
   const { company, world, person: creator } = caller
   const costs = averageCosts(company)

@@ -28,7 +28,7 @@ function requireDraftCheck(caller: Caller, id: unknown): Check {
   return check
 }
 
-/** The rows beside what the books have at this moment. */
+/** Adds to each row what the books have in stock at this moment. */
 function withBookedStock(company: Company, rows: Check['detail']): Check['detail'] {
   const held = stockIn(company)
   return rows.map((row) => ({
@@ -44,7 +44,7 @@ function saveCheck(caller: Caller, { billid, ...packet }: CheckPacket) {
   const old = Number(billid) ? requireDraftCheck(caller, billid) : undefined
   if (!packet.detail.length) throw new Refusal('请输入盘点数据！')
   const detail = packet.detail.map(({ ware: _, ...row }) => row)
-  // Without its goods it could not be opened again.
+  // Refuses goods that no longer exist: the check could not be opened again.
   for (const row of detail) withWare(company, row)
   if (company.checks.some((check) => check !== old && check.number === packet.number))
     throw new Refusal('单据编号已存在，请更换！')
@@ -95,7 +95,7 @@ export const checkMethods: CallerMethods = {
 
   kvsaSaveCheck: saveCheck,
 
-  /** A finished check keeps what it was compared with. */
+  /** Finishes a check. It keeps the booked stock that the count was compared with. */
   kvsaOverCheck(caller, { billid }) {
     requireRight(caller, c.ACTION_STOCK_CHECK_EDIT)
     const check = requireDraftCheck(caller, billid)

@@ -6,7 +6,10 @@ import { basicList, pageOf } from '../basic'
 import type { Caller } from '../caller'
 import { batchesOf, stockIn, recordName } from './check'
 
-/** What a store holds, to be counted: every SKU and position by itself, and goods that should not be there. */
+/**
+ * Data source of the list to count from: one row for each SKU and position. Goods that the store does not have
+ * are listed with quantity 0.
+ */
 export function stockList(
   caller: Caller,
   { classid, stock_id = 0, ...param }: { stock_id?: number } & ListParam,

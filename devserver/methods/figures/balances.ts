@@ -21,7 +21,7 @@ const zeroBalances: BalanceSums = {
 const sumFields = Object.keys(zeroBalances) as (keyof BalanceSums)[]
 const totalDebt = (row: BalanceSums) => row.receivesumto + row.payablesumto
 
-/** What is open with partners, the greatest debts first. */
+/** The debts between partners and the company, the largest first. */
 export function balanceList(
   { company }: Caller,
   param: BalanceListParam & ListParam,

@@ -7,7 +7,7 @@ import { manageCenter } from './overview'
 import { statistics } from './statistics'
 import { stockList } from './stock'
 
-/** The data sources of the pages with figures; all but the overview take a right. */
+/** Data sources of the report pages. All except the business overview need a right. */
 export const figureSources = {
   managecenter: manageCenter,
 

@@ -7,7 +7,7 @@ export type Filters = Partial<Pick<StatListParam, RecordFilter | 'startdate' | '
   billtypes?: number[]
 }
 
-/** The records that a line of a bill belongs to. */
+/** For each filter, a function that returns the id of the record that a turnover line belongs to. */
 export function recordIdsOfLine({ records }: Company) {
   const areas = new Map(records[c.KVS_BASICTYPE_CLIENT]?.map(({ id, area_id }) => [id, area_id]))
   const behind: Record<RecordFilter, (line: TurnoverRow) => unknown> = {

@@ -3,7 +3,10 @@ import { DAY, startOfToday, sumTurnover, turnoverSince } from '../../ledger'
 import type { Caller } from '../caller'
 import { filteredTurnover } from './lines'
 
-/** The business overview. Its fixed periods are whole days; all but yesterday run through today. */
+/**
+ * Data source of the business overview. The figures in its head are for whole days; all except yesterday's
+ * include today.
+ */
 export function manageCenter({ company }: Caller, param: ManageCenterParam): ManageCenterData {
   const { needhead, ...filters } = param
   const today = startOfToday()

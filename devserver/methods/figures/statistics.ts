@@ -15,7 +15,7 @@ import { pageOf } from '../basic'
 import type { Caller } from '../caller'
 import { filteredTurnover, recordIdsOfLine } from './lines'
 
-/** Which of the records behind a line is of a basic type. */
+/** The field by which lines are grouped, for each type of records. */
 const groupings: Record<number, RecordFilter | undefined> = {
   [c.KVS_BASICTYPE_AREA]: 'area_id',
   [c.KVS_BASICTYPE_PERSON]: 'person_id',
@@ -25,7 +25,7 @@ const groupings: Record<number, RecordFilter | undefined> = {
   [c.KVS_BASICTYPE_POSITION]: 'position_id',
 }
 
-/** What lines come to; goods that were sold have left the store and count as negative. */
+/** Adds up turnover lines. With `direction` -1, sold goods are negative, as they have left the store. */
 function sumsOf(lines: TurnoverRow[], direction: 1 | -1): StatSums {
   const sum = (of: (row: TurnoverRow['row']) => number) =>
     money(lines.reduce((total, { row, sign }) => total + direction * sign * of(row), 0))
@@ -39,7 +39,7 @@ function sumsOf(lines: TurnoverRow[], direction: 1 | -1): StatSums {
   }
 }
 
-/** Sales or purchases summed by the records of one type, the greatest first. */
+/** Sales or purchases, grouped by records of one type (e.g. customers or areas), the largest first. */
 export function statistics(
   kind: 'sale' | 'buy',
   { company }: Caller,

@@ -20,8 +20,8 @@ import { subclassIds, matchesSearch, pageOf } from '../basic'
 import type { Caller } from '../caller'
 
 /**
- * What is in stock of each ware, SKU or batch, and what it has cost. Stopped goods lie in the store like
- * all others; without stock they are listed only when they are asked for.
+ * The stock and its cost for each ware, SKU or batch. Goods without stock are listed only with `showall`, and
+ * discontinued ones among them only if `showstop` is set, too.
  */
 export function stockList(
   { company }: Caller,
@@ -55,7 +55,7 @@ export function stockList(
   const providers = new Map(recordsOf(company, KVS_BASICTYPE_CLIENT).map((one) => [one.id, one]))
   const page = pageOf(found, param).list
   const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
-    // The row that brought a batch in tells of it.
+    // The first row that moved a batch has its data.
     const first = moves.find(
       (one) => one.ware_id === ware.id && one.batch_id && one.batch_id === move.batch_id,
     )

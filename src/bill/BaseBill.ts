@@ -20,7 +20,7 @@ import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
 import type { BillContent } from './billContent'
 
-/** What a bill asks of the form that shows it. */
+/** The members of its form that a bill uses. */
 export type BillForm = Pick<
   Form,
   | 'isOpen'
@@ -50,23 +50,23 @@ export type BillForm = Pick<
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
 
-/** How a summary names who the bill is for. */
+/** How the summary of a bill names its partner. */
 export const partnerPhrase = (name: string) => `等给【${name}】`
 export const anyPartnerPhrase = /等给【[^】]+】/
 
-/** A bill of any kind; the kinds below it say which keys and rows they have, and what they do differently. */
+/** Base class of all kinds of bills. Each kind defines its keys and rows, and overrides what it does differently. */
 export abstract class BaseBill extends BillState {
-  /** In the order in which they are checked. */
+  /** The fields and buttons of this kind, in the order in which they are checked. */
   abstract readonly keys: readonly BillKey[]
   abstract readonly grid: Grid
-  /** What the summary of a new bill begins with; without it none is written. */
+  /** The first word of the summary of a new bill. If it is empty, no summary is created. */
   summaryWord = ''
   clientCanBeEmpty = false
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
-  /** What it has said here, since it was loaded. */
+  /** The contents that this page has loaded or sent. Shows whether the bill was changed elsewhere. */
   saved: SavedThing<BillContent, BillPacket>
-  /** The end of its loading. */
+  /** Settles when the latest load has ended. */
   whenLoaded = Promise.resolve()
 
   constructor(form: BillForm, param: BillParam) {
@@ -87,7 +87,7 @@ export abstract class BaseBill extends BillState {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
   }
 
-  /** Whether its rows have a cell for a column. */
+  /** Whether the row editor has a cell for this column. */
   hasColumn(column: RowColumn) {
     const isInGrid = 'columns' in this.grid && this.grid.columns.includes(column)
     return isInGrid || this.savedColumns.includes(column)
@@ -101,38 +101,38 @@ export abstract class BaseBill extends BillState {
     return getBillPayName(this.billtype, this.data.bill?.paystate)
   }
 
-  /** The control of the partner that the bill is made with. */
+  /** The field with the customer or supplier. */
   get partner() {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
-  /** The list that the partner is picked from. */
+  /** The list page from which the partner is picked. */
   get partnerPicker(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
 
-  /** What is paid with the bill itself. */
+  /** The sum of the payments on this bill. */
   get paidAmount() {
     return sum(this.payment, 'sumto')
   }
 
-  /** What the price of a new row depends on. */
+  /** What the price of a row depends on, besides its goods. */
   get priceContext(): PriceContext {
     const track = getPriceTrack(this.billtype, this.grid)
     return { track, partner: this.partner.value, card: this.card }
   }
 
-  /** What a kind shows beyond its controls, rows and totals is made ready after each load. */
+  /** Called after each load. Kinds that show more than fields, rows and totals prepare it here. */
   async showData() {}
 
-  /** What a new bill is about, in one line. */
+  /** A one-line description of a new bill: its first goods, partner and person. */
   createSummary(): string {
     if (!this.summaryWord) return ''
     const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
     return `${this.summaryWord}【${firstName}】${partnerPhrase(this.partner.text)}:${this.controls.person.text}`
   }
 
-  /** The first fault that stops a save, in words. */
+  /** Returns the error message of the first fault that prevents saving. */
   checkData(billstate: number): string | undefined {
     if (
       billstate === BILL_STATE_DRAFT &&
@@ -145,7 +145,7 @@ export abstract class BaseBill extends BillState {
     }
   }
 
-  /** Brings all totals up to date after any change. */
+  /** Recalculates all totals. Call it after every change. */
   calcSumTo() {
     const { totals, wares, accounts } = this
     totals.warequantity = F2F(sum(wares, 'quantity'), DECIMAL_QUANTITY)
@@ -167,7 +167,7 @@ export abstract class BaseBill extends BillState {
     return waresumto + taxation + this.amount('chargesumto') + prefer
   }
 
-  /** The number in a field; 0 where the bill has no such field. */
+  /** The number in a field, or 0 if this kind of bill does not have it. */
   amount(key: BillKey) {
     return this.has(key) ? S2F(this.controls[key].text) : 0
   }

@@ -15,12 +15,12 @@ import type { Timestamped } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
-/** What stands behind one key of a bill: an input, a reference to a record, or a moment. */
+/** The value of one key of a bill: a text, a chosen record or a date. */
 export interface BillControl {
   text: string
-  /** The chosen record of a reference. */
+  /** The chosen record, if the field refers to one. */
   value?: Basic
-  /** The moment of a date; 0 for none. */
+  /** The time of a date field, or 0 for none. */
   stamp: Stamp
 }
 
@@ -39,60 +39,63 @@ export interface Payment {
   sumto: number
 }
 
-/** What the server tells of a bill that is edited. */
+/** A bill as loaded for editing. */
 export type LoadedBill = BillEdit & { bill: Timestamped }
 
-/** What editing needs, with how many seconds the server's clock is ahead of this phone's. */
+/** Settings and accounts needed for editing, with the server's time. */
 export interface TimedPlug extends BillPlug {
   now: number
+  /** How far the server's clock is ahead of the phone's. */
   secondsAhead: number
 }
 
-/** What a bill page is opened with. */
+/** The parameters of a bill page. */
 export interface BillParam {
   billtype?: unknown
   billid?: unknown
-  /** A new bill takes over what quick entry has collected. */
+  /** Whether a new bill takes over the goods from quick entry. */
   load_cache?: unknown
 }
 
 const emptyControl = (): BillControl => ({ text: '', stamp: 0 })
 
-/** The bill as its screen draws it. */
+/** The data of a bill that its page shows. */
 export class BillState {
   billtype: number
-  /** 0 until the bill is first saved. */
+  /** 0 until the bill is saved for the first time. */
   billid: number
   billstate = BILL_STATE_TEMP
-  /** What quick entry has collected for this bill; it stays the same whoever signs in meanwhile. */
+  /** The goods collected in quick entry. It keeps referring to the same collection if another user signs in. */
   quickEntry?: BillCache
-  /** What of it went into the bill. */
+  /** The goods that this bill has taken over from quick entry. */
   quickEntryLines: CartItem[] = []
 
-  /** The server's record of the bill and what its editing needs; empty until it has come. */
+  /** The bill as loaded from the server, and `plug` with what is needed to edit it. Empty until loaded. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
-  /** How often it has been loaded; only the last load shows it. */
+  /** Counts the loads, so that only the result of the latest one is shown. */
   loadCount = 0
-  /** It could not be loaded; the screen offers another try. */
+  /** The last load has failed. The page then offers a retry. */
   hasLoadFailed = false
   controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<
     BillKey,
     BillControl
   >
   wares: GoodsRow[] = []
-  /** Where goods have been picked or scanned into last; a new one each time. */
+  /** The row to which goods were added last. Each addition sets a new object, so that watchers notice it. */
   latestEntry?: { row: GoodsRow }
-  /** The wares of gifts that are due and were asked for. */
+  /** The gifts that are due and whose goods were already requested. */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
-  /** The row or the key that has stopped a save. Each failed save sets a new object. */
+  /** The row or the field that prevented the last save. Each failed save sets a new object. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /** The operator has chosen who buys: prices that were found follow. */
+  /** The user has chosen a customer, so prices are updated for that customer. */
   customerChosen = false
-  /** Prices have changed while a command waited for them: nobody has read the new total. */
+  /** Prices changed while a save was waiting for them, so the user has not seen the new total yet. */
   hasUnseenPrices = false
   payment: Payment[] = []
-  /** What "全额" has filled in: as long as that stands there, the payment follows the bill. */
+  /**
+   * The amount that "全额" (pay in full) has filled in. While the field still has it, it follows the total of the bill.
+   */
   fullPaymentText?: string
   settle: SettleRow[] = []
   receive: ReceiveAddress = {}
@@ -119,7 +122,7 @@ export class BillState {
     return this.wares.length + this.accounts.length > 0
   }
 
-  /** The server's record is there. Without it nothing on the screen can be done. */
+  /** The bill has been loaded. Before that, nothing can be edited. */
   get loaded() {
     return !!this.data.bill
   }
@@ -128,12 +131,12 @@ export class BillState {
     return this.loaded && [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
   }
 
-  /** It can only be looked at. What it does not have is said, so that nothing seems to be missing. */
+  /** The bill can only be viewed. Empty fields then show "无" (none). */
   get finished() {
     return this.loaded && !this.editable
   }
 
-  /** Rows can be added; a new bill shows the way to them before its record has come. */
+  /** Rows can be added. A new bill already shows the buttons for that while it is loading. */
   get takesRows() {
     return this.editable || !(this.loaded || this.billid)
   }

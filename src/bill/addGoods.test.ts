@@ -26,13 +26,13 @@ beforeEach(() => {
   lxapp.openPage = vi.fn(async () => ({ success: true, value: { data } }))
 })
 
-test('goods picked into a bill come in their order, at what they cost now; one that is gone is told', async () => {
+test('picked goods are added in their order at current prices, and deleted ones are reported', async () => {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]!
   wares.setData(1, costing(1, 3) as never)
   wares.markOutdated([1])
   const now: Record<number, object> = { 1: costing(1, 3.5), 2: costing(2, 5) }
   vi.mocked(searchBasic).mockImplementation(async (_type, _by, id) => {
-    // The first one is the last to be answered.
+    // The response for the first goods arrives last.
     if (id === 1) await new Promise((resolve) => setTimeout(resolve, 20))
     return { basic: now[id as number] } as never
   })
@@ -47,7 +47,7 @@ test('goods picked into a bill come in their order, at what they cost now; one t
   expect(bill.form.arrivals.failed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
 })
 
-test('goods to be transferred are shown with what the store has that gives them', async () => {
+test('the picker for a transfer shows the stock of the store that the goods leave', async () => {
   lxapp.openPage = vi.fn(async () => undefined)
   const bill = loaded(AllotBillWorker, 15017)
   choose(bill, 'stock_out', 1, '主仓库')
@@ -56,7 +56,7 @@ test('goods to be transferred are shown with what the store has that gives them'
   expect(lxapp.openPage).toHaveBeenCalledWith(expect.objectContaining({ stock_id: 1 }))
 })
 
-test('goods cost what the last chosen customer pays, also those that come later or were held for long', async () => {
+test('goods get the prices of the last chosen customer, even if they are loaded later or were cached for long', async () => {
   const own = (price: number, basic_id: number) => ({
     ...{ prop_value_id: '', unitno: 0, pricetype: 6 },
     ...{ price, basic_id },

@@ -10,13 +10,13 @@ import { appendGridWare, calcPromoteData } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { stockSideOf } from './rows/pickedFields'
 
-/** Takes over what quick entry has collected, with its units and prices. */
+/** Adds the goods from quick entry, with the units and prices that were chosen there. */
 export function addQuickEntryGoods(bill: BaseBill) {
   bill.quickEntryLines = bill.quickEntry?.lines() ?? []
   return loadAndAddGoods(bill, bill.quickEntryLines, false)
 }
 
-/** Lets the operator pick goods; each chosen line becomes a row, at what it costs now. */
+/** Lets the user pick goods, and adds them at their current prices. */
 export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
   if (!bill.allows('actionselectware')) return
   const { billtype, partner, controls } = bill
@@ -25,14 +25,14 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     billtype,
     orientation: grid.orientation,
     client_id: partner.value?.id ?? 0,
-    // What is there to be transferred lies in the store that gives it.
+    // For a transfer, the picker shows the stock of the store that the goods leave.
     stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
     searchStr,
   })
   await loadAndAddGoods(bill, lines, true)
 }
 
-/** Looks goods up, several at once, and takes them in, in their order. */
+/** Loads goods, several at a time, and adds them in their original order. */
 function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
   const { form } = bill
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
@@ -46,7 +46,7 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
       return wares?.getData(line.ware.id, true)
     }
     const arrival = form.expect(String(line.ware.name), loadWare, async (ware) => {
-      // What was deleted is still told by its id, for the bills that name it.
+      // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
       await linesBefore
       for (const data of rowsFromLine(line, ware as Ware)) {

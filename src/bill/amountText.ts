@@ -1,5 +1,5 @@
 import { F2F } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
 
-/** A number as it stands in a field: short, and none for 0, so that the field shows what it asks for. */
+/** Formats a number for an input field. 0 becomes an empty text, so that the placeholder is visible. */
 export const amountText = (value: unknown) => String(F2F(value, DECIMAL_SUMTO) || '')

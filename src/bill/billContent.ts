@@ -8,12 +8,15 @@ import {
 import { matches } from '@/core/compareRecords'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
-/** A bill as the server has it, or as it was sent. */
+/** A bill as loaded from the server, or as sent to it. */
 export type BillContent = BillRecord | BillPacket
 
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
-/** What people write on a bill and its rows. All else follows from that, or may change by itself. */
+/**
+ * Which fields of a bill and its rows the user enters. All others are calculated, or can be changed by the server.
+ * Every field must be listed, so that a new one cannot be forgotten.
+ */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
   ...{ memo: true, comment: true, summary: true, serial: true },
@@ -39,7 +42,7 @@ const comparedFields = [
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
-/** Where these were not sent, the server may have filled them in, or kept what it had. */
+/** If these fields were sent empty, the server may have filled them in or kept their old values. */
 const serverFilledFields = [
   ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
   ...['provider_id', 'expiredate'],
@@ -51,26 +54,28 @@ const comparableContent = (bill: BillContent): unknown => {
   const express_no = stored.express_no ?? sent.expressno
   const card_id = sent.card_id ?? stored.card?.id
   const billstate = mainStateOf(bill)
-  // It is sent as it was reckoned, and may be stored in cents.
+  // The total is sent unrounded, but the server may store it with two decimals.
   const billsumto = F2F(bill.billsumto, DECIMAL_SUMTO)
   const settle = bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto }))
   const content = { ...bill, express_no, card_id, billstate, billsumto, settle }
   return JSON.parse(JSON.stringify(content, comparedFields))
 }
 
-/** What people make of a bill: the server may take a posted one on by itself. */
+/**
+ * Reduces the state to draft, cancelled or posted, because the server may change the state of a posted bill by itself.
+ */
 function mainStateOf({ billstate }: BillContent) {
   const state = S2I(billstate)
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
 
-/** A bill that was posted, cancelled or finished can't be written any more. */
+/** Posted and cancelled bills cannot be changed any more. */
 export const isClosed = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) !== BILL_STATE_DRAFT
 
 /**
- * Whether a bill says just what was sent. One that was posted new, and found by its number, does whatever the server has
- * filled in.
+ * Whether a bill has the content that was sent. For a new bill that was posted, only the state is compared: it was
+ * found by its number, and the server may have filled in fields.
  */
 export function matchesSentBill(found: BillContent, sent: BillContent) {
   const isPacket = 'billid' in sent

@@ -1,4 +1,4 @@
-/** The keys that a bill may have; each kind of bill has some of them. */
+/** All fields and buttons that a bill can have. Each kind of bill has some of them. */
 export const billKeys = [
   'createtime',
   'number',

@@ -16,7 +16,7 @@ const gold: BillCard = {
   name: '88010',
   cardtype: { id: 2, right: [{ righttype: 1, basic_id: 0, quantity: 90 }] },
 }
-/** A sale of 30 and a gift, to which a card is given. */
+/** Creates a sale of 30 with a gift, and applies a member card to it. */
 async function sale(found: BillCard[] | Error) {
   const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
@@ -31,7 +31,7 @@ async function sale(found: BillCard[] | Error) {
   return { bill, told }
 }
 
-test('the goods cost what the holder of the card pays, and a gift stays free', async () => {
+test('a member card changes the prices of the goods, but gifts stay free', async () => {
   const { bill, told } = await sale([gold])
   expect(getCardData).toHaveBeenLastCalledWith('88010', null, null, 1)
   expect(bill.totals.billsumto).toBe(27)
@@ -41,10 +41,10 @@ test('the goods cost what the holder of the card pays, and a gift stays free', a
 })
 
 test.each([
-  ['nobody has', [], '没有找到相关会员卡信息！'],
-  ['two have', [gold, { ...gold, id: 6 }], '刷卡失败，搜索到多个会员卡信息！'],
-  ['the server could not look up', new Error('服务器忙！'), '服务器忙！'],
-])('a number that %s is told and changes nothing', async (_, found, message) => {
+  ['belongs to no card', [], '没有找到相关会员卡信息！'],
+  ['belongs to two cards', [gold, { ...gold, id: 6 }], '刷卡失败，搜索到多个会员卡信息！'],
+  ['the server cannot look up', new Error('服务器忙！'), '服务器忙！'],
+])('a card number that %s shows a message and changes nothing', async (_, found, message) => {
   const { bill, told } = await sale(found)
   expect(told).toHaveBeenCalledWith(message)
   expect(bill.card).toBeUndefined()

@@ -20,7 +20,7 @@ import type { BaseBill } from './BaseBill'
 import { changeGridWare } from './rows/edit'
 import { isGift } from './rows/row'
 
-/** Sells to the holder of a member card, whose number stands in the card field or is asked for. */
+/** Applies a member card to the bill. Its number is taken from the card field, otherwise the user is asked for it. */
 export async function btnCardClick(bill: BaseBill) {
   const { form, controls } = bill
   if (!bill.editable) return form.showTip('单据状态错误！')
@@ -30,7 +30,7 @@ export async function btnCardClick(bill: BaseBill) {
   await loadCardData(bill, text || (await form.showInput('请输入').catch(() => '')))
 }
 
-/** Looks for the one card in use with this number. */
+/** Loads the active card with this number. Shows a message if there is none, or more than one. */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
   const find = () => getCardData(cardNo, null, null, 1)
@@ -41,7 +41,7 @@ export async function loadCardData(bill: BaseBill, cardNo: string) {
   await showCardData(bill, found[0])
 }
 
-/** Gives the bill a card, or takes it away; the goods then cost what its holder pays. */
+/** Sets or removes the member card, and updates all prices. */
 export async function showCardData(bill: BaseBill, card?: BillCard) {
   bill.card = card
   bill.controls.cardname.text = S2S(card?.name)

@@ -6,15 +6,18 @@ import type { BillForm } from './BaseBill'
 
 type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
 
-/** How long the operator sees that something was done. */
+/** How long a success message is shown before the page closes. */
 const SUCCESS_SECONDS = 0.5
 
-/** Goods or money have moved: the boards and tabs of the first page load their figures anew. */
+/** Makes the figures on the home page reload after a change of goods or money. */
 export function refreshFigures() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
 
-/** Waits for a command that moves goods or money. Without an answer they may have moved all the same. */
+/**
+ * Waits for a command that changes goods or money. If no response arrives, it may still have been carried out, so the
+ * figures are reloaded.
+ */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
     if (error instanceof NoAnswer) refreshFigures()
@@ -22,8 +25,8 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   })
 
 /**
- * Tells a success and closes the page, then what was scanned too late for it. Settles when it has closed: until
- * then no further command may run.
+ * Shows a success message and closes the page. Then names the goods that were scanned too late to be saved. Settles
+ * when the page is closed: until then no other command may run.
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
@@ -36,7 +39,7 @@ export const closeWithSuccess = (form: ClosingForm, message: string, seconds = S
     })
   })
 
-/** Closes the page of a command that may have been carried out by an earlier try, and tells what is certain. */
+/** Closes the page after a command. The message depends on the outcome; 'unsure' shows no success. */
 export async function closeWithOutcome(
   form: ClosingForm,
   outcome: Outcome<unknown>['outcome'],

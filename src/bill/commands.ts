@@ -36,7 +36,9 @@ import { faultOf } from './rows/check'
 import { showPricesUpdated } from './rows/edit'
 import { saveBillOnce, changeStateOnce } from './saveOnce'
 
-/** Checks the bill, sends it and closes the screen; what stops it is told, and everything typed stays. */
+/**
+ * Checks and saves the bill, then closes the page. If something prevents this, a message is shown and all input stays.
+ */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
@@ -45,12 +47,12 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     if (fault) return showFault(bill, fault)
     const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))
     await saveAfter(bill, outcome)
-    // What it tells would not be seen before.
+    // Printing shows a message of its own, which the success message would replace.
     if (outcome === 'done') printSaved(bill, billstate, print)
   })
 }
 
-/** Shows the fault that stops a save, and marks the row or the field of the head that has it. */
+/** Shows the fault that prevents a save, and marks its row or field. */
 function showFault(bill: BaseBill, fault: string) {
   const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
   const key = bill.keys.find((key) => ruleOf(key).check?.(bill.controls[key], bill) === fault)
@@ -58,11 +60,9 @@ function showFault(bill: BaseBill, fault: string) {
   bill.form.showTip(fault)
 }
 
-/**
- * The first fault of the bill, in words. A new bill without a summary gets one before it is checked.
- */
+/** Completes the bill and returns the error message of its first fault. A new bill without a summary gets one. */
 function prepareAndCheck(bill: BaseBill, billstate: number) {
-  // A field that still has the focus has not taken the totals with it yet.
+  // If a field still has the focus, its amount is not in the totals yet.
   bill.calcSumTo()
   const { summary } = bill.controls
   if (!bill.billid && !summary.text) summary.text = bill.createSummary()
@@ -70,14 +70,14 @@ function prepareAndCheck(bill: BaseBill, billstate: number) {
 }
 
 function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
-  // What the partner owes and what the goods cost may be new now.
+  // The save may have changed the partner's balance and the prices of the goods.
   markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
   markRecordsOutdated(
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
   )
   if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
-  // Who has left may have the next bill on screen: that is another one.
+  // The page was closed, and the user may already see another bill. So the message names this one.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
   return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, 1.5)
 }
@@ -85,11 +85,11 @@ function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
-/** An order that comes back is finished on the server; every other bill is posted by saving it. */
+/** Posts the bill by saving it. Returned orders are posted by changing their state. */
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
-/** A command that moves a saved bill on to a state, offered where its key shows. */
+/** Creates a command that changes the state of a saved bill. It only runs if the bill allows its button, `key`. */
 export const createStateCommand =
   (key: BillKey, billstate: number, send: (billid: number) => Promise<unknown>) =>
   async (bill: BaseBill) => {
@@ -119,7 +119,7 @@ export const btnStockClick = createStateChange('actionstock', BILL_STATE_STOCKED
 export const btnCancelClick = createStateChange('actioncancel', BILL_STATE_CANCEL)
 export const btnForceOverClick = createStateChange('actionforceover', BILL_STATE_FORCEOVER)
 
-/** Taking an approval back needs a right of its own and is asked about. */
+/** Creates a command that withdraws an approval. The user needs a separate right for it, and is asked to confirm. */
 const createApprovalUndo = (key: BillKey) => async (bill: BaseBill) => {
   const action = getBillAction(bill.billtype, 'uncheck')
   if (!action || !checkLimit(action)) return
@@ -129,7 +129,7 @@ const createApprovalUndo = (key: BillKey) => async (bill: BaseBill) => {
 export const btnUnCheckClick = createApprovalUndo('actionuncheck')
 export const btnUnOverClick = createApprovalUndo('actionunover')
 
-/** What a posted bill has done to the accounts. */
+/** Shows how a posted bill has changed the accounts. */
 export async function btnAccountDetailClick(bill: BaseBill) {
   if (!bill.billid || !bill.allows('actionaccountdetail')) return
   const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
@@ -138,7 +138,7 @@ export async function btnAccountDetailClick(bill: BaseBill) {
   await lxapp.showError(`科目详情：${lines.join('')}`)
 }
 
-/** Steps to the neighbour of the bill among those that the operator may see. */
+/** Opens the next or the previous bill that the user may see. */
 async function prevnext(bill: BaseBill, next = true) {
   const others = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
   await openBill(bill, await getNextBill(bill.billtype, bill.billid, next ? 1 : 0, others))
@@ -146,7 +146,7 @@ async function prevnext(bill: BaseBill, next = true) {
 export const btnPrevClick = (bill: BaseBill) => prevnext(bill, false)
 export const btnNextClick = (bill: BaseBill) => prevnext(bill)
 
-/** Goes on with a draft out of the bill list. */
+/** Lets the user pick a draft from the bill list and opens it here. */
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
   const [draft] = await pickFrom(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })

@@ -14,8 +14,8 @@ const steps: Record<number, Step | undefined> = {
 }
 
 /**
- * Asks, then sends a delivery that lies packed, or marks one that is on its way as received. Answers whether that
- * was done. Who calls it loads the order anew, whatever came of it.
+ * After a confirmation, marks a packed delivery as sent, or a sent one as received. Returns whether that was done. The
+ * caller reloads the order in any case.
  */
 export async function btnOutClick(order: BaseBill, { id, billstate, actionname }: Delivery) {
   const { form } = order

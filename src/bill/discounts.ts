@@ -6,10 +6,10 @@ import type { BillKey } from './billKeys'
 
 const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
-/** The whole-bill discount amount from its percentage, on bills that have such fields. */
+/** Updates the discounts of the whole bill. The discount amount is calculated from the percentage. */
 export const calcPreferSumTo = (bill: BaseBill) => updateDiscounts(bill, false)
 
-/** The percentage from the amount that was typed. */
+/** Updates the discounts after the discount amount was typed. The percentage is calculated from it. */
 export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, true)
 
 function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
@@ -36,13 +36,13 @@ function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
     if (bill.has(key)) bill.controls[key].text = String(F2F(sum, DECIMAL_SUMTO))
 }
 
-/** What a payable amount loses when it is cut or rounded to the company's decimals. */
+/** The difference when an amount is cut or rounded to the number of decimals that the company uses. */
 export function calcCutSumTo(sumto: number, plug?: Partial<BillPlug>): number {
   const decimals = Math.max(S2I(plug?.retail_cut_mode), 0)
   switch (S2I(plug?.retail_decimal_mode)) {
     case RETIAL_DECIMAL_MODE_CUT: {
       const factor = 10 ** decimals
-      // 1.15 times 100 is a little less than 115 in binary numbers.
+      // 1.15 * 100 is 114.99999999999999 in floating point, which would be cut to 114.
       return sumto - Math.floor(F2F(sumto * factor, 6)) / factor
     }
     case RETIAL_DECIMAL_MODE_FAIL:

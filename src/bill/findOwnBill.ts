@@ -7,15 +7,18 @@ import type { BillPacket } from '@/server/contract'
 
 const SECONDS_TO_DAY_END = 86399
 
-/** Whether two sums may be the same. Either may be unknown, and servers may keep that of a return with a minus. */
+/**
+ * Whether two totals can belong to the same bill. An unknown total matches any other. The sign is ignored, because some
+ * servers store the total of a return as a negative number.
+ */
 function mayBeSameSum(...sums: unknown[]) {
   const [one, other] = sums.map((sum) => Math.abs(F2F(sum, DECIMAL_SUMTO)))
   return !one || !other || one === other
 }
 
 /**
- * A new bill or stock check of the operator whose saving was not answered, among those of its day. Only one that was made in
- * the same second, of the same sum, is surely the same: two phones may have been given one number.
+ * Looks for a new bill or stock check of the current user whose save got no response. Two phones can be given the same
+ * number, so the time and the total must match too. If they do not, the result is 'unsure'.
  */
 export async function findOwnBill({
   billtype,

@@ -19,7 +19,7 @@ vi.mock('@/actions', { spy: true })
 
 const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
 
-test('another customer takes their own address, and keeps the card', () => {
+test('choosing another customer clears the delivery address but keeps the member card', () => {
   const card = { id: 5, name: '金卡' }
   const bill = sale({ card, client_id: 21, client: { id: 21, name: '福来' }, receivetel: '139' })
   const pickClient = (id: number) => onBasicSelected(bill, 'customer', { id, name: '' })
@@ -31,34 +31,34 @@ test('another customer takes their own address, and keeps the card', () => {
 })
 
 test.each([
-  ['who the bill is for', '福来要【可乐】等给【福来】:急', '福来要【可乐】等给【$&记】:急'],
+  ['the partner', '福来要【可乐】等给【福来】:急', '福来要【可乐】等给【$&记】:急'],
+  ['a partner who had another name then', '销售【可乐】等给【老福】:', '销售【可乐】等给【$&记】:'],
   [
-    'also where they had another name then',
-    '销售【可乐】等给【老福】:',
-    '销售【可乐】等给【$&记】:',
+    'nobody if it named nobody before',
+    '销售【可乐】等给【】:【急】',
+    '销售【可乐】等给【】:【急】',
   ],
-  ['nobody where it named none', '销售【可乐】等给【】:【急】', '销售【可乐】等给【】:【急】'],
-])('a summary goes on naming %s, and says all else as it did', (_, before, after) => {
+])('after another customer is chosen, the summary names %s', (_, before, after) => {
   const client = { id: 21, name: '福来' }
   const bill = sale({ billstate: 2, client_id: 21, client, summary: before })
   onBasicSelected(bill, 'customer', { id: 22, name: '$&记' })
   expect(packageData(bill, 2).summary).toBe(after)
 })
 
-test('who is chosen first is not put into a summary that was written before', () => {
+test('the first customer is not added to an existing summary', () => {
   const bill = sale({ billstate: 2, summary: '销售【可乐】等给【】:' })
   onBasicSelected(bill, 'customer', { id: 22, name: '福来' })
   expect(packageData(bill, 2).summary).toBe('销售【可乐】等给【】:')
 })
 
-test('goods go along to another store of the bill, on a draft that was opened again too', () => {
+test('when the store of a saved draft is changed, its goods move to the new store', () => {
   const detail = [{ orientation: 1002, ware: cola, ware_id: 1, stock_out_id: 7, quantity: 1 }]
   const bill = sale({ stock_out_id: 7, stock_out: { id: 7, name: '主仓库' }, detail })
   onBasicSelected(bill, 'stock_out', { id: 8, name: '门店仓' })
   expect(packageData(bill, 2)).toMatchObject({ stock_out_id: 8, detail: [{ stock_out_id: 8 }] })
 })
 
-test('records that are gone go back by their ids; without an id nothing was chosen', () => {
+test('the ids of deleted records are sent back unchanged; a missing id means that nothing is chosen', () => {
   const detail = [
     { orientation: 1103, account_id: 11, account: {}, sumto: 10 },
     { orientation: 1103, account_id: 0, account: {}, sumto: 5 },
@@ -76,7 +76,7 @@ test('records that are gone go back by their ids; without an id nothing was chos
   expect(packageData(bill, 2)).toMatchObject({ client_id: 21, billsumto: 10, detail: rows })
 })
 
-test('a label opens the record that is chosen, or a new one', async () => {
+test('a tap on a label opens the chosen record, or a new one', async () => {
   vi.mocked(runAction).mockResolvedValue(undefined)
   const bill = sale({})
   await onLabelClick(bill, 'customer')

@@ -29,7 +29,7 @@ import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { fieldsForNewStore } from './rows/pickedFields'
 
-/** The picker behind a reference of the head. */
+/** The list page from which the value of each head field is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
   customer: (bill) => bill.partnerPicker,
   provider: (bill) => bill.partnerPicker,
@@ -44,7 +44,7 @@ const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, para
   ],
 }
 
-/** Lets the operator choose the record of a head cell, or fetches the next number. */
+/** Lets the user pick the value of a head field. For the bill number, the next free one is loaded instead. */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   if (!bill.allows(key)) return
   if (key === 'number') return fetchNumber(bill)
@@ -58,7 +58,7 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
 
 export const btnCustomerClick = (bill: BaseBill) => onBasicSelect(bill, 'customer')
 
-/** What the records behind the references are. */
+/** The type of record that each head field refers to. */
 const basicTypes: Partial<Record<BillKey, number>> = {
   provider: KVS_BASICTYPE_PROVIDER,
   customer: KVS_BASICTYPE_CUSTOMER,
@@ -69,7 +69,7 @@ const basicTypes: Partial<Record<BillKey, number>> = {
   express: KVS_BASICTYPE_EXPRESS,
 }
 
-/** Opens the form of the record in a head cell, or of a new one where none is chosen. */
+/** Opens the record in a head field for editing, or a form for a new record if none is chosen. */
 export async function onLabelClick(bill: BaseBill, key: BillKey) {
   const basictype = bill.has(key) && basicTypes[key]
   if (!basictype) return
@@ -90,12 +90,12 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   onBasicSelectAfter(bill, key)
 }
 
-/** A summary that names who was chosen before names who is chosen now; one that names nobody stays as it is. */
+/** Replaces the name of the previous partner in the summary. A summary that names nobody stays as it is. */
 function renamePartnerInSummary({ controls, partner }: BaseBill, oldName: string) {
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerPhrase(oldName)
-  // They may have had another name when it was written.
+  // The partner may have been renamed since the summary was written.
   const replaced = summary.text.includes(oldPhrase) ? oldPhrase : anyPartnerPhrase
   summary.text = summary.text.replace(replaced, () => partnerPhrase(partner.text))
 }
@@ -111,7 +111,10 @@ function moveRowsToStore(
     Object.assign(row, fieldsForNewStore(row, side, oldStoreId, store, grid as GoodsGrid))
 }
 
-/** A chosen customer shows how they pay; a chosen person brings a department where there is none. */
+/**
+ * Updates the fields that depend on the choice: a customer's payment mode, and a person's department if none is chosen
+ * yet.
+ */
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   if (key === 'customer')
     controls.customerpaymode.text = getClientPayModeName(controls.customer.value?.paymode)
@@ -122,12 +125,12 @@ export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   }
 }
 
-/** Shows the member card that the bill came with. */
+/** Opens a page with the member card of this bill. */
 export function showCardInfo({ card }: BaseBill) {
   if (card?.id) void openPage('billCardShow', { card })
 }
 
-/** The server's next number for the kind and the time of the bill. */
+/** Loads the next free number for this kind of bill and its date. */
 async function fetchNumber({ billtype, controls, form }: BaseBill) {
   try {
     const { number, createtime } = controls
@@ -137,7 +140,7 @@ async function fetchNumber({ billtype, controls, form }: BaseBill) {
   }
 }
 
-/** One of the addresses of the customer, who has to be chosen before. */
+/** Lets the user pick one of the customer's addresses. Does nothing if no customer is chosen. */
 async function pickAddress(bill: BaseBill) {
   const client_id = bill.controls.customer.value?.id
   if (!client_id) return
@@ -157,7 +160,7 @@ const addressFields = [
   'address',
 ] as const
 
-/** Delivers to one of the customer's people, or to nobody yet. */
+/** Sets the delivery address to that of a customer's contact, or clears it. */
 function setReceiveAddress(bill: BaseBill, linker: Partial<ClientLinker> = {}) {
   for (const field of addressFields) bill.receive[`receive${field}`] = linker[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)
@@ -174,7 +177,7 @@ const keysInTotals: BillKey[] = [
   'expresssumto',
 ]
 
-/** An amount that was typed takes the totals with it. */
+/** Updates the totals after an amount was typed. */
 export function onBasicBlur(bill: BaseBill, key: BillKey) {
   if (!bill.loaded || !keysInTotals.includes(key)) return
   if (key === 'discountsumto') calcDiscount(bill)

@@ -22,19 +22,24 @@ import { recordOrDeleted } from './recordOrDeleted'
 import { hasVoucherPayment } from './payment'
 import { checkRows } from './rows/check'
 
-/** What a key does; each pass over a bill asks the keys of its kind in their order. */
+/**
+ * How a field or button of a bill behaves. To show, check, save or print a bill, these functions are called for each of
+ * its keys, in their order.
+ */
 export interface KeyRule {
   /** Fills the control from the server's record. */
   show?: (control: BillControl, record: Partial<BillHeader>) => void
-  /** Whether the control is on the screen. */
+  /** Whether the field or button is visible. */
   visible?: (bill: BaseBill) => boolean
-  /** Whether it can be changed or pressed; while the bill can be edited when nothing is said. */
+  /**
+   * Whether the field can be changed or the button pressed. By default, this is possible while the bill is editable.
+   */
   allow?: (bill: BaseBill) => boolean
-  /** What is wrong with it, in words; nothing when the bill may be saved. */
+  /** Returns an error message if the value prevents saving. */
   check?: (control: BillControl, bill: BaseBill) => string | false | undefined
-  /** Its fields of the packet that saves the bill. */
+  /** Returns the data that is sent when the bill is saved. */
   send?: (control: BillControl, bill: BaseBill) => object
-  /** Its fields of the print record. */
+  /** Returns the data for printing, by caption. */
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
@@ -50,14 +55,17 @@ const amountRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   print: ({ text }) => ({ [caption]: S2F(text) }),
 })
 
-/** A day; what the server keeps is its local midnight. */
+/** A date without a time. It is sent as local midnight. */
 const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
   print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
 })
 
-/** A chosen record, which stands in the server's record under the field's name and is sent by its id. */
+/**
+ * A reference to another record. The server returns the record itself in `field`, but expects only its id, in
+ * `<field>_id`.
+ */
 const referenceRule = (field: keyof BillHeader, caption: string, missingMessage = ''): KeyRule => ({
   show(control, record) {
     const { [field]: found, [`${field}_id`]: id } = record as Record<string, unknown>
@@ -69,7 +77,7 @@ const referenceRule = (field: keyof BillHeader, caption: string, missingMessage 
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** A reference that the company's settings may demand. */
+/** A reference that is only required if a setting of the company says so. */
 const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check: (control, bill) => !!S2I(lxapp.system?.[setting]) && rule.check?.(control, bill),
@@ -122,12 +130,15 @@ export const addressLine = (record: Partial<BillHeader>) => {
   return `${company} ${linkman} ${tel} ${place.join('')}`.trim()
 }
 
-/** One payment can be typed; several, or one out of a card, are changed where they are made. */
+/**
+ * A single payment can be typed. Several payments, or one by card or coupon, are changed on the pages where they were
+ * chosen.
+ */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
-/** A button may be pressed wherever it shows, once the bill is there. */
+/** A button can be pressed whenever it is visible and the bill is loaded. */
 const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
@@ -246,5 +257,5 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   actiongather: buttonRule(),
 }
 
-/** The rule of a key; one without a rule of its own is a plain control. */
+/** Returns the rule of a key. Keys without an entry use the defaults. */
 export const ruleOf = (key: BillKey): KeyRule => rules[key] ?? {}

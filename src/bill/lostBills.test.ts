@@ -20,7 +20,7 @@ const told = () => vi.mocked(lxapp.showError).mock.calls.map(([words]) => words)
 const saved = (number: string) => `销售单${number}上次提交已成功，请勿重复录入！`
 
 const sold = { billstate: 1002, creator_id: 5, createtime: formatStamp(1e9) }
-/** The server has these sales of the operator. */
+/** These sales of the current user exist on the server. */
 const has = (...numbers: string[]) =>
   vi.mocked(getBillList).mockResolvedValue({
     detail: numbers.map((number) => ({ ...sold, number })),
@@ -43,7 +43,7 @@ async function sale(number: string, customer = 21) {
   return bill
 }
 
-/** Posts a sale; answers its page. */
+/** Posts a sale and returns its page. */
 async function sell(number: string, customer?: number) {
   const bill = await sale(number, customer)
   void btnOverClick(bill)
@@ -53,7 +53,7 @@ async function sell(number: string, customer?: number) {
 
 const begin = () => reportUnconfirmedBills({ billtype: 15004, form: new Form() })
 
-test('who begins anew hears once of each sale that was left without an answer and is there', async () => {
+test('a new bill reports each unconfirmed sale that exists on the server, once and only to its user', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
   for (const [customer, number] of ['N1', 'N2', 'N3'].entries())
     (await sell(number, customer)).leave()
@@ -69,7 +69,7 @@ test('who begins anew hears once of each sale that was left without an answer an
   expect(getBillList).toHaveBeenCalledTimes(4)
 })
 
-test('the one note that a device has kept so far is read, too', async () => {
+test('a single note stored by an older client is also read', async () => {
   setCookie('_5bill_cache_15004_sent', {
     billtype: 15004,
     number: 'N1',
@@ -81,7 +81,7 @@ test('the one note that a device has kept so far is read, too', async () => {
   expect(told()).toEqual([saved('N1')])
 })
 
-test('of a sale that was to be posted the draft alone is no success', async () => {
+test('a sale that should have been posted but is only found as a draft is not reported as saved', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
   const bill = await sale('N1')
   await btnDraftClick(bill)
@@ -99,7 +99,7 @@ test('of a sale that was to be posted the draft alone is no success', async () =
   expect(told()).toEqual(['销售单N1上次提交可能已成功，请先查看！'])
 })
 
-test('one of another sum may be that of another phone with the same number', async () => {
+test('a sale with the same number but another total is only reported as possibly saved', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
   ;(await sell('N1')).leave()
   const other = { ...sold, number: 'N1', billsumto: 7 }
@@ -108,7 +108,7 @@ test('one of another sum may be that of another phone with the same number', asy
   expect(told()).toEqual(['销售单N1上次提交可能已成功，请先查看！'])
 })
 
-test('a sale that was refused is not looked for any more', async () => {
+test('a refused sale is not looked up later', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(new Error('库存不足！'))
   ;(await sell('N1')).leave()
   vi.mocked(getBillList).mockClear()
@@ -116,15 +116,15 @@ test('a sale that was refused is not looked for any more', async () => {
   expect(getBillList).not.toHaveBeenCalled()
 })
 
-/** The answer to the save that is under way. */
+/** Responds to the save that is running. */
 let answer: { done: (id: number) => void; fail: (error: Error) => void }
 
 test.each<[string, then: () => unknown, string[]]>([
-  ['it is answered', () => answer.done(70), [saved('N1')]],
-  ['it is found', () => has('N1'), [saved('N1')]],
-  ['it has failed, which was told', () => answer.fail(lost), []],
+  ['its response arrives', () => answer.done(70), [saved('N1')]],
+  ['it is found on the server', () => has('N1'), [saved('N1')]],
+  ['it has failed, which its own page reports', () => answer.fail(lost), []],
   ['20 seconds have passed', () => {}, ['销售单N1上次提交尚未完成，请勿重复录入！']],
-])('who begins anew beside a sale that is being saved waits until %s', async (_, then, words) => {
+])('a new bill waits for a running save until %s', async (_, then, words) => {
   const saving = new Promise<number>((done, fail) => (answer = { done, fail }))
   vi.mocked(kvsaSaveBill).mockReturnValueOnce(saving)
   const page = await sell('N1')
@@ -142,7 +142,7 @@ test.each<[string, then: () => unknown, string[]]>([
   expect(kvsaSaveBill).toHaveBeenCalledOnce()
 })
 
-test('a sale to the same customer waits for what became of the one before, then for its operator', async () => {
+test('a second sale to the same customer waits for the outcome of the first, and is then sent only after another tap', async () => {
   vi.mocked(kvsaSaveBill).mockReturnValueOnce(new Promise(() => {}))
   ;(await sell('N4')).leave()
   has('N4')
@@ -165,7 +165,7 @@ test('a sale to the same customer waits for what became of the one before, then 
   expect(numbers()).toEqual(['N4', 'N6', 'N5'])
 })
 
-test('a sale entered once more is not sent where the look for the one before had no answer', async () => {
+test('a second sale to the same customer is not sent while the first cannot be looked up', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(lost)
   ;(await sell('N7')).leave()
   const again = await sale('N8')

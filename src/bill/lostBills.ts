@@ -1,3 +1,16 @@
+/**
+ * New bills and stock checks whose save got no response. They may exist on the server, so the user must not enter them
+ * again, or sell the same goods from quick entry a second time.
+ *
+ * Before `saveWithNote` sends a new bill, it stores a note about it on the device (sentBills.ts). The note is deleted
+ * when the save succeeds, or when its first attempt is refused. A note that is still there belongs to a save that is
+ * running or unconfirmed. It is kept until two things are settled:
+ *
+ * - The user knows the outcome. `reportUnconfirmedBills` looks it up and shows it when a new bill is opened. No other
+ *   bill for the same partner is sent before that (`reportEarlierBillsFirst`).
+ * - The goods of the bill are removed from quick entry. `removeSoldGoods` does this before the user can sell them again.
+ */
+
 import { sleep } from '@/core/comDriver'
 import { KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -18,19 +31,20 @@ import {
 } from './sentBills'
 import { isClosed } from './billContent'
 
-/** How long who begins anew waits for that: within this time a bill is looked for. */
+/** How long a new bill waits for the outcome of an earlier one. */
 const LOOKUP_TIMEOUT = 20_000
 
-/** The new pages that still look for what was left, and whether they had anything to tell. */
+/** Pages that are still reporting earlier bills. The result is whether there was anything to report. */
 const runningReports = new WeakMap<BillForm, Promise<boolean>>()
 
-/** The bills without an answer whose end nobody has heard yet, but for those with one of the numbers `own`. */
+/** Unconfirmed bills whose outcome the user does not know yet, except those with one of `own` numbers. */
 const unreportedBills = (billtype: number, own: string[]) =>
   loadNotes(notesKeyOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
 
 /**
- * A new bill for the same partner as one without an answer may be that very one, entered once more: it waits until that
- * is known, and where there was something to tell the operator decides anew. `own` are the numbers of the bill itself.
+ * Must run before a new bill is sent. If an earlier bill for the same partner is unconfirmed, the user may be entering
+ * it a second time. So its outcome is shown first, and this save is cancelled for the user to decide again.
+ * `ownNumbers` are the numbers of the new bill itself.
  */
 export async function reportEarlierBillsFirst(
   form: BillForm,
@@ -42,7 +56,7 @@ export async function reportEarlierBillsFirst(
     unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnreported()) return
   let hasReported = await runningReports.get(form)
-  // The look when the page was opened may have had no answer.
+  // The lookup when the page was opened may have failed.
   if (hasUnreported())
     hasReported = (await reportUnconfirmedBills({ billtype, form }, ownNumbers)) || hasReported
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
@@ -50,14 +64,17 @@ export async function reportEarlierBillsFirst(
   if (hasUnreported()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
-/** What has become of a bill. While it is being saved nobody looks beside that. */
+/**
+ * The outcome of an earlier save. 'saved', 'failed' and 'pending' come from a save that is still running. Otherwise the
+ * bill is looked up on the server: 'found', 'missing' or 'unsure'.
+ */
 async function outcomeOf(storageKey: string, bill: SentBill) {
   const { number } = bill
   const runningSave = [...runningSaves].find(
     (one) => one.place === storageKey && one.numbers.includes(number),
   )
   const saveOutcome = runningSave?.saving.then(
-    // A stock check that was to be finished is only saved by then.
+    // Finishing a stock check takes a second command after this save, and its outcome is unknown.
     () => (bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'),
     () => 'failed',
   )
@@ -65,13 +82,13 @@ async function outcomeOf(storageKey: string, bill: SentBill) {
   const found = await findOwnBill(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return found
-  // Of one that was to be posted only the draft may be there.
+  // If the bill should have been posted but only its draft exists, the outcome is unsure.
   return isClosed({ billstate: found.billstate }) || !isClosed(bill) ? 'found' : 'unsure'
 }
 
 /**
- * Looks whether goods were sold without an answer; then they leave what quick entry has collected. Answers whether
- * what is left can be sold now.
+ * Removes goods from quick entry that were already sold by an unconfirmed bill. Returns whether the remaining goods can
+ * be sold now.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -86,10 +103,12 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // Its own save has settled it, or has left it to be looked for.
+  // After 'saved' and 'failed' the save itself has updated its note. If the bill is still unconfirmed, the next round
+  // looks it up.
   if (outcome !== 'saved' && outcome !== 'failed') {
     const soldLines = findNote(storageKey, bill.number)?.lines ?? []
-    // Who leaves it at that is still to look at it.
+    // If the outcome stays unsure, the note is kept without its goods: the user still has to be told to check this
+    // bill.
     updateNote(storageKey, bill.number, outcome === 'unsure' ? { ...bill, lines: [] } : undefined)
     if (outcome === 'found' || outcome === 'unsure') quickEntry.removeGoods(soldLines)
   }
@@ -107,8 +126,8 @@ const outcomeMessages: Record<string, string | undefined> = {
 }
 
 /**
- * Tells who begins a bill anew what has become of those that were left without an answer. One for the same partner is
- * not sent before that.
+ * Shows the outcome of unconfirmed bills when the user starts a new one. `reportEarlierBillsFirst` waits for this
+ * report.
  */
 export function reportUnconfirmedBills(
   page: Pick<BaseBill, 'billtype' | 'form'>,
@@ -120,7 +139,7 @@ export function reportUnconfirmedBills(
   return report
 }
 
-/** Answers whether there was anything to tell. */
+/** Returns whether there was anything to report. */
 async function reportOutcomes(
   { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[],
@@ -129,19 +148,19 @@ async function reportOutcomes(
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   let hasReported = false
   for (const bill of unreportedBills(billtype, ownNumbers)) {
-    // Without an answer it is looked for again the next time.
+    // If this lookup fails or takes too long, the bill is looked up again next time.
     const outcome = await withTimeout(
       lookUpOutcome(() => outcomeOf(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // Its own page tells that first, in the same place.
+    // The bill's own page shows its success message first; this message would replace it.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markReported(storageKey, bill.number)
     const message = outcomeMessages[String(outcome)]
     if (!message) continue
     hasReported = true
-    // Its words would stand over these.
+    // The loading toast would cover the message.
     form.hideLoading()
     await lxapp.showError(`${name}${bill.number}上次提交${message}`)
   }

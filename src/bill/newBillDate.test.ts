@@ -16,21 +16,21 @@ const answer = (now: number, number: string) =>
   } as never)
 
 const unanswered = () => vi.mocked(getBillEdit).mockReturnValue(new Promise(() => {}))
-/** The phone sleeps: only its date goes on. */
+/** The phone sleeps for a day: its date changes, but no timer runs. */
 const night = () => vi.setSystemTime(Date.now() + DAY * 1000)
 
 afterEach(() => void vi.useRealTimers())
 
 test.each<[string, () => unknown, () => unknown, object]>([
   ['today', () => {}, () => answer(1e9 + 60, 'N2'), { days: 0, number: 'N1' }],
-  ['the next one, before the server answers', night, unanswered, { days: 1, number: 'N1' }],
+  ['the next day, before the server responds', night, unanswered, { days: 1, number: 'N1' }],
   [
-    'the one that the server tells, whatever date the phone is given',
+    'the date of the server, even if the date of the phone was changed',
     night,
     () => answer(1e9 + 60, 'N2'),
     { days: 0, number: 'N2' },
   ],
-])('a new sale is of the day of its first row: %s', async (_, wait, reply, expected) => {
+])('the first row sets the date of a new sale: %s', async (_, wait, reply, expected) => {
   const bill = loaded(SaleBillWorker, 15004)
   wait()
   reply()
@@ -42,14 +42,18 @@ test.each<[string, () => unknown, () => unknown, object]>([
 })
 
 test.each<[string, (bill: SaleBillWorker) => unknown, object]>([
-  ['is of today', () => {}, { createtime: 1e9 + 2 * DAY, number: 'N3', now: 1e9 + 2 * DAY }],
   [
-    'keeps a date that was chosen',
+    'gets the current date',
+    () => {},
+    { createtime: 1e9 + 2 * DAY, number: 'N3', now: 1e9 + 2 * DAY },
+  ],
+  [
+    'keeps a date that the user has chosen',
     ({ controls }) => (controls.createtime.stamp = 5e8),
     { createtime: 5e8, number: 'N3', now: 1e9 + 2 * DAY },
   ],
   [
-    'is of the day on which it has got its rows',
+    'keeps the date on which its rows were added',
     (bill) => appendGridWare(bill, { ware: cola, quantity: 1 }),
     { createtime: 1e9 + DAY, number: 'N2', now: 1e9 + DAY },
   ],

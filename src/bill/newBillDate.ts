@@ -7,15 +7,15 @@ import type { TimedPlug } from './BillState'
 import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** The server's time by now. The phone's date may be wrong, but it goes on while the phone sleeps. */
-const serverTimeNow = ({ secondsAhead: ahead }: TimedPlug) => S2I(Date.now() / 1000 + ahead)
+/** The server's current time. The phone's clock may be wrong, but it keeps running while the phone sleeps. */
+const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
 
-/** The first check of a day tells of it. A bill that has rows is of the day on which it got them. */
+/** Called when the date changes. A bill with rows keeps the date on which they were added. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
   if (!bill.hasRows) await updateToToday(bill)
 }
 
-/** The first row may come before that check. */
+/** Called when the first row is added, because the user may do that before the client has noticed the new date. */
 export async function updateDateOnFirstRow(bill: BaseBill) {
   const { plug } = bill.data
   if (plug && formatStampDate(serverTimeNow(plug)) !== formatStampDate(plug.now))
@@ -23,8 +23,8 @@ export async function updateDateOnFirstRow(bill: BaseBill) {
 }
 
 /**
- * A new bill takes over date, number and promotions of today; what was typed or chosen on it stays. The date changes at
- * once: no save waits for the server.
+ * Updates the date, number and promotions of a new bill to today. Values that the user has changed stay. The date is
+ * set immediately, so that a save does not have to wait for the server.
  */
 async function updateToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
@@ -32,7 +32,7 @@ async function updateToToday(bill: BaseBill) {
   const now = serverTimeNow(data.plug!)
   applyToday(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
   const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
-  // By now it may be another one, or on its way to the server.
+  // In the meantime another bill may have been opened here, or this one may have been sent.
   if (!today || bill.data !== data || bill.form.finishing || bill.saved.knownContents.length) return
   applyToday(bill, today.bill, withServerTime(today))
   await calcPromoteData(bill)

@@ -17,7 +17,10 @@ import { initSettle } from './rows/settle'
 import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './addGoods'
 
-/** Loads the bill, or a new one of its kind, and shows it. A failure is told where somebody has asked for it. */
+/**
+ * Loads and shows the bill, or a new one if it has no id yet. An error is only shown if the user has requested this
+ * load (`isAsked`).
+ */
 export const loadData = (bill: BaseBill, isAsked?: boolean) =>
   (bill.whenLoaded = load(bill, isAsked))
 
@@ -30,7 +33,7 @@ async function load(bill: BaseBill, isAsked = true) {
   const loadAndShow = async () => {
     const dated = rememberRequestTime()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
-    // An answer that was overtaken tells what no longer holds.
+    // A newer load has started in the meantime, so this response is outdated.
     if (loadNumber !== bill.loadCount) return true
     initData(bill, { bill: dated(record), plug })
     fillControls(bill)
@@ -46,14 +49,14 @@ async function load(bill: BaseBill, isAsked = true) {
   void reportUnconfirmedBills(bill)
 }
 
-/** Shows another bill of the same kind on the same screen; 0 is a new one. */
+/** Shows another bill of the same kind on this page. With the id 0 it is a new one. */
 export function openBill(bill: BaseBill, billid: number, isAsked?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
   return loadData(bill, isAsked)
 }
 
-/** Not every server tells the time, but each dates a new bill. */
+/** Adds the server's time. Some servers do not send it; then the date of the new bill is used. */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const newBillTime = S2I(bill.id) ? 0 : S2I(bill.createtime)
   const phoneNow = Date.now() / 1000
@@ -83,7 +86,7 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.customerChosen = false
   bill.hasUnseenPrices = false
 
-  // What is left of a settled bill is known only until this one is posted.
+  // The open amounts of the settled bills are only valid until this bill is posted.
   const isOpen = bill.billstate < BILL_STATE_CHECKED
   const settle = (record.settle ?? []).map((row) => (isOpen ? row : { ...row, balancesumto: 0 }))
   bill.settle = initSettle(bill.billtype, settle)
@@ -112,7 +115,6 @@ const toAccountRow = (detail: BillDetail): AccountRow => {
   return { ...accountRow(account), ...row }
 }
 
-/** Fills every control, in the order of the keys. */
 export function fillControls(bill: BaseBill) {
   const { keys, controls, data } = bill
   for (const key of keys) ruleOf(key).show?.(controls[key], data.bill!)

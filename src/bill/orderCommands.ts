@@ -20,13 +20,13 @@ import { noCarrier, packShipment, isShippedLater } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
-/** Shows what has become of an order, here and on the first page. */
+/** Reloads the order and the figures on the home page. */
 export function reloadOrder(order: PlqOrderBillWorker, isAsked?: boolean) {
   refreshFigures()
   return openBill(order, order.billid, isAsked)
 }
 
-/** Ships all that is left of an order and offers to print the delivery. */
+/** Ships everything that is left of an order, then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const { form, billstate, checked, controls, data } = order
   if (form.busy) return
@@ -60,7 +60,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
-/** Writes a receipt for what is still due. */
+/** Opens a new receipt for the amount that is still due. */
 export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
@@ -69,7 +69,7 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 
-/** Confirms a payment that the customer has begun. */
+/** Confirms that a payment by the customer has been received. */
 export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: number) {
   if (!(await order.form.showAsk('是否确认收款?'))) return
   await order.form.submit(async () => {
@@ -78,7 +78,7 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   })
 }
 
-/** All that is left of an order leaves from one store. */
+/** Lets the user choose one store for all rows that are still to be shipped. */
 export async function btnSetStockClick({ checked }: PlqOrderBillWorker) {
   const [store] = checked.length ? await selectStock<Basic>() : []
   for (const row of store ? checked : [])

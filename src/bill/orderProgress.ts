@@ -16,7 +16,7 @@ import type { BillRecord, OpenOrderRow, OrderPayment, WareDetail } from '@/serve
 import { toGoodsRow } from './open'
 import type { GoodsRow } from './rows/row'
 
-/** A row of an order with what is left to ship of it, from where, and how much of that now. */
+/** A row of an order that is being shipped: the quantities shipped so far, left to ship, and to ship now. */
 export interface OrderRow extends GoodsRow {
   toquantity: number
   leftquantity: number
@@ -24,7 +24,10 @@ export interface OrderRow extends GoodsRow {
   out_memo?: string
 }
 
-/** The store of its ware, else the company's for orders; no position or batch has been chosen yet. */
+/**
+ * Prepares a row for shipping. The goods leave from their own store, otherwise from the company's default store for
+ * orders. Position and batch are still to be chosen.
+ */
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
   const wareStoreId = S2I(row.ware?.stock_id)
@@ -49,7 +52,7 @@ export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   })
 }
 
-/** A step of an order's course, with its state and time in words. */
+/** An entry in the history of an order, with its state and time as text. */
 export type FormattedEntry<Entry> = Omit<Entry, 'createtime'> & {
   billstatename: string
   createtime: string
@@ -63,7 +66,7 @@ export const formatEntry = <Entry extends { billstate: number; createtime: numbe
   createtime: formatStamp(entry.createtime),
 })
 
-/** A delivery, and what can be done with it next as long as it is open. */
+/** A delivery of an order. `actionname` is its next step, and `showover` tells whether it is still open. */
 export interface Delivery extends FormattedEntry<BillRecord> {
   showover: boolean
   actionname?: string
@@ -89,7 +92,7 @@ export const formatDelivery = (delivery: BillRecord): Delivery => ({
 
 export interface FormattedPayment extends FormattedEntry<OrderPayment> {
   paymodename: string
-  /** Account and holder, a line each. */
+  /** Bank account and account holder, on separate lines. */
   bankinfo?: string
 }
 

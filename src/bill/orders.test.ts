@@ -25,23 +25,23 @@ const goods = {
 }
 
 test.each([2, 4])(
-  'in state %i the customer owes goods and freight, less discount and payments',
+  'in state %i an order costs goods and freight, minus discount and payments',
   (billstate) => {
     const sums = { prefersumto: 10, expresssumto: 8, paysumto: 30, detail: [goods] }
     const bill = order({ id: 1, billstate, ...sums })
     expect(bill.totals).toMatchObject({ billsumto: 98, paysumto: 30, balancesumto: 68 })
     expect(packagePrint(bill, true)).toMatchObject({ 已付金额: 30, 未付金额: 68 })
-    // What other bills have paid is no payment of its own.
+    // Payments by other bills are not sent with the order.
     expect(packageData(bill, 4)).toMatchObject({ billsumto: 98, paysumto: 0, balancesumto: 98 })
   },
 )
 
 test.each([
   ['the store of the ware', { stock_id: 32 }, 3, [32, '门店仓']],
-  ['a store that is no longer known', { stock_id: 33 }, 3, [33, '旧仓']],
+  ['a store that no longer exists', { stock_id: 33 }, 3, [33, '旧仓']],
   ["the company's store for orders", { stock_id: 0 }, 3, [3, '主仓库']],
   ['none', { stock_id: 0 }, 0, [0, '']],
-])('a row leaves from %s', async (_, ware, order_default_stock, store) => {
+])('a row is shipped from %s', async (_, ware, order_default_stock, store) => {
   lxapp.system = { order_default_stock, order_default_stock_name: '主仓库' }
   const row = { ...goods, ware: { ...cola, ...ware }, stock_out_name: ware.stock_id ? '旧仓' : '' }
   const open = { ...row, toquantity: 4, leftquantity: 6, batch_id: 'B1', position_out_id: 8 }
@@ -60,7 +60,7 @@ test.each([
   ['received', 1002, '已完成', '收货', false],
   ['cancelled', 1001, '已取消', undefined, false],
   ['approved', 4, '待出库', undefined, true],
-])('a delivery that is %s', (_, billstate, billstatename, actionname, showover) => {
+])('next step of a %s delivery', (_, billstate, billstatename, actionname, showover) => {
   const delivery = { billstate, createtime: 0, detail: [{ quantity: 1 }, { quantity: 2.5 }] }
   const told = { billstatename, actionname, showover, warequantity: 3.5 }
   expect(formatDelivery(delivery as BillRecord)).toMatchObject(told)

@@ -15,7 +15,7 @@ import { initSettle } from './rows/settle'
 
 type Detail = BillPacket['detail'][number]
 
-/** The bill on its way to the server, as the screen holds it at this moment. */
+/** Returns the current content of the bill in the form in which it is sent to the server. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls, vouchers } = bill
   const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
@@ -34,7 +34,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
         cash_coupon_id: cash_coupon.id,
         sumto,
       })),
-      // Where it takes nothing off, it is not used up.
+      // A discount coupon is only used up if the bill actually has a discount.
       prefer_coupon: bill.amount('prefersumto')
         ? usedVouchers(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
             prefer_coupon_id: prefer_coupon.id,
@@ -47,10 +47,10 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
   )
 }
 
-/** The totals that are kept. What was paid for an order by other bills is known without them. */
-function totalsToSend({ totals, paidAmount: paid }: BaseBill) {
+/** The totals to send. Only payments on this bill are included: the server already knows payments by other bills. */
+function totalsToSend({ totals, paidAmount }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
-  const payment = { paysumto: paid, balancesumto: billsumto - paid }
+  const payment = { paysumto: paidAmount, balancesumto: billsumto - paidAmount }
   return { warequantity, waresumto, taxation, billsumto, ...payment }
 }
 
@@ -61,7 +61,7 @@ const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
-/** Rows without a store of their own are in that of the head. */
+/** Rows without a store of their own get the store from the head of the bill. */
 const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
   wares.map((row) => ({
     id: S2I(row.id),
@@ -111,7 +111,10 @@ const accountRows = ({ accounts, grid }: BaseBill): Detail[] =>
     sumto: S2F(sumto),
   }))
 
-/** Other charges, the discount, the payments and the freight paid, each where the bill has it. */
+/**
+ * Rows for other charges, the discount, the payments and the freight paid. Rows without an account or amount are left
+ * out.
+ */
 function moneyRows(bill: BaseBill): Detail[] {
   const { data, controls, payment } = bill
   const { ACCOUNT_CHARGE_ID, ACCOUNT_PREFER_ID } = data.plug ?? {}
@@ -142,8 +145,8 @@ function moneyRows(bill: BaseBill): Detail[] {
 }
 
 /**
- * What was paid settles the bill itself. A receipt or payment has settled others: where it was loaded with
- * them and neither partner nor amount has changed, they go back as they came.
+ * The bills that this one settles. A payment on a sale or purchase settles that bill itself. A receipt or payment bill
+ * settles others: if neither its partner nor its amount has changed, they are sent back unchanged, otherwise none.
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
   if (!bill.has('settle')) {

@@ -44,7 +44,7 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   ['a part of it into one account', 12, [btnChangePayClick, split(12)]],
   ['a stored-value card', 30, [choose([{ account: card, sumto: 30 }])]],
   ['two accounts', 30, [btnChangePayClick, split(10, 20)]],
-])('a sale of 30 is paid with %s: after a discount of 5 that is %d', async (_, paid, steps) => {
+])('paying a sale of 30 with %s: after 5 off the payment is %d', async (_, paid, steps) => {
   const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
   for (const step of steps) await step(bill)
@@ -52,7 +52,7 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   expect(bill.totals).toMatchObject({ billsumto: 25, paysumto: paid, balancesumto: 25 - paid })
 })
 
-test('a card of a draft is charged what it pays, a coupon only while it takes something off', async () => {
+test('a card is charged what it pays, and a discount coupon is only used while there is a discount', async () => {
   const save = [{ save: { id: 7 }, sumto: 20 }]
   const prefer_coupon = [{ prefer_coupon: { id: 8 }, sumto: 5 }]
   const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 20 }]
@@ -76,7 +76,7 @@ test('a card of a draft is charged what it pays, a coupon only while it takes so
   expect(charged()).toEqual([[20], []])
 })
 
-test('two cards of a draft are charged as they were chosen once the payment is changed back', async () => {
+test('two cards are charged their original amounts again when the payment is changed back', async () => {
   const save = [20, 10].map((sumto, place) => ({ save: { id: 7 + place }, sumto }))
   const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 30 }]
   const bill = loaded(SaleBillWorker, 15004, { save, detail })

@@ -6,7 +6,10 @@ import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
 import { amountText } from './amountText'
 
-/** The accounts that stand for a customer's cards and coupons: what these pay was chosen there. */
+/**
+ * The account types for payments by stored-value card and cash coupon. Their amounts are chosen in the card and coupon
+ * pickers.
+ */
 export const voucherAccountTypes = {
   save: ACCOUNT_TYPE_SAVE,
   cash_coupon: ACCOUNT_TYPE_CASH_COUPON,
@@ -19,8 +22,8 @@ export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
 /**
- * Cards and coupons are charged what their account pays: each as much as it was chosen for, the last one what the
- * others leave. The payment may be changed again, and back.
+ * Divides what is paid by card (or by coupon) among the chosen ones. Each is charged no more than its chosen amount,
+ * and the last one the rest. `chosen` keeps the original amounts, because the payment can be changed again.
  */
 function chargeVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
@@ -37,8 +40,8 @@ function chargeVouchers({ payment, vouchers }: BaseBill) {
 const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
- * One payment stands in two fields, account and amount, and is made anew from them. Several were split
- * in the account picker and stay as they are.
+ * Updates the payment from its two fields, account and amount. A payment that was split over several accounts stays as
+ * it is.
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
@@ -62,7 +65,7 @@ export function showPayment({ payment, controls }: BaseBill) {
   controls.paymentsumto.text = amountText(sumOf(payment))
 }
 
-/** "全额" fills in what the bill comes to, "清零" takes it out again. */
+/** The caption of the button that fills in the full amount ("全额") or clears it ("清零"). */
 export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
@@ -78,7 +81,7 @@ function fillFullPayment(bill: BaseBill) {
   bill.fullPaymentText = bill.controls.paymentsumto.text = amountText(bill.totals.billsumto)
 }
 
-/** Splits the payment over several accounts; of a finished bill the split is shown. */
+/** Lets the user split the payment over several accounts. If the bill is finished, the split is only shown. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
   const fullText = amountText(bill.totals.billsumto)
@@ -92,7 +95,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   chargeVouchers(bill)
-  // By now it may come to something else, which the payment then follows.
+  // The total may have changed while the page was open. If the full amount was chosen, the payment follows the new
+  // total.
   bill.fullPaymentText =
     bill.payment.length === 1 && !hasVoucherPayment(bill.payment) ? fullText : undefined
   showPayment(bill)

@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import type { BaseBill } from './BaseBill'
 import { packagePrint } from './printRecord'
 
-/** Prints the bill as it stands on the screen; a failure is told and changes nothing. */
+/** Prints the bill as it is on the screen. If that fails, a message is shown and the bill stays unchanged. */
 const doRunTool = (bill: BaseBill, extra: object = {}) =>
   printBill(bill.form, bill.billtype, (mobile) => ({ ...extra, ...packagePrint(bill, mobile) }))
 
@@ -14,14 +14,17 @@ export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await doRunTool(bill)
 }
 
-/** Some companies print a bill only once it is posted. */
+/** Whether the bill may be printed now. Some companies only allow this after posting. */
 export function checkCanPrint({ billstate, form }: BaseBill) {
   const isAllowed = !S2I(lxapp.system?.bill_over_print) || billstate === BILL_STATE_OVER
   if (!isAllowed) form.showError('单据审核之前不能打印！')
   return isAllowed
 }
 
-/** Prints a bill that was just saved, where that is wished now or always. Nothing waits for the paper. */
+/**
+ * Prints a bill after it was saved, if the user asked for it (`print`) or has set this kind to be printed always. The
+ * page does not wait for the printer.
+ */
 export function printSaved(bill: BaseBill, billstate: number, print: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
   if (print || getDirectPrint(setting, bill.billtype)) void doRunTool(bill, { save_over: true })

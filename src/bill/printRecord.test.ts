@@ -6,7 +6,7 @@ import { appendGridWare } from './rows/edit'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
-test('a sale is printed flat on a receipt and in lists by the print tool', async () => {
+test('a sale has flat data for the receipt printer and lists for the print tool', async () => {
   Object.assign(lxapp, { tenant_app: { id: 1, app_name: '好又多商行' }, promote: undefined })
   const bill = loaded(SaleBillWorker, 15004)
   choose(bill, 'customer', 21, '福来便利店')
@@ -38,7 +38,7 @@ test.each([
   [1, 2, false],
   [1, 1002, true],
 ])(
-  'a company with the setting %i prints a bill in state %i: %s',
+  'with bill_over_print %i, a bill in state %i can be printed: %s',
   (bill_over_print, billstate, may) => {
     lxapp.system = { bill_over_print }
     const bill = loaded(SaleBillWorker, 15004, { billstate })

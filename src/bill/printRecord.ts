@@ -9,8 +9,8 @@ import { ruleOf } from './keyRules'
 import type { GoodsRow } from './rows/row'
 
 /**
- * The bill under the names that receipts and reports know its figures by: flat for the receipt printer
- * (`mobile`), in lists for the print tool. A bill is always printed as one that awaits its check.
+ * Returns the bill with the field names that print templates use: flat for the receipt printer (`mobile`), in lists for
+ * the print tool. The printed state is always that of a draft.
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
   const head = headRecord(bill)
@@ -100,7 +100,7 @@ const accountRecord = ({ account, sumto }: BaseBill['payment'][number]) => ({
   金额: S2F(sumto),
 })
 
-/** Reports expect a row also where nothing was paid. */
+/** Print templates expect a row even if nothing was paid. */
 const paymentRecords = ({ payment }: BaseBill): PrintRecord[] =>
   payment.length
     ? payment.filter(({ account, sumto }) => account.id && sumto).map(accountRecord)

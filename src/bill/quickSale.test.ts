@@ -22,7 +22,7 @@ const pick = (picked: BillCache, id: number, quantity: number) =>
 const held = ({ detail }: BillCache) =>
   detail.map(({ ware, quantity }) => `${ware.name}:${quantity}`).join(' ')
 
-/** A new sale out of quick entry, with three goods on their way into it. */
+/** A new sale from quick entry that is still loading its three goods. */
 function quickSale() {
   const bill = loaded(SaleBillWorker, 15004)
   choose(bill, 'customer', 21, '福来便利店')
@@ -41,7 +41,7 @@ beforeEach(() => {
   lxapp.cache = { [KVS_BASICTYPE_WARE]: { getData } } as never
 })
 
-test('a sale waits for all goods of quick entry, and is not posted while one is missing', async () => {
+test('a sale waits for all goods from quick entry and is not posted while any are missing', async () => {
   getData.mockRejectedValueOnce(new Error('服务器繁忙')).mockResolvedValueOnce({})
   const { bill, picked } = quickSale()
   await btnOverClick(bill)
@@ -60,7 +60,7 @@ test('a sale waits for all goods of quick entry, and is not posted while one is 
   expect(detail).toMatchObject([{ ware_id: 3 }, { ware_id: 1 }])
 })
 
-test('goods that were deleted since they were picked are told, and not sold', async () => {
+test('goods that were deleted after they were picked are reported and not sold', async () => {
   getData.mockResolvedValueOnce({ ...cola, deleted: 1 })
   const { bill, taking } = quickSale()
   await taking
@@ -68,7 +68,7 @@ test('goods that were deleted since they were picked are told, and not sold', as
   expect(bill.wares.map(({ ware }) => ware.id)).toEqual([2, 3])
 })
 
-test('goods come in the order in which they were picked, whichever answer is first', async () => {
+test('goods are added in the order in which they were picked, even if responses arrive in another order', async () => {
   let answer = (_: object) => {}
   getData.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const { bill, taking } = quickSale()
@@ -84,15 +84,15 @@ test('goods come in the order in which they were picked, whichever answer is fir
 
 const sold = { number: 'N1', billstate: 1002, creator_id: 5, createtime: formatStamp(1e9) }
 test.each([
-  ['was made: only what was picked since is left', [sold], '商品1:4'],
-  ['did not arrive: all is still there', [], '商品1:5 商品2:2 商品3:3'],
-])('a quick sale without an answer is left; it %s', async (_, detail, left) => {
+  ['was saved: only goods picked later remain', [sold], '商品1:4'],
+  ['was not saved: all goods remain', [], '商品1:5 商品2:2 商品3:3'],
+])('an unconfirmed sale from quick entry %s', async (_, detail, left) => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(new NoAnswer('网络连接失败'))
   const { bill } = quickSale()
   await btnOverClick(bill)
   bill.form.trueClose()
 
-  // The phone has ended the client meanwhile.
+  // The client was restarted in the meantime.
   const picked = new BillCache(15004, '1_5')
   picked.load()
   pick(picked, 1, 4)
@@ -106,7 +106,7 @@ test.each([
   expect(getBillList).toHaveBeenCalledTimes(2)
 })
 
-test('a draft that was saved without an answer and is posted out of the list takes its goods along', async () => {
+test('posting an unconfirmed draft from the bill list removes its goods from quick entry', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
   const { bill, picked } = quickSale()
   lxapp.billCache = { 15004: picked }
@@ -123,7 +123,7 @@ test('a draft that was saved without an answer and is posted out of the list tak
   await vi.waitFor(() => expect(held(picked)).toBe(''))
 })
 
-test('goods leave once, also where the number of their sale was changed after a try without an answer', async () => {
+test('goods are removed from quick entry only once, even if the number of an unconfirmed sale was changed', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
   const { bill, picked } = quickSale()
   await btnOverClick(bill)
@@ -137,7 +137,7 @@ test('goods leave once, also where the number of their sale was changed after a 
   expect(held(picked)).toBe('商品1:4')
 })
 
-test('goods leave also with a sale that the browser has sent twice, though the second was refused', async () => {
+test('goods are removed from quick entry if the browser has sent the sale twice and only the second request was refused', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(new Error('单据编号已存在！'))
   vi.mocked(getBillList).mockResolvedValue({ detail: [sold] } as never)
   const { bill, picked } = quickSale()
@@ -146,25 +146,27 @@ test('goods leave also with a sale that the browser has sent twice, though the s
 })
 
 test.each([
-  ['is answered', '', true],
-  ['is found', '商品1:4', true],
-  ['is on its way still', '商品1:5 商品2:2 商品3:3', false],
-])('goods are offered again once the bill with them %s', async (how, left, mayGoOn) => {
+  ['gets a response', '', true],
+  ['is found on the server', '商品1:4', true],
+  ['is still running', '商品1:5 商品2:2 商品3:3', false],
+])('before more is sold, an earlier sale is checked: it %s', async (how, left, mayGoOn) => {
   vi.useFakeTimers()
   let answer = (_: number) => {}
   vi.mocked(kvsaSaveBill).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  vi.mocked(getBillList).mockResolvedValue({ detail: how === 'is found' ? [sold] : [] } as never)
+  vi.mocked(getBillList).mockResolvedValue({
+    detail: how === 'is found on the server' ? [sold] : [],
+  } as never)
   const { bill, picked } = quickSale()
   void btnOverClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
   bill.form.trueClose()
 
   const settled = removeSoldGoods(new Form(), picked)
-  if (how === 'is answered') answer(70)
+  if (how === 'gets a response') answer(70)
   else pick(picked, 1, 4)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await settled).toBe(mayGoOn)
   expect(held(picked)).toBe(left)
-  expect(getBillList).toHaveBeenCalledTimes(how === 'is answered' ? 0 : 1)
+  expect(getBillList).toHaveBeenCalledTimes(how === 'gets a response' ? 0 : 1)
   vi.useRealTimers()
 })

@@ -1,6 +1,9 @@
 import { S2I } from '@/core/comDriver'
 
-/** The record that a bill names by its id. One that is gone is still named, and goes back as it came. */
+/**
+ * Returns a record that a bill refers to. If it was deleted, a placeholder with its id is returned, so that saving the
+ * bill keeps the reference.
+ */
 export function recordOrDeleted<Record extends { id?: number; name?: string }>(
   record: Partial<Record> | undefined,
   id: unknown,

@@ -33,7 +33,7 @@ const told = () =>
   })
 const sent = () => vi.mocked(kvsaSaveBill).mock.lastCall?.[0]
 
-/** The server has a bill like this. */
+/** The server returns this bill. */
 const keeps = (bill: object) => vi.mocked(getBillEdit).mockResolvedValue({ bill } as never)
 
 beforeEach(() => {
@@ -51,7 +51,7 @@ async function sale() {
   return bill
 }
 
-test('the first fault is told, in the order of the screen, and nothing is sent', async () => {
+test('the first fault in the order of the page is shown, and nothing is sent', async () => {
   lxapp.system = { bill_must_select_person: 1 }
   const bill = loaded(SaleBillWorker, 15004, { number: '' })
   const { controls } = bill
@@ -76,7 +76,7 @@ test('the first fault is told, in the order of the screen, and nothing is sent',
   expect(sent()?.summary).toBe('销售【】等给【】:')
 })
 
-test('a sale goes out with its rows, charges, discount, payment and freight', async () => {
+test('a sale is sent with its rows, charges, discount, payment and freight', async () => {
   const bill = await sale()
   const { controls } = bill
   controls.chargesumto.text = '1.5'
@@ -113,10 +113,10 @@ test('a sale goes out with its rows, charges, discount, payment and freight', as
 })
 
 test.each([
-  ['is posted when it was read', btnOverClick, 1002],
-  ['is approved when it was read', btnCheckClick, 4],
-  ['is kept in a draft at once', btnDraftClick, 2],
-])('a price that comes while the bill waits for it %s', async (_, save, billstate) => {
+  ['is shown first, and the next tap posts the bill', btnOverClick, 1002],
+  ['is shown first, and the next tap approves the bill', btnCheckClick, 4],
+  ['is saved in a draft immediately', btnDraftClick, 2],
+])('a new price that arrives while a save is waiting %s', async (_, save, billstate) => {
   const bill = await sale()
   const [retail] = cola.price!
   const special = { ...retail, pricetype: 6, basic_id: 22, price: 2 }
@@ -139,7 +139,7 @@ test.each([
   await vi.waitFor(() => expect(sent()).toMatchObject({ billstate, billsumto: 4, paysumto: 4 }))
 })
 
-test('a refused save keeps the bill; a second tap while it runs does nothing', async () => {
+test('a refused save keeps the bill open, and a second tap during a save does nothing', async () => {
   const bill = await sale()
   let refuse = (_: Error) => {}
   vi.mocked(kvsaSaveBill).mockReturnValue(new Promise((_, reject) => (refuse = reject)))
@@ -153,7 +153,7 @@ test('a refused save keeps the bill; a second tap while it runs does nothing', a
   expect(bill.wares).toHaveLength(1)
 })
 
-test('a refused sale is not taken for that of another phone which was given the same number', async () => {
+test('a refused sale is not mistaken for a sale of another phone with the same number', async () => {
   const bill = await sale()
   const row = { id: 66, number: 'N1', creator_id: 5, createtime: formatStamp(1e9), billsumto: 7 }
   vi.mocked(getBillList).mockResolvedValue({ detail: [row] } as never)
@@ -163,7 +163,7 @@ test('a refused sale is not taken for that of another phone which was given the 
   expect(bill.billid).toBe(0)
 })
 
-test('who has left a bill that is saved then reads which one it is', async () => {
+test('if the page is closed during a save, the success message names the bill', async () => {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockImplementationOnce(async () => {
     bill.form.isOpen = false
@@ -173,7 +173,7 @@ test('who has left a bill that is saved then reads which one it is', async () =>
   await vi.waitFor(() => expect(told()).toEqual(['销售单N1保存成功！']))
 })
 
-/** A sale that was sent without an answer, and what the server has of it by now. */
+/** An unconfirmed sale. `change` contains what is different in the bill on the server. */
 async function lostSale(change: object, send = btnOverClick) {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
@@ -187,23 +187,32 @@ async function lostSale(change: object, send = btnOverClick) {
 
 test.each([
   ['is there', {}, 0, '保存成功！', [0]],
-  ['is there, with what the server has filled in', { memo: 'x' }, 0, '保存成功！', [0]],
-  ['is there, and has gone on by itself', { billstate: 6 }, 0, '保存成功！', [0]],
-  ['was cancelled by others', { billstate: 1001 }, 0, '此单据已被他人修改！', [0]],
-  ['may be one of the same number', { createtime: '' }, 1, '网络连接失败', [0]],
-  ['may be one of another phone, of the same second', { billsumto: 7 }, 1, '网络连接失败', [0]],
-  ['is there, as the server writes its sum', { billsumto: '-6.00' }, 0, '保存成功！', [0]],
-  ['did not arrive', { creator_id: 6 }, 0, '保存成功！', [0, 0]],
-])('a posting without an answer that %s', async (_, change, questions, words, ids) => {
-  const bill = await lostSale(change)
-  vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
-  await btnOverClick(bill)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
-  expect(told().at(-1)).toBe(words)
-  expect(vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)).toEqual(ids)
-})
+  ['was saved, and the server has filled in fields', { memo: 'x' }, 0, '保存成功！', [0]],
+  ['was saved, and the server has changed its state', { billstate: 6 }, 0, '保存成功！', [0]],
+  ['was saved, and then cancelled by others', { billstate: 1001 }, 0, '此单据已被他人修改！', [0]],
+  ['may be another bill with the same number', { createtime: '' }, 1, '网络连接失败', [0]],
+  ['may be a bill of another phone from the same second', { billsumto: 7 }, 1, '网络连接失败', [0]],
+  [
+    'was saved, and the server has formatted the total',
+    { billsumto: '-6.00' },
+    0,
+    '保存成功！',
+    [0],
+  ],
+  ['was not saved', { creator_id: 6 }, 0, '保存成功！', [0, 0]],
+])(
+  'a second attempt after an unconfirmed posting that %s',
+  async (_, change, questions, words, ids) => {
+    const bill = await lostSale(change)
+    vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
+    await btnOverClick(bill)
+    expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+    expect(told().at(-1)).toBe(words)
+    expect(vi.mocked(kvsaSaveBill).mock.calls.map(([{ billid }]) => billid)).toEqual(ids)
+  },
+)
 
-test('what was changed after a lost save goes to its draft, and is told as not saved once it is posted', async () => {
+test('changes after an unconfirmed save are added to a draft, but reported as not saved for a posted bill', async () => {
   const draft = await lostSale({}, btnDraftClick)
   draft.controls.memo.text = '急'
   void btnOverClick(draft)
@@ -216,7 +225,7 @@ test('what was changed after a lost save goes to its draft, and is told as not s
   await vi.waitFor(() => expect(told().at(-1)).toBe('上次提交已成功，之后的修改未保存！'))
 })
 
-/** A receipt draft whose amount was changed here. */
+/** A draft of a receipt that was opened and changed on this page. */
 function openedDraft() {
   const [client_id, client] = [21, { id: 21 }]
   const draft = { id: 9, billstate: 2, billsumto: 6, paysumto: 0, client_id, client }
@@ -232,17 +241,20 @@ test.each([
   ['the amount', { billsumto: 7 }, 1],
   ['carrier and freight', { express_id: 51, expresssumto: 20 }, 1],
   ['a date', { paydate: 1e9 }, 1],
-  ['where its goods lie', { detail: [{ ware_id: 1, position_out_id: 4 }] }, 1],
-])('a draft that was opened before others have changed %s', async (_, change, questions) => {
-  const bill = openedDraft()
-  keeps({ ...bill.data.bill, ...change })
-  vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
-  await btnOverClick(bill)
-  expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
-  expect(kvsaSaveBill).toHaveBeenCalledTimes(1 - questions)
-})
+  ['the position of its goods', { detail: [{ ware_id: 1, position_out_id: 4 }] }, 1],
+])(
+  'saving a draft asks whether to overwrite only if needed: others have changed %s',
+  async (_, change, questions) => {
+    const bill = openedDraft()
+    keeps({ ...bill.data.bill, ...change })
+    vi.mocked(showConfirmDialog).mockRejectedValue(undefined)
+    await btnOverClick(bill)
+    expect(showConfirmDialog).toHaveBeenCalledTimes(questions)
+    expect(kvsaSaveBill).toHaveBeenCalledTimes(1 - questions)
+  },
+)
 
-test('a draft that was posted without an answer is done, whatever the server has filled in', async () => {
+test('an unconfirmed posting of a draft is recognised, even if the server has filled in fields', async () => {
   const draft = { id: 9, billstate: 2, stock_out_id: 31, stock_out: { id: 31, name: '主仓库' } }
   const bill = loaded(LoseBillWorker, 15009, draft)
   await appendGridWare(bill, { ware: cola, quantity: 2 })
@@ -256,7 +268,7 @@ test('a draft that was posted without an answer is done, whatever the server has
   expect(kvsaSaveBill).toHaveBeenCalledOnce()
 })
 
-test('who has left before a change from elsewhere is seen hears that the draft was not saved', async () => {
+test('if the page is closed before a change by others is found, the user is told that the draft was not saved', async () => {
   const bill = openedDraft()
   vi.mocked(getBillEdit).mockImplementation(async () => {
     bill.form.isOpen = false
@@ -267,7 +279,7 @@ test('who has left before a change from elsewhere is seen hears that the draft w
   expect(kvsaSaveBill).not.toHaveBeenCalled()
 })
 
-test('who may not see the list of bills sends again under a fresh number', async () => {
+test('a user without access to the bill list can send an unconfirmed bill again with a new number', async () => {
   const bill = await lostSale({})
   vi.mocked(getBillList).mockRejectedValue(new Error('您没有使用此功能的权限！'))
   vi.mocked(getNumber).mockResolvedValue('N2')
@@ -276,14 +288,14 @@ test('who may not see the list of bills sends again under a fresh number', async
   await btnOverClick(bill)
   expect(sent()).toMatchObject({ billid: 0, number: 'N2' })
 
-  // From now on it is looked for under that one.
+  // From now on the bill is looked up by its new number.
   vi.mocked(getBillList).mockResolvedValue({ detail: [] } as never)
   void btnOverClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalledTimes(3))
   expect(getBillList).toHaveBeenLastCalledWith(expect.objectContaining({ searchstr: 'N2' }))
 })
 
-test('a code that is scanned while a new bill loads is on it then', async () => {
+test('goods that are scanned while a new bill is loading are added to it', async () => {
   const bill = new SaleBillWorker(new Form(), { billtype: 15004 })
   let answer = (_: object) => {}
   vi.mocked(getBillEdit).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)) as never)
@@ -297,7 +309,7 @@ test('a code that is scanned while a new bill loads is on it then', async () => 
   expect(bill.wares).toMatchObject([{ ware: { id: 1 }, quantity: 1 }])
 })
 
-test('a code that came during a refused save stops the next one', async () => {
+test('goods that were scanned during a refused save stop the next save', async () => {
   const bill = await sale()
   vi.mocked(kvsaSaveBill).mockImplementationOnce(async () => {
     await onBarCodeEnter(bill, '690')
@@ -309,7 +321,7 @@ test('a code that came during a refused save stops the next one', async () => {
   expect(kvsaSaveBill).toHaveBeenCalledTimes(1)
 })
 
-test('a save waits for goods that were scanned, and does not go without them', async () => {
+test('a save waits for scanned goods and is not sent without them', async () => {
   const bill = await sale()
   vi.mocked(searchBasic).mockRejectedValueOnce(new Error('服务器繁忙'))
   void onBarCodeEnter(bill, '690')
@@ -326,7 +338,7 @@ test('a save waits for goods that were scanned, and does not go without them', a
   await vi.waitFor(() => expect(sent()?.detail).toMatchObject([{ ware_id: 1 }, { ware_id: 2 }]))
 })
 
-test('rows of a transfer take the stores of the head that they lack', async () => {
+test('rows of a transfer without a store get the stores from the head of the bill', async () => {
   const bill = loaded(AllotBillWorker, 15017)
   await appendGridWare(bill, { ware: cola, quantity: 1 })
   choose(bill, 'stock_in', 32, '门店仓')
@@ -336,7 +348,7 @@ test('rows of a transfer take the stores of the head that they lack', async () =
   expect(sent()?.detail).toMatchObject([{ stock_in_id: 32, stock_out_id: 31, quantity: 1 }])
 })
 
-test('an expense without a partner has to be paid in full, to the cent', async () => {
+test('an expense without a partner has to be paid in full', async () => {
   const bill = loaded(ExpenseBillWorker, 15008)
   bill.accounts = [accountRow({ id: 61, name: '房租' }), accountRow({ id: 62, name: '水电' })]
   changeAccount(bill, bill.accounts[0], 33.3)
@@ -356,7 +368,7 @@ test('an expense without a partner has to be paid in full, to the cent', async (
 test.each([
   [10, [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }]],
   [12, []],
-])('a receipt draft over 10 that is now over %d settles %j', async (sumto, settle) => {
+])('a receipt over 10 that is changed to %d settles %j', async (sumto, settle) => {
   const bill = loaded(GatherBillWorker, 15006, {
     id: 9,
     billstate: 2,

@@ -7,14 +7,14 @@ import { packageData } from './packet'
 import { saveWithNote } from './saveWithNote'
 import { isClosed, matchesSentBill, type BillContent } from './billContent'
 
-/** Names a bill that is there already. */
+/** Identifies a saved bill. A new one has no key yet. */
 export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
 
-/** Saves a bill, neither twice nor over what others have written. */
+/** Saves a bill. It is not created twice, and changes made by others are not overwritten without a question. */
 export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // An answer may be lost: however the page is left from now on, the list that it came from is read anew.
+  // The response can get lost. So the bill list is reloaded, however this page is closed.
   bill.form.result = { success: true }
   return saveWithNote<BillContent, BillPacket>(bill, {
     name: '单据',
@@ -35,7 +35,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
   })
 }
 
-/** Moves a saved bill on to a state, and not twice where an answer was lost. */
+/** Changes the state of a saved bill, but not a second time if a response was lost. */
 export const changeStateOnce = (
   { form }: Pick<BaseBill, 'form'>,
   billid: number,

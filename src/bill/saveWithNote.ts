@@ -21,9 +21,9 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
- * Saves a bill or stock check. A new one is noted meanwhile: its page may be left, or the phone may end the client,
- * and it would be entered once more. Its goods leave what quick entry has collected. `aim` is the state that it is to
- * reach, be it in another step.
+ * Saves a bill or stock check. While a new one is unconfirmed, a note about it is kept on the device (see
+ * lostBills.ts). After a success its goods are removed from quick entry. `targetState` is the state that it should
+ * reach in the end, possibly by a further command.
  */
 export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, quickEntry: picked, quickEntryLines: taken = [] }: SavingPage<Content, Sent>,
@@ -32,14 +32,17 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
 ) {
   const packet = thing.content()
   const storageKey = notesKeyOf(packet.billtype)
-  /** It may have had another number before. */
+  /** Earlier attempts may have used other numbers. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
   const findOwnNote = () =>
     numbers.map((number) => findNote(storageKey, number)).find((bill) => bill)
 
-  /** Of a first try nothing is there once it has been refused; after another one it may be. */
+  /**
+   * The number of the first attempt. If that attempt is refused, the bill does not exist. If a later one is refused, an
+   * earlier one may still have been carried out.
+   */
   let firstNumber: string | undefined
   const send = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
@@ -58,13 +61,13 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
       const outcome = await saved.save({ ...thing, send })
       const { lines = [] } = findOwnNote() ?? {}
       for (const number of numbers) updateNote(storageKey, number)
-      // A draft out of the list may hold goods of quick entry, too.
+      // A draft that was opened from the bill list can also contain goods from quick entry.
       const quickEntryGoods = picked ?? getBillCache(packet.billtype)
       quickEntryGoods?.removeGoods(lines)
       return outcome
     } catch (error) {
       if (firstNumber && !(error instanceof NoAnswer)) updateNote(storageKey, firstNumber)
-      // Who has left the page reads that now.
+      // The page was closed. Its form now reports the missing response itself.
       if (error instanceof NoAnswer && !form.isOpen) markReported(storageKey, numbers.at(-1)!)
       throw error
     }

@@ -3,29 +3,31 @@ import { getCookie, setCookie } from '@/core/comDriver'
 import type { BillCache, CartItem } from '@/data'
 import type { BillPacket } from '@/server/contract'
 
-/** A new bill or stock check that was sent, noted on the device until it is known what has become of it. */
+/** A note about a new bill or stock check that was sent. It is kept on the device until the outcome is known. */
 export interface SentBill extends Pick<
   BillPacket,
   'billtype' | 'billstate' | 'number' | 'createtime'
 > {
-  /** The partner that it was made with; of a stock check its store. */
+  /** The partner, or the store of a stock check. */
   client_id?: number
   billsumto?: number
-  /** The goods of quick entry in it. */
+  /** The goods in this bill that came from quick entry. */
   lines: CartItem[]
-  /** Its operator has heard of it; only its goods are still to be settled. */
+  /** The user already knows the outcome. The note only remains because its goods may still be in quick entry. */
   isTold?: boolean
 }
 
 export const notesKeyOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_sent`
 
-/** The notes of a kind of bills. Devices may still hold a single one in place of a list. */
+/** The notes for one kind of bill. Older clients stored a single note instead of a list. */
 export const loadNotes = (storageKey: string) => [getCookie(storageKey) ?? []].flat() as SentBill[]
 
 export const findNote = (storageKey: string, number: string) =>
   loadNotes(storageKey).find((bill) => bill.number === number)
 
-/** Puts another note in the place of that of a number, as long as something of the bill is left to settle. */
+/**
+ * Replaces the note with this bill number. It is deleted if no new one is given, or if nothing is left to do for it.
+ */
 export function updateNote(storageKey: string, number: string, bill?: SentBill) {
   const others = loadNotes(storageKey).filter((other) => other.number !== number)
   const isSettled = !bill || (bill.isTold && !bill.lines.length)
@@ -37,14 +39,17 @@ export function markReported(storageKey: string, number: string) {
   if (bill) updateNote(storageKey, number, { ...bill, isTold: true })
 }
 
-/** The bills that are being saved, also after their pages were left. */
+/** Saves that are still running, even if their pages were closed. */
 export const runningSaves = new Set<{
   place: string
   numbers: string[]
   saving: Promise<unknown>
 }>()
 
-/** Goods that the operator takes out of quick entry by hand do not leave it once more with the bill they are in. */
+/**
+ * Updates the notes after the user has removed goods from quick entry by hand. Otherwise these goods would be removed a
+ * second time, together with their bill.
+ */
 export function forgetRemovedGoods(quickEntry: BillCache) {
   const storageKey = notesKeyOf(quickEntry.billtype)
   for (const bill of loadNotes(storageKey).filter(({ lines }) => lines.length))

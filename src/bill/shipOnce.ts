@@ -7,7 +7,7 @@ import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
 import type { Carrier } from './shipping'
 
-/** Sends rows of an order out of stock as one delivery, and not twice where an answer was lost. */
+/** Ships rows of an order as one delivery, but not a second time if a response was lost. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
   order: Timestamped<BillRecord>,
@@ -22,7 +22,10 @@ export const shipOnce = (
     find: () => findDelivery(order, detail),
   })
 
-/** The new delivery of one's own with just these rows. One with others may be it, as the server has changed it. */
+/**
+ * Looks for a new delivery by the current user with exactly these rows. If there are only others, the result is
+ * 'unsure', because the server may have changed the rows.
+ */
 async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
   const { bill } = await getBillEdit({ billtype, billid: id })
   const ownDeliveries = addedEntries(out, bill.out).filter(

@@ -29,7 +29,7 @@ beforeEach(() => {
   lxapp.event ??= new Event()
 })
 
-/** Of 5 ordered 2 are shipped; the rest goes out of store 31 now. */
+/** 5 pieces are ordered and 2 of them shipped. The other 3 are shipped from store 31 now. */
 const row = (more: Partial<OrderRow> = {}): OrderRow => ({
   ...goodsRow({ id: 7, ware: cola, quantity: 5, stock_out_id: 31 }),
   toquantity: 2,
@@ -41,7 +41,7 @@ const milk = { ...cola, uselifeactive: 1 }
 
 test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: number, later?: 1]>([
   ['all that is left', [row()], [3]],
-  ['a part of it', [row({ currentquantity: 0.5 })], [0.5]],
+  ['a part of what is left', [row({ currentquantity: 0.5 })], [0.5]],
   ['more than is left', [row({ currentquantity: 4 })], '出库数量大于未出库数量！'],
   [
     'tenths that add up to a little more in binary numbers',
@@ -49,10 +49,10 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
     [0.2],
   ],
   ['an order without open rows', [], '没有未发货商品！'],
-  ['nothing of any row', [row({ currentquantity: 0 })], '请选择出库商品！'],
-  ['no store', [row({ stock_out_id: 0 })], '请选择仓库！'],
+  ['no quantity in any row', [row({ currentquantity: 0 })], '请选择出库商品！'],
+  ['a row without a store', [row({ stock_out_id: 0 })], '请选择仓库！'],
   [
-    'a row that stays needs neither store nor batch',
+    'rows that are not shipped need neither store nor batch',
     [row({ currentquantity: 0, stock_out_id: 0, ware: milk }), row()],
     [3],
   ],
@@ -64,13 +64,13 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
     '请选择仓库！',
   ],
   [
-    'too much comes before a missing store',
+    'a quantity that is too large is reported before a missing store',
     [row({ stock_out_id: 0, currentquantity: 9 })],
     '出库数量大于未出库数量！',
   ],
   ['an order that is no longer open', [], '单据状态错误！', 6],
-  ['an order that lies packed', [row()], [3], 5],
-  ['the same where goods are sent later', [row()], '单据状态错误！', 5, 1],
+  ['a packed order', [row()], [3], 5],
+  ['a packed order if goods are sent in a later step', [row()], '单据状态错误！', 5, 1],
 ])('%s', (_, rows, sent, state = 4, later) => {
   lxapp.system = { dhd_out_stock: later }
   const packed = packShipment(state, rows)
@@ -82,7 +82,7 @@ const ship = (form: Form, shown: object = order) => shipOrder(form, shown as nev
 const told = () =>
   vi.mocked(showToast).mock.calls.map(([toast]) => (toast as { message: string }).message)
 
-test('a shipment takes its carrier along; without an answer about that nothing is sent', async () => {
+test('a shipment is sent with its carrier, and not at all if the user closes that question', async () => {
   const form = new Form()
   await ship(form)
   expect(plqCenterOrderSend).not.toHaveBeenCalled()
@@ -103,17 +103,17 @@ test('a shipment takes its carrier along; without an answer about that nothing i
   expect(await form.closed).toEqual({ success: true })
 })
 
-/** The delivery that a shipment of the row above makes. */
+/** The delivery that results from shipping the row above. */
 const shipped = (more: object = {}, creator_id = 5) => {
   const sent = { order_detail_id: 7, stock_out_id: 31, batch_id: '', quantity: 3, ...more }
   return { id: 2, creator_id, detail: [sent] }
 }
 test.each([
-  ['a delivery with just its rows', [shipped()], 'done'],
-  ['that of somebody else', [shipped({}, 6)], 'sent'],
-  ['one with other rows', [shipped({ quantity: 2 })], 'asked'],
+  ['a delivery with exactly these rows', [shipped()], 'done'],
+  ['a delivery by another user', [shipped({}, 6)], 'sent'],
+  ['a delivery with other rows', [shipped({ quantity: 2 })], 'asked'],
   ['none', [], 'sent'],
-])('a shipment without an answer is tried again; the order has got %s', async (_, out, then) => {
+])('retrying an unconfirmed shipment when the order now has %s', async (_, out, then) => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
   const shown = rememberRequestTime()({ ...order })
@@ -129,12 +129,12 @@ test.each([
   await second
   expect(plqCenterOrderSend).toHaveBeenCalledTimes(then === 'sent' ? 2 : 1)
   expect(showConfirmDialog).toHaveBeenCalledTimes(then === 'asked' ? 1 : 0)
-  // Who does not send it again hears of no success: nobody knows.
+  // If the user does not send it again, the outcome is unknown, so no success is shown.
   expect(told().includes('操作成功！')).toBe(then !== 'asked')
   expect(await form.closed).toEqual({ success: true })
 })
 
-test('who leaves a shipment without an answer finds the order loaded anew', async () => {
+test('closing the page after an unconfirmed shipment reloads the order', async () => {
   lxapp.system = { dhd_out_stock: 1 }
   const form = new Form()
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer(''))
@@ -143,7 +143,7 @@ test('who leaves a shipment without an answer finds the order loaded anew', asyn
   expect(await form.closed).toEqual({ success: true })
 })
 
-test('goods that were shipped since the order was loaded are not shipped again from there: it is loaded anew', async () => {
+test('if goods were shipped after the order was loaded, they are not shipped again and the order is reloaded', async () => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 6 } })
   vi.mocked(plqCenterOrderSend).mockResolvedValue(78)
   vi.mocked(getBillEdit).mockResolvedValue({ bill: { ...order, checked: [] }, plug: {} } as never)

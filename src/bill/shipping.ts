@@ -11,12 +11,12 @@ import { chooseColumn } from './rows/columnPickers'
 import type { RowColumn } from './rows/grids'
 import { shipOnce } from './shipOnce'
 
-/** Where goods leave the store first and are sent later, nothing is known of a carrier yet. */
+/** Whether goods are first taken out of the store and sent in a later step. The carrier is not known yet then. */
 export const isShippedLater = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
-/** The rows of a shipment, or the first fault that stops it, in words. */
+/** Returns the rows to ship, or the error message of the first fault. */
 export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDetail[] | string {
   const states = [BILL_STATE_CHECKED, ...(isShippedLater() ? [] : [BILL_STATE_STOCKED])]
   if (!states.includes(S2I(billstate))) return '单据状态错误！'
@@ -45,13 +45,13 @@ export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDet
   return detail.length ? detail : '请选择出库商品！'
 }
 
-/** Lets the operator choose where a row leaves from, or its batch. */
+/** Lets the user choose the store, position or batch from which a row is shipped. */
 export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, column: RowColumn) {
   if (column !== 'stock_out_name' && !row.stock_out_id) return bill.form.showTip('请选择仓库！')
   await chooseColumn(bill, row, column)
 }
 
-/** Who carries a delivery, and under which number; 0 and nothing where that is left open. */
+/** The carrier and the tracking number of a delivery. Both are optional. */
 export interface Carrier {
   express_id: number
   express_name: string
@@ -60,8 +60,8 @@ export interface Carrier {
 export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
- * Sends rows of an order out of stock as one delivery. Where its carrier is known by now that is asked
- * first, beginning with what was answered before a try that failed.
+ * Ships rows of an order as one delivery. If it is sent right away, the user is first asked for the carrier. `carrier`
+ * keeps this input for a retry.
  */
 export async function shipOrder(
   form: Form,
@@ -69,7 +69,7 @@ export async function shipOrder(
   rows: OrderRow[],
   carrier = noCarrier(),
 ) {
-  // A further tap would leave the question for the carrier open over goods that are gone.
+  // A second tap would ask for the carrier again while these goods are already being shipped.
   if (form.busy) return
   const detail = packShipment(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
@@ -79,14 +79,14 @@ export async function shipOrder(
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // An answer may be lost: whichever way the page is left from now on, the order is loaded anew.
+    // The response can get lost. So the order is reloaded, however this page is closed.
     form.result = { success: true }
     try {
       const { outcome } = await shipOnce(form, order, detail, carrier)
       await closeWithOutcome(form, outcome, '操作成功！')
     } catch (error) {
       if (!(error instanceof Outdated)) throw error
-      // What is left of the order is to be seen there.
+      // The page behind this one reloads the order and shows what is left to ship.
       form.showError(error.message)
       form.trueClose(form.result)
     }

@@ -18,7 +18,7 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
-/** A bill as it stands on the screen after the server's record has come. */
+/** Creates a bill as it is after `record` was loaded from the server. */
 export function loaded<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,

@@ -9,7 +9,7 @@ import { SaleBillWorker } from './workers/trade'
 
 beforeEach(() => Object.assign(lxapp, { promote: undefined }))
 
-/** A sale of 30, of which so much is paid in cash. */
+/** Creates a sale of 30 that is partly paid in `cash`. */
 async function sale(cash: number) {
   const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
@@ -25,8 +25,8 @@ test.each<[string, number, number[], number, string]>([
   ['one card', 0, [20], 20, '储值卡余额'],
   ['two cards', 0, [20, 5.5], 25.5, '储值卡余额'],
   ['a card beside cash', 5, [20], 25, '现金银行多账户'],
-  ['no card any more', 0, [], 0, ''],
-  ['cash only, again', 5, [], 5, '现金'],
+  ['no card after one was removed', 0, [], 0, ''],
+  ['only cash after a card was removed', 5, [], 5, '现金'],
 ])('a sale is paid with %s', async (_, cash, sums, paid, account) => {
   const bill = await sale(cash)
   use(bill, 3)
@@ -37,7 +37,7 @@ test.each<[string, number, number[], number, string]>([
   expect(bill.totals).toMatchObject({ billsumto: 30, paysumto: paid })
 })
 
-test('cards and cash coupons pay side by side; discount coupons make the bill smaller', async () => {
+test('cards and cash coupons are payments, while discount coupons reduce the total', async () => {
   const bill = await sale(0)
   bill.controls.prefersumto.text = '1'
   use(bill, 10)
@@ -51,7 +51,7 @@ test('cards and cash coupons pay side by side; discount coupons make the bill sm
   expect(bill.totals).toMatchObject({ billsumto: 26, paysumto: 16, balancesumto: 10 })
 })
 
-test('a chooser that is left changes nothing, and a posted bill has none', async () => {
+test('closing the card picker changes nothing, and a posted bill does not open it', async () => {
   lxapp.action = { [ACTION_SELECT_SAVE]: { param: { m_page: 'selectSave' } } } as never
   const bill = await sale(0)
   const answer = { success: true, save: [{ save: { id: 1, name: '' }, sumto: 20 }] }

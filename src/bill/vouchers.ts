@@ -11,7 +11,7 @@ import type { Payment } from './BillState'
 import { amountText } from './amountText'
 import { voucherAccountTypes, showPayment } from './payment'
 
-/** The picker of each kind, and the company's account for it. */
+/** For each kind of card or coupon: the action that opens its picker, and the name of the company's account for it. */
 const voucherKinds = {
   save: [ACTION_SELECT_SAVE, 'ACCOUNT_SAVE_ID'],
   cash_coupon: [ACTION_SELECT_CASH_COUPON, 'ACCOUNT_CASH_COUPON_ID'],
@@ -19,7 +19,7 @@ const voucherKinds = {
 } as const
 type VoucherKind = keyof VoucherUses
 
-/** Lets the operator choose the cards or coupons of a kind that pay a part of the bill. */
+/** Creates a command that lets the user choose cards or coupons for this bill. */
 const createVoucherPicker =
   (kind: VoucherKind, applyChoice: (bill: BaseBill) => void) => async (bill: BaseBill) => {
     if (!bill.editable) return bill.form.showTip('单据状态错误！')
@@ -43,7 +43,7 @@ const createVoucherPicker =
 const usedAmount = ({ vouchers }: BaseBill, kind: VoucherKind) =>
   (vouchers[kind] as { sumto: number }[]).reduce((sum, use) => sum + S2F(use.sumto), 0)
 
-/** What was used of a kind is one of the payments. */
+/** Creates a function that updates the payment by this kind of card or coupon to the amount that was chosen. */
 const createVoucherPayment =
   (kind: keyof typeof voucherAccountTypes, name: string) => (bill: BaseBill) => {
     const accounttype = voucherAccountTypes[kind]
@@ -59,7 +59,7 @@ const createVoucherPayment =
 export const calcSavePay = createVoucherPayment('save', '储值卡余额')
 export const calcCashCouponPay = createVoucherPayment('cash_coupon', '代金券余额')
 
-/** Discount coupons take something off the bill, in place of what was typed. */
+/** Discount coupons reduce the total. Their amount replaces a discount that was typed. */
 export function calcPreferCoupon(bill: BaseBill) {
   const key = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
   if (bill.has(key)) bill.controls[key].text = amountText(usedAmount(bill, 'prefer_coupon'))

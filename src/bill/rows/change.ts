@@ -3,12 +3,12 @@ import { changeFigures, type Figure } from './figures'
 import { findPrice, type PriceContext } from './price'
 import { isGift, type GoodsRow } from './row'
 
-/** What has changed on a row: a figure, or the goods, unit or SKU that its price depends on. */
+/** What was changed on a row: a number, or the goods, unit or SKU on which its price depends. */
 export type ChangedField = Figure | 'ware' | 'wareunit' | 'waresku'
 
 const isFigure = (changed: ChangedField): changed is Figure => !changed.startsWith('ware')
 
-/** What becomes of the fields of a row after a change. Without `prices` it keeps the price it has. */
+/** Returns the fields of a row that follow from a change. Without `prices`, the row keeps its price. */
 export function changeGridWareCore(
   row: GoodsRow,
   changed: ChangedField,
@@ -38,9 +38,9 @@ function priceAfterChange(
 }
 
 /**
- * What becomes of a row when somebody else buys: a price that was found is looked up anew, and the discount of a
- * card comes and goes with it; without one it is the `usual` one. What was typed stays, and so does a price in
- * whose place there is none.
+ * Returns the changed price and discount of a row for another customer. Typed values stay, and so does a price if no
+ * new one is found. A card's discount does not apply to every price, so it is replaced by the new one or by
+ * `usualDiscount`.
  */
 export function priceForCustomer(
   row: GoodsRow,

@@ -12,8 +12,8 @@ test.each([
   ['no quantity', saleGrid, [cola, { ...cola, quantity: 0 }], '请输入明细数量，商品名称【可乐】'],
   ['no SKU', saleGrid, [{ ...shirt }], '请选择商品属性，商品名称【短袖】'],
   ['a SKU', saleGrid, [{ ...shirt, prop_value_id: '4' }], undefined],
-  ['no batch where it is picked', saleGrid, [milk], '请选择商品批次'],
-  ['no batch where it is typed', buyGrid, [milk], undefined],
+  ['no batch, but one has to be picked', saleGrid, [milk], '请选择商品批次'],
+  ['no batch, but it can be typed', buyGrid, [milk], undefined],
 ])('goods: %s', (_, grid, rows, fault) => {
   expect(
     checkRows(
@@ -24,17 +24,17 @@ test.each([
 })
 
 test.each([
-  ['it is picked', milk, true],
-  ['there is a quantity', { ...milk, quantity: 0 }, false],
-  ['there is a colour', { ...milk, ware: { ...milk.ware, useprop: 1 } }, false],
-])('a batch is what is missing once %s', (_, row, lacks) => {
+  ['goods and quantity are set', milk, true],
+  ['the quantity is missing', { ...milk, quantity: 0 }, false],
+  ['the SKU is missing', { ...milk, ware: { ...milk.ware, useprop: 1 } }, false],
+])('whether only the batch is missing: %s', (_, row, lacks) => {
   expect(lacksBatch(saleGrid, { ...goodsRow(), ...row })).toBe(lacks)
 })
 
 test.each([
   ['nothing', [], '请输入明细数据！'],
   ['an amount missing', [50, 0], '请输入明细金额，科目名称【现金】'],
-  ['money back', [-50], undefined],
+  ['a negative amount', [-50], undefined],
 ])('accounts: %s', (_, sums, fault) => {
   const rows = sums.map((sumto) => ({ ...accountRow({ id: 1, name: '现金' }), sumto }))
   expect(checkRows(accountGrid(), rows)).toBe(fault)

@@ -7,7 +7,7 @@ type Row = GoodsRow | AccountRow
 
 const NO_BATCH = '请选择商品批次'
 
-/** What is wrong with a row, in words. The amount of an account may be negative. */
+/** Returns an error message if a row is incomplete. The amount of an account may be negative. */
 export function faultOf(grid: Grid, row: Row): string | undefined {
   if ('account' in row)
     return S2F(row.sumto) ? undefined : `请输入明细金额，科目名称【${S2S(row.account.name)}】`
@@ -18,16 +18,16 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
   if (needsPickedBatch && ware.uselifeactive && !row.batch_id) return NO_BATCH
 }
 
-/** Whether the batch of a row is all that is still to be picked. */
+/** Whether a row is complete except for its batch. */
 export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BATCH
 
-/** The first fault of the rows. */
+/** Returns the first error message of the rows, or one if there are no rows. */
 export function checkRows(grid: Grid, rows: Row[]): string | undefined {
   const faulty = rows.find((row) => faultOf(grid, row))
   if (faulty) return faultOf(grid, faulty)
   return rows.length ? undefined : '请输入明细数据！'
 }
 
-/** Whether a row has stopped a save and is still as it was. */
+/** Whether this row prevented the last save and is still incomplete. */
 export const isFaulty = ({ faulty, grid }: { faulty?: { row?: Row }; grid: Grid }, row: Row) =>
   faulty?.row === row && !!faultOf(grid, row)

@@ -23,9 +23,9 @@ const cola = (packPrice: number): Ware => ({
 })
 
 test.each([
-  ['its own once more: the typed price stays', box, 70],
-  ['another one: it costs what it does today', pack, 42],
-])('a draft with boxes of cola is given a unit, %s', async (_, unit, expected) => {
+  ['the same one again: the typed price stays', box, 70],
+  ['another one: its current price is used', pack, 42],
+])('choosing a unit for goods on a draft, %s', async (_, unit, expected) => {
   const wares = new BasicCache({ id: KVS_BASICTYPE_WARE })
   wares.setData(1, cola(42) as never)
   Object.assign(lxapp, { cache: { [KVS_BASICTYPE_WARE]: wares }, promote: undefined })

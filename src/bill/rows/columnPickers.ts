@@ -19,7 +19,9 @@ import type { GoodsGrid } from './grids'
 import { fillGridWareData, stockSideOf, type Side } from './pickedFields'
 import type { GoodsRow } from './row'
 
-/** Where the stock of a row is looked up: in its own store and position, else in the store of the head. */
+/**
+ * Where to look up the stock of a row: in its own store and position, otherwise in the store from the head of the bill.
+ */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
   const side = stockSideOf(grid as GoodsGrid)
   return {
@@ -28,12 +30,12 @@ export function getGridRowStockPosition({ grid, controls }: BaseBill, row: Goods
   }
 }
 
-/** Lets the operator choose a cell of the row editor. */
+/** Lets the user choose the value of a cell in the row editor. */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
   if (bill.allows('actionselectware')) await chooseColumn(bill, row, column)
 }
 
-/** Lets the operator choose what stands in a column; without a choice the row stays as it is. */
+/** Lets the user choose the value of a column. If nothing is chosen, the row stays as it is. */
 export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string) {
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
@@ -42,13 +44,13 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
   await loadStockQuantity(bill, row)
 }
 
-/** A typed batch expires when its goods have kept their time. */
+/** The dates of a typed batch. The expiry date follows from the shelf life of the goods. */
 export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
   productdate,
   expiredate: expiryDate(ware, productdate),
 })
 
-/** Each answers what the row takes over from the choice. */
+/** The picker for each column. It returns the fields that the chosen record sets on the row. */
 const pickers: Record<string, typeof pickUnit | undefined> = {
   wareunit: pickUnit,
   stock_in_name: (bill, row) => pickStore(bill, row, 'stock_in_name'),
@@ -62,12 +64,12 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // A draft may be days old: another unit costs what it does today.
+  // A draft may be days old. If another unit is chosen, its current price is used.
   void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
   const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
-  // The one that it has already is no change: a typed price stays.
+  // If the same unit is chosen again, a typed price stays.
   if (fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)) return
   updateRowWare(row)
   return fields
@@ -118,7 +120,7 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   return batch && fillGridWareData.blocknumber(batch, row, grid)
 }
 
-/** What the store holds of a row; without an answer it keeps what it had. */
+/** Loads the stock of the goods in a row. If that fails, the old value stays. */
 export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   if (!row.ware.id) return
   const { prop_value_id, unitno, batch_id } = row
@@ -129,6 +131,6 @@ export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
       row.stockquantity = S2F(quantity)
     })
   } catch {
-    // The figure only helps; the bill goes on without it.
+    // The stock is only shown for information.
   }
 }

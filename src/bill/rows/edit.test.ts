@@ -25,7 +25,7 @@ const promote = (promotion: Partial<Promotion>) =>
     { id: 9, promoteweek: 127, rangemode: 0, promotemode: 0, promotevalue: 90, ...promotion },
   ])
 
-/** Who buys three gets a glass. */
+/** Sets a promotion: three cans come with a free glass. */
 const giveGlass = () => {
   const give = [{ ware_id: 2, prop_value_id: '', prop_value_name: '', quantity: 1 }]
   promote({ promotemode: 6, promotevalue: [{ value1: 3, give }] })
@@ -37,21 +37,21 @@ const scan = async (bill: SaleBillWorker, times: number) => {
   for (let time = 0; time < times; time++) await appendGridWare(bill, { ware: cola, quantity: 1 })
 }
 
-test('three cans of the same are one row', async () => {
+test('the same goods scanned three times are one row', async () => {
   const bill = sale()
   await scan(bill, 3)
   expect(bill.wares).toMatchObject([{ quantity: 3, price: 3, taxsumto: 9, unitname: '罐' }])
   expect(bill.totals).toMatchObject({ warequantity: 3, billsumto: 9 })
 })
 
-test('they are one row also while a promotion runs', async () => {
+test('the same goods stay one row while a promotion applies', async () => {
   promote({})
   const bill = sale()
   await scan(bill, 3)
   expect(bill.wares).toMatchObject([{ quantity: 3, discount: 90, taxsumto: 8.1, state: 2 }])
 })
 
-test('a gift comes with the third can, once, and goes with it', async () => {
+test('a gift is added once with the third can, and removed when there are fewer', async () => {
   giveGlass()
   const held = new Map<number, Ware>()
   const getData = async (id: number) => {
@@ -73,7 +73,7 @@ test('a gift comes with the third can, once, and goes with it', async () => {
   expect(bill.totals.billsumto).toBe(0)
 })
 
-test('a gift whose ware is gone is left out without a word', async () => {
+test('a gift whose goods were deleted is left out without a message', async () => {
   giveGlass()
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData: async () => ({}), value: () => undefined } as never
   const bill = sale()
@@ -82,7 +82,7 @@ test('a gift whose ware is gone is left out without a word', async () => {
   expect(bill.wares).toHaveLength(1)
 })
 
-test('a gift that could not be had is told until it comes, or is not due any more', async () => {
+test('a gift that cannot be loaded is reported until it is no longer due', async () => {
   giveGlass()
   const getData = vi.fn().mockRejectedValue(new Error('服务器繁忙'))
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: () => undefined } as never
@@ -93,7 +93,7 @@ test('a gift that could not be had is told until it comes, or is not due any mor
   await delGridRow(bill, bill.wares[0])
   expect(arrivals.list).toEqual([])
 
-  // Who does without it is not told again, but when it becomes due anew.
+  // A dismissed message only returns when the gift becomes due again.
   await scan(bill, 3)
   arrivals.remove(arrivals.failed[0])
   await scan(bill, 1)

@@ -13,13 +13,13 @@ import { promoteRows } from './promote'
 import { accountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
-  /** The price follows the goods; what brings its own price keeps it. */
+  /** Whether to look up the price. Off for goods that already have one. */
   trackprice?: boolean
-  /** Of several changes only the last one asks for promotions. */
+  /** Whether to apply promotions. If several changes follow each other, only the last one needs to. */
   calcPromote?: boolean
 }
 
-/** Brings row, totals and promotions in line with a change. */
+/** Updates a row, the totals and the promotions after a change. */
 export async function changeGridWare(
   bill: BaseBill,
   row: GoodsRow,
@@ -31,7 +31,7 @@ export async function changeGridWare(
   else bill.calcSumTo()
 }
 
-/** Adds goods to an equal row, or as a row of their own, and answers the row. */
+/** Adds goods to an equal row or as a new row. Returns that row. */
 export async function appendGridWare(
   bill: BaseBill,
   data: Partial<GoodsRow> & { ware: Ware },
@@ -52,20 +52,23 @@ export async function appendGridWare(
   return row
 }
 
-/** Goods cost what the customer pays whom the operator has chosen, those that are still on their way too. */
+/**
+ * Updates the prices for the customer that the user has chosen. Goods that are still being loaded get them when they
+ * are added.
+ */
 export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return
   bill.customerChosen = true
   const ids = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
   return bill.form.arrivals.track(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
-    // By now it may be somebody else again.
+    // Another customer may have been chosen in the meantime. The current one counts.
     updateFoundPrices(bill, bill.wares)
     await calcPromoteData(bill)
   })
 }
 
-/** Looks prices that were found up for the customer there is now, and tells when one has changed. */
+/** Updates prices for the current customer, except typed ones. If one has changed, a message is shown. */
 function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
   const usualDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
@@ -80,7 +83,7 @@ function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
   bill.hasUnseenPrices = bill.form.finishing
 }
 
-/** A row goes by the record that is held of its goods, unless that is known to be older than its own. */
+/** Replaces the goods record of a row by the cached one, unless that is incomplete or outdated. */
 export function updateRowWare(row: GoodsRow) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const cachedWare = wares?.value(row.ware.id) as Ware | undefined
@@ -88,7 +91,7 @@ export function updateRowWare(row: GoodsRow) {
     row.ware = markRaw(cachedWare)
 }
 
-/** Tells that the goods now cost what the customer pays. */
+/** Shows that the prices were updated for the customer. */
 export function showPricesUpdated(bill: BaseBill) {
   bill.hasUnseenPrices = false
   bill.form.showTip('价格已按客户更新！')
@@ -96,13 +99,14 @@ export function showPricesUpdated(bill: BaseBill) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  // A new list is one change; taken out of the old one, a row changes the place of each that follows.
+  // Assigning a new list redraws the page once. Removing a row from the old list would change the position of every row
+  // after it.
   if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
   else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
 }
 
-/** Lets the operator pick accounts; each becomes a row, also one that has a row already. */
+/** Lets the user pick accounts. Each becomes a new row, even if the same account already has one. */
 export async function btnSelectAccountClick(bill: BaseBill) {
   if (!bill.allows('actionselectaccount') || !('accounttype' in bill.grid)) return
   const { accounttype } = bill.grid
@@ -111,24 +115,23 @@ export async function btnSelectAccountClick(bill: BaseBill) {
   bill.calcSumTo()
 }
 
-/** An amount of a money bill counts as it was typed. */
+/** Sets the amount of an account row. It has no discount. */
 export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
   Object.assign(row, { sumto, discountsumto: sumto })
   bill.calcSumTo()
 }
 
 /**
- * Applies the promotions in force and brings the totals up to date; a gift whose ware has to be fetched comes
- * a moment later.
+ * Applies the current promotions and updates the totals. Gifts are added later if their goods have to be loaded first.
  */
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
   const dueGiftIds = applyPromotions(bill)
-  // One that was dropped stays away for as long as it is due.
+  // Goods that were already requested are not requested again, because the user may have dismissed them.
   const newGiftIds = dueGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
   bill.requestedGiftIds = dueGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
-  // What could not be had is not due any more.
+  // If no gift is due any more, the message about gifts that could not be loaded is removed.
   const { arrivals } = bill.form
   const missedGifts = dueGiftIds.length
     ? []
@@ -141,11 +144,11 @@ const GIFTS_NAME = '赠品'
 function loadGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const find = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
-  // A ware that does not exist any more is not given away.
+  // Goods that no longer exist are left out without an error.
   return bill.form.expect(GIFTS_NAME, find, () => void applyPromotions(bill))
 }
 
-/** Answers the wares that are to be given away and are not known yet. */
+/** Returns the ids of gifts whose goods have to be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, stale, missing } = promoteRows(bill.wares, lxapp.promote!, context)

@@ -7,10 +7,10 @@ const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean)
   return { ...typed, ...changeFigures(typed, column, keepPrice) }
 }
 
-/** 3 at 10, 90 % and 13 % tax. */
+/** 3 pieces at 10, reduced to 90 %, plus 13 % tax. */
 const sold = type(goodsRow({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
 
-test('a quantity takes all figures with it', () => {
+test('changing the quantity updates all amounts', () => {
   expect(sold).toMatchObject({
     sumto: 30,
     discountprice: 9,
@@ -43,7 +43,7 @@ test.each<[Figure, number, Figure, number]>([
   ['discountprice', 8.4, 'discountsumto', 84],
   ['price', 8.4, 'sumto', 84],
   ['taxsumto', 30, 'taxsumto', 100],
-])('the %s typed last stands when the quantity changes', (column, value, amount, sumto) => {
+])('the %s that was typed last stays when the quantity changes', (column, value, amount, sumto) => {
   const typed = type(sold, column, value)
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
   const reopened = {
@@ -56,24 +56,24 @@ test.each<[Figure, number, Figure, number]>([
 test.each<[Figure, number, Partial<GoodsRow>]>([
   ['discountprice', 12, { discount: 120, taxsumto: 40.68 }],
   ['taxsumto', 33.9, { discount: 100, discountsumto: 30 }],
-])('a price that is kept stays when the %s becomes %d', (column, value, figures) => {
+])('with keepPrice, the price stays when the %s becomes %d', (column, value, figures) => {
   expect(type(sold, column, value, true)).toMatchObject({ price: 10, sumto: 30, ...figures })
 })
 
-test('half a cent counts as a whole one, whatever the machine makes of it', () => {
+test('half a cent is rounded up in spite of floating-point errors', () => {
   const sold = type(goodsRow({ price: 2.05 }), 'quantity', 0.3)
   expect(sold).toMatchObject({ sumto: 0.62, taxsumto: 0.62 })
 })
 
 test.each<Figure>(['discountprice', 'taxprice'])(
-  '0.35 kg at a %s of 45.90 cost 45.90 a kilo',
+  'with a quantity of 0.35, a typed %s of 45.90 is not changed by rounding',
   (column) => {
     const weighed = type(goodsRow({ price: 10 }), 'quantity', 0.35)
     expect(type(weighed, column, 45.9)).toMatchObject({ price: 45.9, taxsumto: 16.07 })
   },
 )
 
-test('a price is known before there is a quantity', () => {
+test('a price can be typed before the quantity', () => {
   const priced = type(goodsRow({ taxrate: 13 }), 'taxprice', 11.3)
   expect(priced).toMatchObject({ price: 10, taxprice: 11.3, taxsumto: 0 })
   expect(type(priced, 'quantity', 2)).toMatchObject({ taxsumto: 22.6, sumto: 20 })

@@ -2,7 +2,7 @@ import { F2F } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
 import type { GoodsRow, PriceColumn } from './row'
 
-/** The columns of figures that can be typed. */
+/** The number columns that can be edited. */
 export type Figure =
   | 'quantity'
   | 'price'
@@ -14,7 +14,7 @@ export type Figure =
   | 'taxprice'
   | 'taxsumto'
 
-/** The unit price that a column sets. */
+/** The unit price that each column determines. */
 const unitPrices: Partial<Record<Figure, PriceColumn>> = {
   sumto: 'price',
   discountprice: 'discountprice',
@@ -23,29 +23,29 @@ const unitPrices: Partial<Record<Figure, PriceColumn>> = {
   taxsumto: 'taxprice',
 }
 
-/** 0.3 x 2.05 is 0.6149999999999999 to the machine, and 0.62 in a shop. */
+/** 0.3 * 2.05 is 0.6149999999999999 in floating point, but has to be rounded to 0.62. */
 const round = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
 const percentOf = (value: number, rate: number) => round((value * rate) / 100)
 const rateOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
 
 /**
- * The figures of a goods row after one of them has changed, which stays as it is. The price before discount
- * follows what was typed, unless it is kept.
+ * Returns all numbers of a goods row after one of them was changed. The price before discount is adjusted too. With
+ * `keepPrice` it stays, and the discount is adjusted instead.
  */
 export function changeFigures(
   row: GoodsRow,
   changed: Figure,
   keepPrice = false,
 ): Partial<GoodsRow> {
-  // The unit price that was set last stands when the quantity changes.
+  // If the quantity changes, the unit price that was set last stays and the amounts follow.
   const setprice = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
   const typedColumn = changed === 'quantity' ? (setprice ?? changed) : changed
-  // Unit prices are known before there is a quantity.
+  // Without a quantity, the unit prices are calculated for one piece.
   const count = row.quantity || 1
   const amount = typedColumn.endsWith('sumto')
     ? row[typedColumn]
     : round(row[setprice ?? 'price'] * count)
-  // A price that was typed does not depend on how the amount was rounded.
+  // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
   const unitPrice = typedColumn === setprice ? row[setprice] : amount / count
 
   let { price, discount } = row
@@ -93,7 +93,7 @@ export function changeFigures(
   }
 }
 
-/** The figures that all others of a row follow from, beside its quantity. */
+/** The fields that, together with the quantity, determine all amounts of a row. */
 export const priceFieldsOf = ({
   price,
   discountprice,
@@ -107,7 +107,7 @@ export const priceFieldsOf = ({
 const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
-/** The unit price that was set last on a saved row: the first that gives all its amounts. */
+/** Finds the unit price that was set last on a saved row. It is the first one from which all saved amounts follow. */
 export const findLastPriceColumn = (row: GoodsRow) =>
   unitPriceOrder.find((setprice) => {
     const figures = changeFigures({ ...row, lastPriceColumn: setprice }, 'quantity')

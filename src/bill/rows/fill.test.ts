@@ -25,8 +25,8 @@ test.each<[string, Partial<GoodsRow>, string, string, Partial<GoodsRow>]>([
     { discount: 100, taxrate: 0, unitno: 0, unitrate: 1, unitname: '瓶' },
   ],
   ['the defaults of the head', {}, '95.5', '13.9', { discount: 95, taxrate: 13 }],
-  ['a default that would give goods away', {}, '0', '', { discount: 100 }],
-  ['a default above all', {}, '120', '', { discount: 100 }],
+  ['a default discount of 0', {}, '0', '', { discount: 100 }],
+  ['a default discount above 100', {}, '120', '', { discount: 100 }],
   ['terms of its own', { discount: 80, taxrate: 6 }, '95', '13', { discount: 80, taxrate: 6 }],
   ['a barcode without unit', { unitno: undefined, unitrate: undefined }, '', '', { unitrate: 1 }],
   ['a further unit without name', { unitno: 1, unitrate: 12 }, '', '', { unitname: '箱' }],
@@ -38,10 +38,10 @@ test.each<[string, Grid, number, number]>([
   ['a sale: where goods leave', saleGrid, 0, 7],
   ['a transfer: both', allotGrid, 8, 7],
   ['a purchase: none', buyGrid, 0, 0],
-])('the stores that a row of its own has on %s', (_, grid, stock_in_id, stock_out_id) => {
+])('the stores that a new row gets on %s', (_, grid, stock_in_id, stock_out_id) => {
   expect(fillGridWare({ ware }, head(grid))).toMatchObject({ stock_in_id, stock_out_id })
 })
 
-test('a store that was chosen for the row stays', () => {
+test('a store that was chosen for a row stays', () => {
   expect(storesFromHead(goodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
 })

@@ -4,14 +4,14 @@ import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'
 import { goodsRow, type GoodsRow } from './row'
 
-/** What rows take over from the head of their bill. */
+/** The parts of a bill that provide defaults for new rows. */
 export interface BillHead {
   grid: Grid
   controls: Record<'defdiscount' | 'deftax', { text: string }> &
     Record<'stock_in' | 'stock_out', { value?: Basic }>
 }
 
-/** A new goods row with the defaults of its bill. */
+/** Creates a goods row with the default discount, tax rate and stores of its bill. */
 export function fillGridWare(
   data: Partial<GoodsRow> & { ware: Ware },
   { grid, controls }: BillHead,
@@ -23,13 +23,13 @@ export function fillGridWare(
   return Object.assign(row, storesFromHead(row, { grid, controls }))
 }
 
-/** The discount of the head; one that would give goods away, or cost more, is none. */
+/** The default discount of the bill, in percent. 0 and values above 100 count as no discount. */
 export function parseDiscount({ text }: { text: string }) {
   const discount = S2I(text)
   return discount > 0 && discount <= 100 ? discount : 100
 }
 
-/** The stores of the head, where rows of this kind have one of their own and this one has none yet. */
+/** Returns the stores from the head of the bill, if rows have their own store and this one has none yet. */
 export function storesFromHead(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const side of ['stock_in', 'stock_out'] as const) {

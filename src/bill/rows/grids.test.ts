@@ -5,7 +5,7 @@ import { loaded } from '../testBill'
 import { BuyBillWorker } from '../workers/trade'
 import type { RowColumn } from './grids'
 
-test('a column that the operator has chosen has its cell, and those of the bill keep theirs', () => {
+test('a bill shows its own columns and those that the user has added', () => {
   Object.assign(lxapp, { tenant_app: { id: 57 }, operator: { id: 5 } })
   const config = [{ a: 'provider_name', b: '供应商', c: 80, d: 0 }]
   setCookie('gc57_5_15001_grdMain', { config })

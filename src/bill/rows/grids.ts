@@ -12,7 +12,7 @@ import {
   WARE_MODE_OUT,
 } from '@/core/constants'
 
-/** The cells of the row editor that only some kinds of bills have, by the columns they stand for. */
+/** The columns that only some kinds of bills have in the row editor. */
 export type RowColumn =
   | 'stock_in_name'
   | 'position_in_name'
@@ -25,13 +25,13 @@ export type RowColumn =
   | 'stock_quantity'
   | 'memo'
 
-/** What the rows of a kind of bill are like. */
+/** Describes the goods rows of a kind of bill. */
 export interface GoodsGrid {
   orientation: number
-  /** The side whose store the batches and the stock of a row are looked up in. */
+  /** Whether the goods come in or go out. Batches and stock are looked up in the store on that side. */
   wareMode: number
   batchMode: number
-  /** Rows carry the store of this side; new ones take over that of the head. */
+  /** Whether each row has its own store on this side. New rows get the one from the head of the bill. */
   stock_in?: true
   stock_out?: true
   promote?: true
@@ -41,13 +41,13 @@ export interface GoodsGrid {
 
 export interface AccountGrid {
   orientation: number
-  /** The kinds of accounts that can be picked. */
+  /** The types of accounts that can be picked. */
   accounttype: number[]
 }
 
 export type Grid = GoodsGrid | AccountGrid
 
-/** The columns that the operator has chosen for a kind of bill on this device, beside its own. */
+/** Additional columns that the user has chosen for this kind of bill on this device. */
 export function getSavedColumns(billtype: number) {
   const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`)
   return ((layout as { config?: { a: string }[] } | null)?.config ?? []).map(({ a }) => a)
@@ -70,7 +70,7 @@ const goodsInGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
   columns: [...storeInColumns, ...batchColumns, ...more],
 })
 
-/** Goods that leave, out of a batch that is picked. */
+/** Goods that leave a store. Their batch is picked. */
 export const goodsOutGrid: GoodsGrid = {
   orientation: BILL_ORIENTATION_WARE_OUT,
   wareMode: WARE_MODE_OUT,
@@ -85,12 +85,12 @@ export const saleGrid: GoodsGrid = {
   use_sale_price: true,
   columns: [...goodsOutGrid.columns, 'provider_name'],
 }
-/** The goods of a delivery were priced by its order. */
+/** The goods of a delivery keep the prices of its order. */
 export const deliveryGrid: GoodsGrid = {
   ...goodsOutGrid,
   columns: [...goodsOutGrid.columns, 'provider_name'],
 }
-/** What is ordered has no place yet. */
+/** Ordered goods have no store or batch yet. */
 export const orderGrid: GoodsGrid = {
   ...goodsOutGrid,
   batchMode: BATCH_MODE_NONE,

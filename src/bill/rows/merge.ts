@@ -7,8 +7,8 @@ const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsR
   fields.every((field) => String(row[field]) === String(added[field]))
 
 /**
- * The first row that takes a new one in: the same goods on the same terms. A gift stays by itself. What
- * follows the quantity or a promotion is no term: it is found anew for both together.
+ * Finds the row to which the same goods can be added. Gifts of a promotion stay separate. Prices by quantity and
+ * discounts of promotions may differ, because they are calculated again for the new quantity.
  */
 export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
   rows.find(
@@ -20,7 +20,7 @@ export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Prom
       (haveSameFields(row, added, 'discount') || hasPromotionDiscount(row, promotions)),
   )
 
-/** Its discount was given by a promotion, which gives it to both together. */
+/** Whether the discount comes from a current promotion. That promotion is applied again after the rows are merged. */
 const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
   promotions.some(
     ({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.changedField,

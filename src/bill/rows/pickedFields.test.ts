@@ -9,21 +9,21 @@ const row = goodsRow({
   position_out_id: 70,
 })
 
-test('a unit brings its name, rate and barcode; the base unit has those of the ware', () => {
+test('a row gets the name, rate and barcode of the picked unit, or those of the goods for the base unit', () => {
   const box = { unitno: 1, unitname: '箱', unitrate: 12, barcode: '691' }
   expect(fill.wareunit(box, row, saleGrid)).toEqual(box)
   const base = { unitno: 0, unitname: '瓶', unitrate: 1, barcode: '690' }
   expect(fill.wareunit({}, row, saleGrid)).toEqual(base)
 })
 
-test('another store takes its position and batch away, the same one keeps them', () => {
+test('picking another store clears position and batch, picking the same one keeps them', () => {
   const store = (id: number) => fill.stock_out_name({ id, name: '门店' }, row, saleGrid)
   const nothing = { position_out_id: 0, position_out_name: '', batch_id: '', blocknumber: '' }
   expect(store(8)).toMatchObject({ stock_out_id: 8, ...nothing })
   expect(store(7)).not.toHaveProperty('position_out_id')
 })
 
-test('a batch moves a row to its place where rows have a store of their own', () => {
+test('a row moves to the store of the picked batch if rows have their own store', () => {
   const batch = {
     batch_id: '5',
     blocknumber: 'A1',
@@ -43,23 +43,23 @@ const picked = { position_out_id: 70, batch_id: '5', blocknumber: 'A1' }
 const left = { position_out_id: 0, batch_id: '', blocknumber: '' }
 
 test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
-  ['in the old one', saleGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 8, ...left }],
-  ['in another one', saleGrid, { stock_out_id: 9, ...picked }, { stock_out_id: 9, ...picked }],
-  ['in that of the head', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
+  ['in the old store', saleGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 8, ...left }],
+  ['in another store', saleGrid, { stock_out_id: 9, ...picked }, { stock_out_id: 9, ...picked }],
+  ['without its own store', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
   ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
-])('the head gets another store: a row %s', (_, grid, before, after) => {
+])('the store of the bill is changed: a row %s', (_, grid, before, after) => {
   const row = goodsRow(before)
   expect({ ...row, ...fieldsForNewStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
   expect(fieldsForNewStore(row, 'out', 8, shop, grid)).toEqual({})
 })
 
-test('a batch that was typed goes along with its goods', () => {
+test('a typed batch stays when the goods move to another store', () => {
   const row = goodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
   const moved = { ...row, ...fieldsForNewStore(row, 'in', 7, shop, buyGrid) }
   expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
 })
 
-test('a row names the stores that its bill does not', () => {
+test('a row only names stores that differ from those of its bill', () => {
   const row = goodsRow({ stock_in_id: 8, stock_out_id: 9, stock_out_name: '旧仓' })
   const controls = { stock_in: { value: shop }, stock_out: { value: shop } }
   expect(differingStores(row, allotGrid, controls)).toEqual(['出库仓库：旧仓'])

@@ -7,11 +7,11 @@ import type { GoodsRow } from './row'
 
 export type Side = 'in' | 'out'
 
-/** The side whose store the goods of a row come to or go from. */
+/** Whether goods of this bill come into a store or leave it. */
 export const stockSideOf = ({ wareMode }: GoodsGrid): Side =>
   wareMode === WARE_MODE_IN ? 'in' : 'out'
 
-/** The columns of a row that are picked, and the record that is picked for each. */
+/** The columns whose value is picked, and the type of record that is picked for each. */
 interface PickedRecords {
   wareunit: Partial<WareUnit>
   stock_in_name: Basic
@@ -22,7 +22,7 @@ interface PickedRecords {
   blocknumber: Partial<BatchRow>
 }
 
-/** What a row takes over from the record that was picked for one of its columns. */
+/** Returns the fields that a row gets from the record picked for one of its columns. */
 export const fillGridWareData: {
   [Column in keyof PickedRecords]: (
     picked: PickedRecords[Column],
@@ -68,7 +68,7 @@ const positionFields = (side: Side, { id, name }: Partial<Basic>): Partial<Goods
   [`position_${side}_name`]: S2S(name),
 })
 
-/** What lies in a store stays there: the position, and the batch that was picked. */
+/** Clears what belongs to the old store: the position, and the batch if it was picked there. */
 const emptyPlaceFields = (side: Side, grid: GoodsGrid): Partial<GoodsRow> => ({
   ...positionFields(side, {}),
   ...(grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid) && batchFields({})),
@@ -80,8 +80,8 @@ const newStoreFields = (side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid
 })
 
 /**
- * What becomes of a row when its bill gets another store: one that stood in the old one goes along. The
- * rows of a transfer stay where they were put.
+ * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves along; a
+ * row in any other store stays. The rows of a transfer never move.
  */
 export function fieldsForNewStore(
   row: GoodsRow,
@@ -102,7 +102,7 @@ export function fieldsForNewStore(
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
 
-/** The stores of a row that are not those of its bill, in words. */
+/** Returns texts for the stores of a row that differ from those of its bill. */
 export const differingStores = (
   row: GoodsRow,
   { columns }: GoodsGrid,
@@ -115,7 +115,7 @@ export const differingStores = (
     return isOwn ? [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`] : []
   })
 
-/** Rows that have a store of their own move to where the batch lies. */
+/** The store and position of a batch. */
 const batchPlaceFields = (side: Side, batch: Partial<BatchRow>) => ({
   ...storeFields(side, { id: batch.stock_id, name: batch.stock_name }),
   ...positionFields(side, { id: batch.position_id, name: batch.position_name }),

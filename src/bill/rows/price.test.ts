@@ -25,24 +25,30 @@ test.each<[string, WarePrice[], Partial<GoodsRow>, number, number]>([
   ["the customer's own before all", [price(2, 3), price(6, 2.5, { basic_id: 7 })], {}, 2.5, 6],
   ['not that of another customer', [price(2, 3), price(6, 2.5, { basic_id: 8 })], {}, 3, 2],
   ["the grade's", [price(2, 3), price(5, 2.8, { basic_id: 3 })], {}, 2.8, 5],
-  ['steps by quantity', [price(2, 3), price(4, '3,10,2.7,50,2.5')], { quantity: 10 }, 2.7, 4],
+  ['a price by quantity', [price(2, 3), price(4, '3,10,2.7,50,2.5')], { quantity: 10 }, 2.7, 4],
   ['its own unit', [price(2, 3), price(2, 33, { unitno: 1 })], box, 33, 2],
   ['the base unit times the rate', [price(2, 3)], box, 36, 2],
   [
-    'steps of the base unit count base units',
+    'a price by quantity counts base units if it is set for the base unit',
     [price(4, '3,10,2.7,50,2.5')],
     { ...box, quantity: 1 },
     32.4,
     4,
   ],
   ['its own SKU', [price(2, 3), price(2, 4, { sku: '1,2' })], { prop_value_id: '1,2' }, 4, 2],
-  ['the ware for a SKU without a price', [price(2, 3)], { prop_value_id: '1,2' }, 3, 2],
+  [
+    'the price of the goods for a SKU without its own',
+    [price(2, 3)],
+    { prop_value_id: '1,2' },
+    3,
+    2,
+  ],
   ['none', [price(1, 2)], {}, 0, 0],
 ])('%s', (_, prices, row, expected, pricetype) => {
   expect(find(prices, row)).toMatchObject({ price: expected, pricetype })
 })
 
-test('a member card gives its discount, and the price it is entitled to', () => {
+test('a member card gives its discount and its special price', () => {
   const right = [
     { righttype: 1, basic_id: 0, quantity: 95 },
     { righttype: 2, basic_id: 3, quantity: 0 },
@@ -51,7 +57,7 @@ test('a member card gives its discount, and the price it is entitled to', () => 
   expect(find([price(2, 3)], {}, { card })).toMatchObject({ price: 3, discount: 95 })
 })
 
-test('a purchase asks for the purchase price, an order for that of orders before retail', () => {
+test('a purchase uses the purchase price, and an order prefers the order price to the retail price', () => {
   const prices = [price(1, 2), price(2, 3), price(3, 2.9)]
   const ask = (track: string) => find(prices, {}, { track }).price
   expect(ask(getPriceTrack(15001, buyGrid))).toBe(2)

@@ -10,29 +10,32 @@ import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'
 import type { GoodsRow } from './row'
 
-/** What the price of a row depends on beside its goods. */
+/** What the price of a row depends on, besides its goods. */
 export interface PriceContext {
-  /** The kinds of prices to ask for, in their order. */
+  /** The price types to look for, by priority, separated by commas. */
   track: string
   partner?: Basic
   card?: MemberCard
 }
 
-/** Sales ask for the customer's own price, then for the card's, the grade's, steps and retail. */
+/**
+ * Sales look for the customer's own price first. Then follow the prices for the member card, the customer grade and the
+ * quantity, and the retail price.
+ */
 export function getPriceTrack(billtype: number, grid: Grid): string {
   if (!('use_sale_price' in grid)) return '1'
   return billtype === PLQ_ORDER_BILLTYPE ? '6,5,4,3,2' : '6,14,5,4,2'
 }
 
-/** The kind of special price that a ware has: one for grades of customers, else one in steps. */
+/** The special price type of the goods: by customer grade, otherwise by quantity. */
 const specialPriceType = ({ price = [] }: Ware) =>
   [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((kind) =>
     price.some(({ pricetype }) => Number(pricetype) === kind),
   )
 
 /**
- * The price of a row as the company has set it: for its SKU and unit, for the ware in that unit, then for
- * both in the base unit. 0 when there is none.
+ * Finds the price that the company has set for a row. It is looked up for the SKU in its unit, for the goods in that
+ * unit, and then for both in the base unit. Without any, the price is 0.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,
@@ -56,7 +59,7 @@ export function findPrice(
   return { price: 0, pricetype: 0, discount }
 }
 
-/** A price in steps depends on the quantity, in the unit that it is set for. */
+/** Some prices depend on the quantity, counted in the unit for which the price is set. */
 const unitPriceOf = ({ type, price }: BillPrice, quantity: number) =>
   type === PRICE_TYPE_STEP
     ? getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: String(price) })

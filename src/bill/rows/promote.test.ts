@@ -25,7 +25,7 @@ const now = new Date(2026, 11, 23, 12).getTime() / 1000
 const run = (rows: GoodsRow[], promotions: Promotion[], card?: BillCard) =>
   promoteRows(rows, promotions, { now, card })
 
-/** What the rows of 60 and 70 cost after the promotions. */
+/** Returns the prices of two rows of 60 and 70 after the promotions. */
 const cost = (promotions: Partial<Promotion>[], card?: BillCard) => {
   const rows = [row(1, 60), row(2, 70)]
   const { changes } = run(rows, promotions.map(promotion), card)
@@ -45,11 +45,15 @@ test.each<[string, Partial<Promotion>, [number, number]]>([
   ['a brand', { rangemode: 2, rangevalue: [{ id: 1 }] }, [54, 70]],
   ['a tag', { rangemode: 3, rangevalue: [{ id: '102' }] }, [60, 63]],
   ['one ware', { rangemode: 4, rangevalue: [{ id: 1 }] }, [54, 70]],
-  ['a range of nothing', { rangemode: 4 }, [60, 70]],
+  ['an empty range', { rangemode: 4 }, [60, 70]],
   ['a price', { promotemode: 3, promotevalue: '5' }, [10, 10]],
   ['the highest tier reached', { promotemode: 1, promotevalue: tiers }, [54, 63]],
   ['no tier reached', { promotemode: 1, promotevalue: [{ value1: 131, value2: 5 }] }, [60, 70]],
-  ['pieces', { promotemode: 4, promotevalue: [{ value1: 4, value2: 8 }] }, [16, 16]],
+  [
+    'a price from a number of pieces',
+    { promotemode: 4, promotevalue: [{ value1: 4, value2: 8 }] },
+    [16, 16],
+  ],
   ['an amount off each row', { promotemode: 5, promotevalue: off }, [40, 50]],
   ['a weekday', { promoteweek: 4 }, [54, 63]],
   ['another weekday', { promoteweek: 127 - 4 }, [60, 70]],
@@ -59,12 +63,12 @@ test.each<[string, Partial<Promotion>, [number, number]]>([
   expect(cost([more])).toEqual(expected)
 })
 
-test('a promotion for one kind of card', () => {
+test('a promotion that only applies to one type of card', () => {
   expect(cost([{ card_type_ids: [5] }], member(5))).toEqual([54, 63])
   expect(cost([{ card_type_ids: [0, 4] }], member(5))).toEqual([60, 70])
 })
 
-test('the first promotion takes its rows out of what the next one counts', () => {
+test('rows of the first promotion do not count for the next one', () => {
   const first = { rangemode: 4, rangevalue: [{ id: 1 }] }
   const next = (value1: number) => ({
     id: 2,
@@ -75,19 +79,19 @@ test('the first promotion takes its rows out of what the next one counts', () =>
   expect(cost([first, next(70)])).toEqual([54, 35])
 })
 
-test('a threshold is reached by what a shopkeeper adds up', () => {
+test('a threshold is reached in spite of floating-point errors', () => {
   const rows = [0.1, 0.7].map((sumto, place) => row(place + 1, sumto))
   const give = { promotemode: 1, promotevalue: [{ value1: 0.8, value2: 50 }] }
   expect(run(rows, [promotion(give)]).changes.size).toBe(2)
 })
 
-test('an amount typed on a promoted row stands; a row that no promotion takes keeps its figures', () => {
+test('a typed amount on a row with a promotion stays, and so do the amounts when the promotion ends', () => {
   const typed = row(1, 60, { state: 2, promote_id: 1, discount: 90, taxsumto: 53.99 })
   expect(run([typed], [promotion({})]).changes.get(typed)).toEqual({ state: 2, promote_id: 1 })
   expect(run([typed], []).changes.get(typed)).toEqual({ state: 0, promote_id: 0 })
 })
 
-test('gifts that are due come, those that are not go, and their quantity follows', () => {
+test('due gifts are added, others removed, and quantities updated', () => {
   const gift = (ware_id: number, quantity: number) => ({
     ware_id,
     quantity,

@@ -16,15 +16,15 @@ import {
 } from './promotion'
 import type { GoodsRow } from './row'
 
-/** A gift that has no row yet; its ware is still to be found. */
+/** A gift that is due but has no row yet. */
 export type GiftRow = Pick<
   GoodsRow,
   'ware_id' | 'prop_value_id' | 'prop_value_name' | 'quantity' | 'promote_id' | 'state'
 >
 
 /**
- * What the promotions make of the rows: what becomes of their fields, which gift rows go and which gifts
- * come. They apply in their order; a row belongs to the first one that takes it.
+ * Applies promotions to the rows. Only the first one that covers a row counts. Returns the changed fields of each row,
+ * the gift rows to remove (`stale`) and the gifts to add (`missing`).
  */
 export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: PromotionContext) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
@@ -49,7 +49,7 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: P
         state: BILL_DETAIL_STATE_PROMOTE_GIVE,
       })
   }
-  // A row that no promotion takes any more keeps its figures.
+  // A row that is no longer covered by a promotion keeps its prices.
   for (const row of rows)
     if (row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row))
       changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
@@ -67,8 +67,8 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: P
 }
 
 /**
- * The fields of a row that a promotion takes. One that has its discount already keeps its figures, so that
- * an amount typed on it stands.
+ * Returns the fields that a promotion sets on a row. If the row already has its discount, the amounts stay, because one
+ * of them may have been typed.
  */
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
   const figure = promoteModes[promotemode]?.changedField

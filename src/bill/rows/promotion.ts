@@ -19,25 +19,28 @@ import type { Promotion, PromotionTier } from '@/core/session'
 import type { BillCard } from '@/server/contract'
 import type { GoodsRow } from './row'
 
-/** When a bill is written, and for which member. */
+/** The time and the member card of a bill. Some promotions depend on them. */
 export interface PromotionContext {
-  /** Unix seconds. */
+  /** Unix time in seconds. */
   now: number
   card?: BillCard
 }
 
-/** Whether a promotion runs on this weekday, Monday 1 to Sunday 64, for this kind of member card. */
+/**
+ * Whether a promotion applies on this weekday and to this member card. `promoteweek` is a bit mask, from Monday (1) to
+ * Sunday (64).
+ */
 export function isActiveFor(
   { promoteweek, card_type_ids }: Promotion,
   { now, card }: PromotionContext,
 ) {
   const day = 1 << ((stampToDateTime(now).getDay() + 6) % 7)
-  // 0 stands for a bill without a card.
+  // In `card_type_ids`, 0 stands for bills without a card.
   const cardtype = card ? (card.cardtype?.id ?? -1) : 0
   return !!(promoteweek & day) && (!card_type_ids || card_type_ids.map(S2I).includes(cardtype))
 }
 
-/** The ids of a ware by which a promotion may choose it. */
+/** The ids to compare with the range of a promotion, for example the classes or the brand of the goods. */
 const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
   [PROMOTE_RANGE_MODE_BRAND]: ({ brand_id }) => [brand_id],
@@ -52,9 +55,9 @@ export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }:
 }
 
 interface Mode {
-  /** What has to be reached, over all rows covered. */
+  /** What is added up over all covered rows to reach a tier. */
   countedField?: 'quantity' | 'sumto'
-  /** What a row gets; without it there are gifts. */
+  /** The field that the promotion sets. Without one, the promotion gives gifts. */
   changedField?: 'discount' | 'discountprice' | 'discountsumto'
 }
 
@@ -69,7 +72,7 @@ export const promoteModes: Record<number, Mode | undefined> = {
   [PROMOTE_MODE_SUMTO_QUANTITY]: { countedField: 'sumto' },
 }
 
-/** The highest tier that the covered rows reach together; quantities count in base units. */
+/** Returns the highest tier that the covered rows reach together. Quantities are counted in base units. */
 export function reachedTier(
   { promotemode, promotevalue }: Promotion,
   rows: GoodsRow[],

@@ -3,10 +3,10 @@ import { BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE } from '@/core/c
 import type { Ware } from '@/trade'
 import type { Basic, WareDetail } from '@/server/contract'
 
-/** The column under which a unit price stands. */
+/** The columns with a unit price. */
 export type PriceColumn = 'price' | 'discountprice' | 'taxprice'
 
-/** A goods row as the screen edits it: a row of the saved bill with its ware and names. */
+/** A goods row as it is edited: the saved row with its goods record and the names of chosen records. */
 export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   ware: Ware
   unitname: string
@@ -17,9 +17,9 @@ export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   position_out_name: string
   provider_name: string
   memo: string
-  /** What the store holds of it, once it has been asked for. */
+  /** The quantity in stock, once it was loaded. */
   stockquantity?: number
-  /** The unit price that was set last; it stands when the quantity changes. */
+  /** The unit price that was set last. It stays the same when the quantity changes. */
   lastPriceColumn?: PriceColumn
 }
 
@@ -73,7 +73,7 @@ const emptyRow = (): GoodsRow => ({
   memo: '',
 })
 
-/** A goods row with the fields that are given; one without a value counts as not given. */
+/** Creates a goods row. Fields that are not given, or have no value, get their defaults. */
 export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   const givenFields = Object.entries(given).filter(
     ([, value]) => value !== undefined && value !== null,
@@ -81,7 +81,7 @@ export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   return Object.assign(emptyRow(), Object.fromEntries(givenFields))
 }
 
-/** It stays free, whoever buys. */
+/** Whether a row is a gift. Gifts are free for every customer. */
 export const isGift = ({ state }: GoodsRow) =>
   [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE].includes(S2I(state))
 

@@ -13,10 +13,10 @@ vi.mock('@/server', () => ({ searchBasic: vi.fn() }))
 const costing = (price: number) => ({ ...cola, price: [{ ...cola.price![0], price }] })
 
 test.each([
-  ['comes in time', async () => ({ basic: costing(3) })],
-  ['does not come', async () => Promise.reject(new Error('x'))],
+  ['is reloaded', async () => ({ basic: costing(3) })],
+  ['cannot be reloaded', async () => Promise.reject(new Error('x'))],
 ])(
-  'a price that was corrected stays when the customer is chosen and the record %s',
+  'the new price of scanned goods stays when a customer is chosen and the goods record %s',
   async (_, read) => {
     const wares = new BasicCache({ id: KVS_BASICTYPE_WARE })
     wares.setData(1, costing(2) as never)

@@ -11,12 +11,12 @@ import { btnSelectWareClick } from '../addGoods'
 import { appendGridWare, calcPromoteData } from './edit'
 import type { GoodsRow } from './row'
 
-/** What follows from the goods of a code once they stand in their row, or without one where it is given up. */
+/** Called with the row to which scanned goods were added, or without a row if nothing was added. */
 type AfterAdding = (row?: GoodsRow) => Promise<unknown>
 
 /**
- * Adds the goods of a scanned or typed barcode. For one that no goods carry, or a ware for all its SKUs, the
- * picker opens with it.
+ * Adds the goods with a scanned or typed barcode. If there are none, or the barcode does not tell which SKU, the goods
+ * picker opens and searches for it.
  */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAdding?: AfterAdding) {
   if (!bill.has('inputbarcode') || bill.finished) return
@@ -31,7 +31,7 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAddi
     const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     // The bill may still be loading.
     const [found] = await Promise.all([search, bill.whenLoaded])
-    // What stands half in an amount is not to count for these goods.
+    // Wait until the user has finished typing an amount. Adding goods would use the unfinished number.
     await waitUntilTypingEnds()
     return found
   }
@@ -47,12 +47,12 @@ async function addFoundGoods(
   if (!bill.editable) return bill.finished ? '单据已不能修改' : '单据尚未打开'
   const ware = found?.basic as Ware | undefined
   if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
-    // Nobody picks goods while a save waits for them, or over those that they are picking.
+    // The picker must not open while a save is waiting, or on top of another page.
     if (bill.form.finishing || bill.form.covered) return ware?.id ? '请选择商品属性' : '没有此商品'
     void afterAdding?.()
     return void btnSelectWareClick(bill, code)
   }
-  // The next look at its prices is not to bring back the ones that were held.
+  // Mark cached prices as outdated. Otherwise the next price update would bring them back.
   const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
   if (cachedWare && JSON.stringify(cachedWare.price) !== JSON.stringify(ware.price))
     markRecordsOutdated(KVS_BASICTYPE_WARE, [ware.id])
@@ -69,6 +69,6 @@ async function addFoundGoods(
   const row = await appendGridWare(bill, goods, { calcPromote: false })
   bill.latestEntry = { row }
   await afterAdding?.(row)
-  // A gift may have to be fetched.
+  // This comes last, because gifts may have to be loaded first.
   await calcPromoteData(bill)
 }

@@ -9,7 +9,7 @@ import {
 } from '@/core/constants'
 import type { SettleRow } from '@/server/contract'
 
-/** The bills whose settlement takes away from what a receipt brings in. */
+/** The kinds of bills whose settlement reduces the amount of a receipt. */
 const subtractedBillTypes = [
   PLQ_BACK_BILLTYPE,
   KVS_BILLTYPE_SALE_BACK,
@@ -26,7 +26,10 @@ function isNegative(billtype: number, { express, settle_billtype = 0 }: SettleRo
 
 const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
 
-/** Settled bills with the sign that they have on a bill; done twice it gives the list as it was. */
+/**
+ * Changes the sign of amounts that are negative on this bill but positive on the server. Calling it twice returns the
+ * original amounts.
+ */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
   rows.map((row) => {
     if (!isNegative(billtype, row)) return row

@@ -1,9 +1,9 @@
 import type { BillKey } from '../billKeys'
 
-/** Every bill begins with these. */
+/** The fields that every kind of bill has. */
 export const commonKeys: BillKey[] = ['createtime', 'number', 'memo', 'comment', 'summary']
 
-/** The commands of the bills that are posted. */
+/** The buttons of every kind of bill except orders and deliveries. */
 export const commandKeys: BillKey[] = [
   'actionprint',
   'actionprev',

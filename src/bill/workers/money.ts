@@ -62,7 +62,7 @@ export class PayBillWorker extends BaseBill {
   }
 }
 
-/** Money without goods; with nobody on the other side it has to be paid at once. */
+/** Income and expenses without goods. They have to be paid immediately if no partner is chosen. */
 abstract class PaidBill extends BaseBill {
   keys = moneyKeys('customer', 'payment', 'paymentsumto', 'multipay')
   clientCanBeEmpty = true

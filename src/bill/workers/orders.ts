@@ -13,7 +13,10 @@ import {
 import { deliveryGrid, orderGrid } from '../rows/grids'
 import { commonKeys } from './keySets'
 
-/** An order of a customer: edited like a sale until it is approved, followed from then on. */
+/**
+ * An order by a customer. It is edited like a sale until it is approved. After that the page shows its deliveries and
+ * payments.
+ */
 export class PlqOrderBillWorker extends BaseBill {
   grid = orderGrid
   keys: BillKey[] = [
@@ -37,7 +40,7 @@ export class PlqOrderBillWorker extends BaseBill {
   ]
   summaryWord = '订货'
 
-  /** Its rows still to ship, its deliveries, its payments and its history. */
+  /** The rows still to be shipped, the deliveries, the payments and the history. */
   checked: OrderRow[] = []
   outs: Delivery[] = []
   gather: FormattedPayment[] = []
@@ -51,12 +54,12 @@ export class PlqOrderBillWorker extends BaseBill {
     this.log = log.map(formatEntry)
   }
 
-  /** The customer pays the freight. */
+  /** The customer also pays the freight. */
   calcBillSumToCore() {
     return super.calcBillSumToCore() + this.amount('expresssumto')
   }
 
-  /** An order takes no payment itself: what was paid for it, be it before its approval, the server knows. */
+  /** An order has no payments of its own. They are separate bills, so the paid amount comes from the server. */
   calcSumTo() {
     super.calcSumTo()
     if (!this.loaded) return

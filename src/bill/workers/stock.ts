@@ -30,7 +30,7 @@ export class GetBillWorker extends BaseBill {
   keys = goodsKeys([], 'stock_in')
 }
 
-/** Goods for the points of the card that the bill came with. */
+/** Goods that a customer gets for the points of a member card. */
 export class CardChangeBillWorker extends BaseBill {
   grid = goodsOutGrid
   keys = [...goodsKeys(['customer'], 'stock_out'), 'actioncard' as const]

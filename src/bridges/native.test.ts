@@ -18,7 +18,7 @@ const answers = (answer: object) => vi.fn().mockResolvedValue(answer)
 
 const order = { app_id: 'app', mch_id: 'shop', notify_url: 'https://s', sign: 'x' }
 
-test('WeChat Pay is asked for whole fen, with what the server signed', async () => {
+test('WeChat Pay gets the amount in cents and the data that the server has signed', async () => {
   const wxPay = { config: answers({ status: true }), pay: answers({ status: true }) }
   inContainer({ wxPay })
   await pay(0, 'T1', '19.99', 1, order, cb, error)
@@ -41,7 +41,7 @@ test('WeChat Pay is asked for whole fen, with what the server signed', async () 
 test.each([
   ['paid', 0, 9000, 1, 0],
   ['cancelled', 0, 6001, 0, 1],
-  ['an order that the phone would have to sign', 1, 9000, 0, 0],
+  ['an order that is not signed by the server', 1, 9000, 0, 0],
 ])('Alipay, %s', async (_, scheme, code, paid, failed) => {
   inContainer({ aliPayPlus: { payOrder: answers({ code }) } })
   await pay(1, 'T1', 1, scheme, 'order', cb, error)
@@ -70,7 +70,7 @@ test.each([
   expect([cb.mock.calls, error.mock.calls]).toEqual([told, shown])
 })
 
-test('a text survives Base64, line breaks in the code too', () => {
+test('a text can be encoded and decoded, even with line breaks in the code', () => {
   const code = wxEncode('快速开单 ok')
   expect(code).toBe('5b+r6YCf5byA5Y2VIG9r')
   expect(wxDecode(`${code.slice(0, 7)}\r\n ${code.slice(7)}`)).toBe('快速开单 ok')

@@ -7,7 +7,7 @@ import {
 } from '@/core/constants'
 import { container } from '@/core/platform/container'
 
-/** A WeChat order as the server prepared and signed it. */
+/** A WeChat payment order that the server has prepared and signed. */
 export interface WeiXinOrder {
   app_id: string
   mch_id: string
@@ -15,7 +15,7 @@ export interface WeiXinOrder {
   [signed: string]: unknown
 }
 
-/** Pays with the phone's own WeChat Pay or Alipay; the server has prepared and signed the order. */
+/** Pays with the WeChat or Alipay app on the phone. The server has prepared and signed the order. */
 export async function pay(
   paytype: number,
   tradeno: string,

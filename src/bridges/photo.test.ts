@@ -22,9 +22,9 @@ const inContainer = (picture?: { base64Data: string }) => {
 
 test.each([
   ['without a header', 'YWJj\r\nZA==', 'data:image/jpeg;base64,YWJjZA=='],
-  ['with a misspelt one', 'data:image/jgp;base64,YWJj', 'data:image/jpeg;base64,YWJj'],
-  ['as it should be', 'data:image/png;base64,YWJj', 'data:image/png;base64,YWJj'],
-])('a picture of WeChat %s', async (_, localData, picture) => {
+  ['with a misspelled header', 'data:image/jgp;base64,YWJj', 'data:image/jpeg;base64,YWJj'],
+  ['with a correct header', 'data:image/png;base64,YWJj', 'data:image/png;base64,YWJj'],
+])('a picture from WeChat %s', async (_, localData, picture) => {
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
   vi.mocked(getWXThirdSign).mockResolvedValue({
     chooseImage: ({ success }: { success: (answer: object) => void }) =>
@@ -35,7 +35,7 @@ test.each([
   expect(await choosePhotoNew()).toBe(picture)
 })
 
-test('a picture goes straight to the storage under the policy that the caller has', async () => {
+test('a picture is uploaded directly to the storage with the permission from the caller', async () => {
   const getPicture = inContainer({ base64Data: 'data:image/jpeg;base64,YWJj' })
   const address = await uploadImageNew('w', policy, true)
   expect(address).toMatch(/^http:\/\/oss\/goods\/uw\d{13}[a-z]{8}\.png$/)
@@ -57,9 +57,9 @@ test('a picture goes straight to the storage under the policy that the caller ha
 })
 
 test.each([
-  ['no picture', undefined, 200],
-  ['a storage that refuses it', { base64Data: 'data:image/jpeg;base64,YWJj' }, 403],
-])('%s answers nothing, and the toast goes', async (_, picture, status) => {
+  ['a cancelled choice', undefined, 200],
+  ['a refused upload', { base64Data: 'data:image/jpeg;base64,YWJj' }, 403],
+])('%s returns nothing and hides the loading toast', async (_, picture, status) => {
   inContainer(picture)
   send.mockResolvedValue(new Response(null, { status }))
   expect(await uploadImageNew('', policy)).toBeUndefined()

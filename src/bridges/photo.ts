@@ -7,24 +7,24 @@ import { SERVER } from '@/core/settings'
 import { PLEASE_WAIT } from '@/framework'
 import { getWXThirdSign } from './weixinSignature'
 
-/** The server's leave to put a picture into the object storage. */
+/** The server's permission to upload a picture to the object storage. */
 export interface OssUploadPolicy {
   accessid: string
   policy: string
   signature: string
-  /** The folder, with its last slash. */
+  /** The folder, with a slash at the end. */
   dir: string
-  /** The address to upload to; the picture's own address begins with it. */
+  /** The address for the upload. The address of the picture begins with it. */
   host: string
 }
 
-/** A picture as a data URL: taken with the `camera` or chosen. Nothing when there is none. */
+/** Takes a picture with the `camera` or lets the user choose one. Returns a data URL, or nothing without a picture. */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInContainer(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
-/** As above, without pictures in mini programs. */
+/** Like `choosePhotoNew`, but does nothing in mini programs. */
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
@@ -41,7 +41,7 @@ async function choosePhotoInContainer(camera: boolean) {
   return picture.base64Data
 }
 
-/** WeChat itself offers camera and album. */
+/** WeChat itself lets the user choose between camera and album. */
 async function choosePhotoInWeiXin() {
   const sdk = await getWXThirdSign()
   return new Promise<string | undefined>((resolve) => {
@@ -61,7 +61,7 @@ async function choosePhotoInWeiXin() {
   })
 }
 
-/** Some phones leave the header out, some misspell it, some break the lines. */
+/** Returns a valid data URL. On some phones the header is missing or misspelled, or there are line breaks. */
 const toDataURL = (data: string) =>
   (data.startsWith('data:image') ? data : `data:image/jpeg;base64,${data}`)
     .replace(/[\r\n]/g, '')
@@ -71,12 +71,12 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   const [header, data] = dataURL.split(',')
   const text = atob(data)
   const bytes = new Uint8Array(text.length)
-  // Millions of calls would stop an older phone for seconds.
+  // A plain loop: with a callback for each of millions of bytes, older phones would freeze for seconds.
   for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/** Stores a picture, under the policy that the caller has or a new one, and answers its address. */
+/** Uploads a picture and returns its address. Without `ossData`, a new upload permission is requested. */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await getOssParam())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`
@@ -93,7 +93,7 @@ export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null
   return `${host}/${dir}${name}`
 }
 
-/** Has a picture chosen and stores it; answers nothing when none was chosen. */
+/** Lets the user choose a picture and uploads it. Returns nothing if none was chosen. */
 export async function uploadImage(
   namePrefix = '',
   ossData?: OssUploadPolicy | null,
@@ -103,11 +103,11 @@ export async function uploadImage(
   return photo && storePhoto(photo, ossData, namePrefix)
 }
 
-/** Asked without the envelope of other methods. */
+/** This method is called without the usual wrapper around the request. */
 const getOssParam = async () =>
   resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
 
-/** As above, with a loading toast; a failure, too, answers nothing. */
+/** Like `uploadImage`, but shows a loading toast. Returns nothing if the upload fails. */
 export async function uploadImageNew(
   namePrefix = '',
   ossData?: OssUploadPolicy | null,

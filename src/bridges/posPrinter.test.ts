@@ -19,10 +19,10 @@ beforeEach(() => {
 
 test.each([
   ['done', async () => ({ result: 'ok' }), []],
-  ['its own words', () => Promise.reject(new Error('缺纸！')), [['缺纸！']]],
-  ['anything else', async () => ({ result: 'no' }), [['打印失败，请检查打印机！']]],
+  ['an error with a message', () => Promise.reject(new Error('缺纸！')), [['缺纸！']]],
+  ['another result', async () => ({ result: 'no' }), [['打印失败，请检查打印机！']]],
   ['nothing', async () => undefined, [['打印失败，请检查打印机！']]],
-])('the printer answers %s', async (_, answer, messages) => {
+])('the printer responds with %s', async (_, answer, messages) => {
   bondTo.mockResolvedValue({ result: 'ok' })
   await bond('00:11')
   print.mockImplementation(answer)
@@ -32,7 +32,7 @@ test.each([
   expect(print).toHaveBeenCalledWith({ taskList: [task] })
 })
 
-test('a printer that refuses the bond is not taken; other systems bond by themselves', async () => {
+test('a printer that cannot be paired is not used; iPhones need no pairing by the client', async () => {
   bondTo.mockRejectedValue(new Error('配对失败'))
   await expect(bond('00:11')).rejects.toThrow('配对失败')
   dataPrint('测试')
@@ -44,7 +44,7 @@ test('a printer that refuses the bond is not taken; other systems bond by themse
   expect(print.mock.calls[0][0].taskList[0].printerAddr).toBe('00:22')
 })
 
-test('a printer that connects late does not take the place of the next one', async () => {
+test('a printer that connects late does not replace one that was chosen after it', async () => {
   let connect = (_: object) => {}
   bondTo.mockReturnValueOnce(new Promise((resolve) => (connect = resolve)))
   bondTo.mockResolvedValue({ result: 'ok' })
@@ -55,7 +55,7 @@ test('a printer that connects late does not take the place of the next one', asy
   expect(printerAddress()).toBe('00:22')
 })
 
-test('a template that never comes is told, and holds no other receipt up', async () => {
+test('a template that does not load shows an error and does not block the next receipt', async () => {
   vi.useFakeTimers()
   bondTo.mockResolvedValue({ result: 'ok' })
   await bond('00:11')

@@ -17,17 +17,17 @@ declare module '@/core/lxapp' {
 }
 
 const printerModule = () => container.bridge?.module('posPrinter')
-/** The printer chosen on this device, for whoever uses it. */
+/** The printer that was chosen on this device. It is the same for all users. */
 export const printerAddress = () => S2S(getCookie('printerAddress'))
 
-/** How long a receipt waits for its template. */
+/** How long to wait for the print template. */
 const TEMPLATE_TIMEOUT = 15_000
 
 let isPrinting = false
 
 /**
- * Prints a record by the company's template. True once the text is with the printer; `printed` runs when
- * the printer says that it is done.
+ * Prints a record with the company's template. Returns whether the text was sent to the printer. `printed` is called
+ * when the printer has finished.
  */
 export async function templatePrint(
   templateId: string,
@@ -54,7 +54,7 @@ export async function templatePrint(
     return true
   } catch (error) {
     const message = messageOf(error as Error)
-    // After a save it would else be read as a failure of that.
+    // Without this prefix, the message after a save would look as if the save had failed.
     if (message) void showError(`打印失败：${message}`)
     return false
   } finally {
@@ -62,19 +62,19 @@ export async function templatePrint(
   }
 }
 
-/** Prints a text as it stands. */
+/** Prints a text without a template. */
 export function dataPrint(text: string, printed?: () => void) {
   if (showPrintStart()) void printText(text, printed)
 }
 
-/** Tells what happens now, or that a printer has to be chosen first. */
+/** Shows that printing starts, or that a printer has to be chosen first. Returns whether printing is possible. */
 function showPrintStart(): boolean {
   const ready = !!printerModule() && !!printerAddress()
   lxapp.showTip(ready ? '正在打印。' : '请先在打印设置中选择打印机！')
   return ready
 }
 
-/** The paper may take its time: nobody waits for it, but a failure is told. */
+/** Sends a text to the printer. Callers do not wait for it, so errors are shown here. */
 async function printText(content: string, printed?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
@@ -89,17 +89,17 @@ function throwUnlessOk(answer?: { result: string }) {
   if (answer?.result !== 'ok') throw new Error('')
 }
 
-/** Switches the phone's bluetooth on, where an app may do that. */
+/** Switches on Bluetooth. On iPhones, apps must not do this, so a hint is shown. */
 export function openBlue() {
   if (!isApp()) return
   if (getSystem() === SYSTEM_IOS) lxapp.showTip('由于应用审核问题，请进入系统设置打开蓝牙！')
   else container.bridge?.module('simpleBle')?.open()
 }
 
-/** The bluetooth printers within reach; nothing outside the container. */
+/** Returns the Bluetooth printers nearby, or nothing outside the phone's app. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
-/** Makes a printer the one that this device prints on; of several the last one asked for. */
+/** Connects a printer and uses it from now on. If several are chosen quickly, the last one counts. */
 export const bond = (address: string) =>
   takeLatest(bond, connect(address), () => setCookie('printerAddress', address))
 
@@ -108,7 +108,7 @@ async function connect(address: string) {
     throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
 }
 
-/** Goes on with `print` when the chosen printer can be reached, else with the choice of one. */
+/** Calls `print` if the chosen printer is online, otherwise lets the user choose one. */
 export async function testPrint(print: () => void, connect: () => unknown = doConnect) {
   if (!isApp()) return
   const printerAddr = printerAddress()
@@ -119,7 +119,7 @@ export async function testPrint(print: () => void, connect: () => unknown = doCo
 
 export const doConnect = () => openPage('printSetup')
 
-/** An object of its own: to make one of a module takes code that would arrive apart. */
+/** Listed by hand: `import *` as an object would make the build load additional code. */
 export const posPrinter = {
   templatePrint,
   dataPrint,

@@ -17,7 +17,7 @@ beforeEach(() => {
   Object.assign(lxapp, { tenant_app_id: 12, showError: tell })
 })
 
-test('a bill goes to the receipt printer unless the company prints through the network', async () => {
+test('a bill is printed on the receipt printer, or by the print tool if that is set', async () => {
   vi.mocked(templatePrint).mockResolvedValue(true)
   expect(await printBill(form, 15004, recordFor)).toBe(true)
   expect(templatePrint).toHaveBeenCalledWith('mobile_print_15004', { mobile: true })
@@ -28,7 +28,7 @@ test('a bill goes to the receipt printer unless the company prints through the n
   expect(templatePrint).toHaveBeenCalledTimes(1)
 })
 
-test('a print tool that refuses is told', async () => {
+test('an error of the print tool is shown', async () => {
   localStorage.setItem('kvsm12print_mode', '{"value":1}')
   vi.mocked(runTool).mockRejectedValue(new Error('缺纸！'))
   expect(await printBill(form, 15004, recordFor)).toBe(false)

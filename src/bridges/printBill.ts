@@ -8,9 +8,9 @@ import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
 
 /**
- * Prints a bill where this phone prints for the company. `recordFor` is asked at once for the bill's print
- * record: the flat one of the receipt printer (`mobile`) or that of the print tool. Answers whether the
- * bill went out; why it did not has been told by then, also when its page has been left.
+ * Prints a bill on the receipt printer or with the company's print tool, depending on the settings of this phone.
+ * `createRecord` returns the data for it: flat for the receipt printer (`mobile`), in lists for the print tool. Returns
+ * whether the bill was sent; errors are shown here, even if the page was closed.
  */
 export async function printBill(
   form: Pick<Form, 'load'>,

@@ -16,17 +16,17 @@ const lines = (...template: string[]) => fillReceipt(template.join('\n'), record
 test.each([
   ['a plain line', '谢谢惠顾', '谢谢惠顾'],
   ['a field', '客户：{客户}。', '客户：福来百货。'],
-  ['nothing owed', '{单据金额}', '0'],
-  ['a field that the record lacks', '{6电话}{toString}', '{6电话}{toString}'],
+  ['the number 0', '{单据金额}', '0'],
+  ['a field that is not in the data', '{6电话}{toString}', '{6电话}{toString}'],
   ['an empty field', '{备注}', '{备注}'],
-  ['a value with signs of its own', '{8折扣}|{折扣}', '$& 5    |$& 5'],
-  ['a field twice', '{6客户}{6客户}', '福来百货福来百货'],
+  ['a value with special characters', '{8折扣}|{折扣}', '$& 5    |$& 5'],
+  ['the same field twice', '{6客户}{6客户}', '福来百货福来百货'],
   ['a row number outside the rows', '#rownum', '{2rownum}'],
-  ['a brace alone', '{客户', '{客户'],
+  ['a single brace', '{客户', '{客户'],
   ['a line that ends in a carriage return', '{客户}\r', '福来百货\r'],
 ])('%s', (_, line, printed) => expect(lines(line)).toEqual([printed, '']))
 
-test('rows are repeated between the markers, whose lines go whole', () => {
+test('the part between the markers is repeated for each row, and the marker lines are left out', () => {
   expect(
     lines(
       '{客户}',
@@ -49,7 +49,7 @@ test('rows are repeated between the markers, whose lines go whole', () => {
   ])
 })
 
-test('without an end marker all that follows is repeated; without rows nothing is', () => {
+test('without an end marker everything after the start is repeated; without rows nothing is', () => {
   expect(lines('头', '#明细', '{数量}', '尾')).toEqual(['头', '2', '尾', '1.5', '尾', ''])
   expect(fillReceipt('头\n#明细\n{数量}\n#明细结束\n尾', { 明细数据: [] })).toBe('头<BR>尾<BR>')
   expect(fillReceipt('头\n#明细\n{数量}', {})).toBe('头<BR>')
@@ -58,13 +58,13 @@ test('without an end marker all that follows is repeated; without rows nothing i
 test.each([
   ['a number', 2, 6, '2     '],
   ['Chinese characters take two columns', '商品', 6, '商品  '],
-  ['what fits exactly', '商品', 4, '商品'],
-  ['a long value keeps so many characters', '可口可乐500ml', 8, '可口可乐500m'],
+  ['a value that fits exactly', '商品', 4, '商品'],
+  ['a long value is cut to that number of characters', '可口可乐500ml', 8, '可口可乐500m'],
   ['an empty text', '', 5, '     '],
   ['without a width', '可口可乐500ml', 0, '可口可乐500ml'],
-  ['a mark of the printer', '欠<BR>未付：0', 0, '欠＜BR>未付：0'],
-  ['a mark, measured as it is printed', '<B>', 6, '＜B>  '],
-  ['lines and commands', '送货\r\n\u001b@周一', 0, '送货 @周一'],
+  ['a printer command', '欠<BR>未付：0', 0, '欠＜BR>未付：0'],
+  ['a printer command, measured as it is printed', '<B>', 6, '＜B>  '],
+  ['line breaks and control characters', '送货\r\n\u001b@周一', 0, '送货 @周一'],
 ])('%s', (_, value, width, printed) => expect(createPrintString2(value, width)).toBe(printed))
 
 test.each([

@@ -1,10 +1,10 @@
-/** What a receipt is filled with: fields by the names that templates give them, and the bill's rows. */
+/** The data of a receipt, by the field names that templates use, and the rows of the bill. */
 export type PrintRecord = Record<string, unknown> & { 明细数据?: PrintRecord[] }
 
 const ROWS_START = '#明细'
 const ROWS_END = '#明细结束'
 
-/** The lines before, in and after the part that is repeated for each row of the bill. */
+/** Splits a template into the lines before, in and after the part that is repeated for each row of the bill. */
 export function transTemplate(template: string) {
   const lines = template.split('\n')
   const start = lines.findIndex((line) => line.includes(ROWS_START))
@@ -20,7 +20,7 @@ export function transTemplate(template: string) {
   }
 }
 
-/** The text of a receipt, its lines ended as the printer wants them. */
+/** Returns the text of a receipt, with `<BR>` at the end of each line for the printer. */
 export function fillReceipt(template: string, record: PrintRecord): string {
   const { header, detail, footer } = transTemplate(template)
   const rows = (record.明细数据 ?? []).map((row, index) => ({ ...row, rownum: index + 1 }))
@@ -33,7 +33,9 @@ export function fillReceipt(template: string, record: PrintRecord): string {
     .join('')
 }
 
-/** `{6数量}` prints 数量 in six columns. A field that the record lacks stays as the template has it. */
+/**
+ * Fills the fields in a line. For example, `{6数量}` prints the quantity in six columns. Unknown fields stay as they are.
+ */
 export const doFillPrintData = (data: PrintRecord, line: string) =>
   line
     .replace('#rownum', '{2rownum}')
@@ -42,7 +44,7 @@ export const doFillPrintData = (data: PrintRecord, line: string) =>
       return value === undefined || value === null ? field : createPrintString2(value, +width)
     })
 
-/** A short value fills its columns; a long one keeps as many characters, be they wide or narrow. */
+/** Pads a short value to the width. A long one is cut to `width` characters, even if these are wide. */
 export function createPrintString2(value: unknown, width: number): string {
   const text = withoutCommands(String(value))
   const freeColumns = width - strlen(text)
@@ -50,10 +52,10 @@ export function createPrintString2(value: unknown, width: number): string {
   return width ? text.slice(0, width) : text
 }
 
-/** A value tells the printer nothing: only the template has marks such as `<BR>`, or lines of its own. */
+/** Removes printer commands and line breaks from a value. Only the template may contain them. */
 const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
-/** The columns that a text takes on paper: Chinese characters are twice as wide as Latin ones. */
+/** Returns the printed width of a text. Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>
   text.split('').reduce((columns, letter) => columns + (isNarrow(letter) ? 1 : 2), 0)
 

@@ -22,23 +22,23 @@ test.each([
   ['6901234567892', '6901234567892'],
   ['EAN_13,6901234567892', '6901234567892'],
   ['a,b,c', 'b'],
-])('WeChat scans %s: %s', async (scanned, code) => {
+])('WeChat returns %s for the code %s', async (scanned, code) => {
   inWeiXin(scanned)
   expect(await scanBarCodeNew()).toBe(code)
   expect(await scanBarCode()).toBe(code)
 })
 
-test('the container answers with the first code, whole', async () => {
+test('the first code from the app is returned unchanged', async () => {
   inContainer({ eventType: 'show' }, { eventType: 'success', content: 'a,b' })
   expect(await scanBarCodeNew()).toBe('a,b')
 })
 
-test('a scanner without an answer fails, without a message', async () => {
+test('a scanner that returns nothing fails without a message', async () => {
   inContainer(undefined)
   await expect(scanBarCodeNew()).rejects.toThrow(/^$/)
 })
 
-test('two taps before the scanner is seen open one', async () => {
+test('two taps before the scanner is visible open only one', async () => {
   const open = vi.fn<(options: object, report: (event: object) => void) => void>()
   vi.stubGlobal('container', { module: () => ({ open }) })
   const scanned = scanBarCodeNew()
@@ -50,7 +50,7 @@ test('two taps before the scanner is seen open one', async () => {
   expect(open).toHaveBeenCalledTimes(2)
 })
 
-test('a tap on a scan button that brings no code tells why', async () => {
+test('an error after a tap on a scan button is shown', async () => {
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
   vi.mocked(getWXThirdSign).mockRejectedValue(new Error('微信接口加载失败！'))
   lxapp.showError = vi.fn()
@@ -58,7 +58,7 @@ test('a tap on a scan button that brings no code tells why', async () => {
   expect(lxapp.showError).toHaveBeenCalledWith('微信接口加载失败！')
 })
 
-test('two taps while the SDK gets ready open one scan', async () => {
+test('two taps while the SDK is loading open only one scan', async () => {
   vi.stubGlobal('navigator', { userAgent: 'MicroMessenger' })
   const scanQRCode = vi.fn()
   const signed = Promise.resolve({ scanQRCode } as never)
@@ -69,6 +69,6 @@ test('two taps while the SDK gets ready open one scan', async () => {
   expect(scanQRCode).toHaveBeenCalledOnce()
 })
 
-test('a desktop browser answers nothing', async () => {
+test('a desktop browser returns nothing', async () => {
   expect(await scanBarCodeNew()).toBeUndefined()
 })

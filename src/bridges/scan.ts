@@ -6,15 +6,15 @@ import { container } from '@/core/platform/container'
 import { getWXThirdSign } from './weixinSignature'
 
 /**
- * The text of a barcode or QR code that the camera is held to; nothing where pages cannot scan. It never
- * settles when the operator closes the scanner.
+ * Scans a barcode or QR code with the camera and returns its text, or nothing if this page cannot scan. The promise
+ * never settles if the user closes the scanner.
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInContainer()
   return hasCamera() ? scanInWeiXin() : undefined
 }
 
-/** As above, for a button: why there is no code is told. */
+/** Like `scanBarCodeNew`, but shows errors instead of throwing them. */
 export async function scanCode(): Promise<string | undefined> {
   try {
     return await scanBarCodeNew()
@@ -23,14 +23,17 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-/** As above, without a scan in mini programs. */
+/** Like `scanBarCodeNew`, but does nothing in mini programs. */
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
-/** How long a slow phone takes to show the scanner, in milliseconds. */
+/** How long a slow phone needs to open the scanner. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
 
-/** Another tap before the scanner is seen would open a second one, which sees the same goods again. */
+/**
+ * Opens the scanner of the phone's app. Taps are ignored until it is visible: a second scanner would scan the same
+ * goods again.
+ */
 const scanInContainer = () =>
   new Promise<string | undefined>((resolve, reject) => {
     const scanner = container.bridge?.module('FNScanner')
@@ -46,7 +49,7 @@ const scanInContainer = () =>
     })
   })
 
-/** Of several taps while the SDK gets ready the last one scans. */
+/** If the user taps several times while the SDK is loading, only the last tap opens the scanner. */
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
     takeLatest(scanInWeiXin, getWXThirdSign(), (sdk) =>
@@ -58,5 +61,5 @@ const scanInWeiXin = () =>
     ).catch(reject)
   })
 
-/** WeChat puts the kind of code and a comma before a barcode. */
+/** WeChat returns barcodes with their type and a comma in front, for example "EAN_13,690...". */
 const extractCode = (result: string) => result.split(',')[1] ?? result

@@ -17,7 +17,7 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/** Hands a page to WeChat or QQ in the way that the place the client runs in allows. */
+/** Shares a page through WeChat or QQ, in the way that the current environment supports. */
 export async function wxThirdShare(
   type: number,
   title: string,
@@ -40,7 +40,7 @@ export async function wxThirdShare(
   }
 }
 
-/** As above without a picture, and not in mini programs. */
+/** Like `wxThirdShare`, but without a picture and not in mini programs. */
 export const share = async (type: number, title: string, desc: string, link: string) =>
   isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 

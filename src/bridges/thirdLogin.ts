@@ -2,7 +2,7 @@ import { LOGIN_TYPE_QQ, LOGIN_TYPE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 
-/** Signs in with WeChat or QQ on the phone; `callback` gets the open id of who did. */
+/** Signs in with the WeChat or QQ app on the phone. `callback` gets the open id of that account. */
 export async function thirdLogin(logintype: number, callback?: (openid: string) => void) {
   const getOpenId = { [LOGIN_TYPE_WX]: signInWithWeiXin, [LOGIN_TYPE_QQ]: signInWithQq }[logintype]
   if (!getOpenId || !container.present) return

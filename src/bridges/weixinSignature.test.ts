@@ -10,7 +10,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('where WeChat or the server never answers that is told, and the next try begins anew', async () => {
+test('if WeChat or the server never responds, the call fails and the next one starts again', async () => {
   const never = new Promise<never>(() => {})
   const signature = { appId: 'a', timestamp: 1, nonceStr: 'n', signature: 's' }
   vi.mocked(kvsGetWxSign).mockReturnValueOnce(never).mockResolvedValue(signature)

@@ -19,13 +19,16 @@ const interfaces = [
   'chooseWXPay',
 ]
 
-/** How long a signature may take, and WeChat to accept it. */
+/** How long to wait for the signature, and then for WeChat to accept it. */
 const SIGNATURE_TIMEOUT = 10_000
 export const SDK_MISSING = '微信接口加载失败！'
 
 let signedSdk: Promise<WeiXinSdk> | undefined
 
-/** The WeChat SDK, made usable for this page by the server's signature. A failure is tried anew. */
+/**
+ * Returns the WeChat SDK after this page was authorised with a signature from the server. After a failure, the next
+ * call tries again.
+ */
 export function getWXThirdSign(): Promise<WeiXinSdk> {
   signedSdk ??= signPage().catch((error: unknown) => {
     signedSdk = undefined
@@ -34,7 +37,7 @@ export function getWXThirdSign(): Promise<WeiXinSdk> {
   return signedSdk
 }
 
-/** As above; a failure is shown, too. */
+/** Like `getWXThirdSign`, but also shows the error. */
 export async function getWxSign() {
   try {
     await getWXThirdSign()

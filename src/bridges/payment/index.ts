@@ -11,14 +11,18 @@ export {
   type Payable,
 } from './openPayment'
 
-/** Has a customer pay online, as a part of the page's command. Nothing is paid twice. */
+/**
+ * Lets the customer pay online, but not twice for the same purpose. Call it inside a command of the page, such as
+ * `form.submit`.
+ */
 export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const { purpose, figures, create } = payment
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
   const send = () => replaceOpenPayment(form, payment, create)
   const sentPayment = await payOnce(form, payment, { basedOn: figures, send })
-  // Who has left can't pay it, and may have begun another meanwhile: that is the one to be told of.
+  // If the page was closed, the customer may already have started another payment. That one must stay stored as the
+  // open one.
   if (!sentPayment || !form.isOpen) return
   const billid = S2I(sentPayment.result)
   storeOpenPayment(purpose, billid)

@@ -2,14 +2,14 @@
  * Online payments whose result is not known yet. Customers pay outside the client, which may learn the result late or
  * never. Only the payment bill on the server tells whether it was paid. Until then the state is kept in four places:
  *
- * - `keptPayment` (stored): the latest payment bill for an order or top-up, until its result is known. Before anything
+ * - `openPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before anything
  *   else is paid for the same purpose, the server is asked about this bill.
- * - `maybePaid` (stored for 10 minutes): the customer may have paid this bill although the server still has it as open.
+ * - `isMaybePaid` (stored for 10 minutes): the customer may have paid this bill although it is still open on the server.
  *   Before they pay again they are asked whether they want to.
- * - `former` (in memory): bills that a later command replaces, for example another payment or a cancelled order. The
- *   server cancels them. The customer is only told if one was paid all the same.
- * - `followed` (in memory): bills that the server is asked about every 2 seconds, each with the page that closes when
- *   the result is known.
+ * - `replacedPayments` (in memory): bills that a later command replaces, for example another payment or a cancelled
+ *   order. The server cancels them. The customer is only told if one was paid all the same.
+ * - `watchedPayments` (in memory): bills that the server is asked about every 2 seconds, each with the page that closes
+ *   when the result is known.
  */
 
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
@@ -36,36 +36,36 @@ import {
 } from '@/framework'
 import { getBillData } from '@/server'
 
-/** The services that take money online, by the account that it goes to. */
+/** The online payment service for each type of account. */
 export const payTypes = {
   [ACCOUNT_TYPE_WEIXIN]: PAY_TYPE_WEIXIN,
   [ACCOUNT_TYPE_ALIPAY]: PAY_TYPE_ALIPAY,
 }
 export type OnlineAccount = keyof typeof payTypes
 
-/** What is paid online, and how the application hears of it. */
+/** Something that can be paid online. */
 export interface Payable {
-  /** What it is for. Of one thing a single payment is open at a time, and it is paid once. */
+  /** Identifies what is paid, for example an order. Only one payment for the same purpose can be open. */
   purpose: string
-  /** The application's event that tells of its end. */
+  /** The event that is raised when the payment has ended. */
   event: number
 }
 
-/** Money that a customer pays online: for an order, or to top something up. */
+/** An online payment by a customer, for an order or to top up a card or balance. */
 export interface OnlinePayment extends Payable {
   accounttype: OnlineAccount
   sumto: number
-  /** The order that is paid. */
+  /** The paid order, if the payment is for one. */
   order_id?: number
-  /** What the amount was chosen from. */
+  /** The data from which the amount was chosen. If it is outdated, no payment is created. */
   figures?: Timestamped
-  /** Has the server make the payment bill and answers its id. */
+  /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
-  /** Where a success leads to, while the customer still waits for it. */
+  /** Called after a successful payment if the customer is still waiting on its page. */
   paid?: () => unknown
 }
 
-/** A payment bill that the server has made, and the page that it concerns. */
+/** A payment bill that exists on the server, and the page that shows its result. */
 export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
   billid: number
   form: Form
@@ -76,46 +76,46 @@ const storageKeyOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
 
 const openPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
 
-/** Remembers a payment bill, or with 0 none. */
+/** Stores the id of the open payment bill. 0 deletes it. */
 export const storeOpenPayment = (purpose: string, billid: number) =>
   setCookie(storageKeyOf(purpose), billid || null)
 
 const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
-const maybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
+const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 
-/** Notes that an open payment may have been made, or not any more: the server can hear of it minutes later. */
+/** Stores whether an open payment may already have been paid. The server can learn of a payment minutes later. */
 export const markMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
   setCookie(maybePaidKeyOf(billid), mayBe || null, { seconds: 600 })
 
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<void> }>()
 
-/** Whether a payment was made; undefined while that is open. Only the server's bill says so. */
+/** Whether the server has received a payment; undefined while that is open. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
   const state = S2I((await getBillData(billid))?.billstate)
   return { [BILL_STATE_OVER]: true, [BILL_STATE_CANCEL]: false }[state]
 }
 
-/** While a phone comes back to the client from where one pays, an answer can be lost without a word. */
+/** When the customer returns from the payment app, a response can get lost without an error. */
 const STATE_TIMEOUT = 10_000
 
-/** The same, for who asks again: without an answer in time it counts as open. */
+/** Like `wasPaid`, for repeated checks. Without a response in time, the payment counts as open. */
 export const wasPaidInTime = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
-/** Tells how a payment has ended. Its page closes, unless the customer has gone on to another. */
+/** Shows the result of a payment. Its page closes, unless the customer has opened another one. */
 export function finishPayment(payment: MadePayment, paid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
   if (openPaymentId(purpose) === billid) storeOpenPayment(purpose, 0)
   if (paid) noteChange(purpose)
   if (isReplaced && !paid) return
-  // It may have been another amount than what is paid now.
+  // The replaced payment may have had another amount, so the message calls it the last one.
   if (isReplaced) form.showTip('上次支付已成功！')
   else form.showTip(paid ? '支付成功' : '支付失败')
   const isPageOnTop = isOnTop(form)
   if (isPageOnTop) {
-    // It may be asking whether to pay anew.
+    // The page may be asking whether to pay again. That is settled now.
     dropQuestion()
     form.trueClose()
   }
@@ -125,7 +125,7 @@ export function finishPayment(payment: MadePayment, paid: boolean) {
 
 const CHECK_INTERVAL = 2000
 
-/** Asks after a payment until it has ended and that was told, as long as who pays is signed in. */
+/** Checks a payment regularly until its result was shown. Pauses while the customer is signed out. */
 export function watchPayment(payment: MadePayment, wait = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
@@ -152,8 +152,8 @@ async function checkUntilEnded({ billid, purpose }: MadePayment, wait: number) {
 }
 
 /**
- * Sends a command that pays for something and answers how it has ended. Where an earlier payment was made after all, or
- * may have been, that is told in its place.
+ * Runs a command that pays for something and returns its result. If an earlier payment for the same purpose was made,
+ * or may have been, nothing is returned and the user has been told.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (await isStoppedByEarlierPayment(form, payable)) return
@@ -172,18 +172,19 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   const billid = openPaymentId(payable.purpose)
   if (!billid) return false
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
-    // Without an answer nothing new is made. A payment that the server refuses to tell of is none.
+    // Without a response, no new payment is created. If the server refuses the request, the earlier payment does not
+    // exist.
     if (error instanceof NoAnswer) throw error
     return false
   })
-  if (isPaid === undefined && maybePaid(billid)) {
-    // Its end takes the question away.
+  if (isPaid === undefined && isMaybePaid(billid)) {
+    // If the payment ends, the question below is closed.
     void watchPayment({ ...payable, form, billid }, CHECK_INTERVAL)
     const isAnew = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
-    // It may have ended while that was asked.
+    // The payment may have ended while the question was open.
     return !isAnew || openPaymentId(payable.purpose) !== billid
   }
-  // It may have been told while it was asked after.
+  // Another check may have shown the result in the meantime.
   if (isPaid && openPaymentId(payable.purpose) === billid) {
     // The message then names the last payment, not the present one.
     replacedPayments.add(billid)
@@ -192,25 +193,25 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   return !!isPaid
 }
 
-/** Runs a command with which the server also ends an open payment of the same thing. */
+/** Runs a command that also makes the server cancel an open payment for the same purpose. */
 export async function replaceOpenPayment<Answer>(
   form: Form,
   payable: Payable,
   run: () => Promise<Answer>,
 ): Promise<Answer> {
   const billid = openPaymentId(payable.purpose)
-  // An earlier command may have ended it by now, whatever becomes of this one.
+  // An earlier command may already have replaced it. That does not depend on whether this one succeeds.
   if (!billid || replacedPayments.has(billid)) return run()
   const payer = currentUserKey()
   replacedPayments.add(billid)
   try {
     return await run()
   } catch (error) {
-    // What was refused has ended nothing.
+    // A refused command has not replaced the payment.
     if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
     throw error
   } finally {
-    // It may have been paid in the last moment.
+    // The customer may have paid just before it was cancelled.
     if (replacedPayments.has(billid))
       void waitUntilSignedIn(payer).then(() => watchPayment({ ...payable, form, billid }))
   }

@@ -17,7 +17,7 @@ import {
   type OpenPayment,
 } from './openPayment'
 
-/** Leads to where one pays, unless the customer has left meanwhile and so given it up. */
+/** Opens the payment in one environment. Does nothing if the customer has closed the page in the meantime. */
 type PayMethod = (payment: OpenPayment) => Promise<unknown>
 
 const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
@@ -26,7 +26,7 @@ const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
   sumto,
 })
 
-/** The mini program has a page of its own that pays. It needs the sign-in, so its address is told to nobody else. */
+/** The mini program has its own payment page. Its address contains the sign-in token and must not be passed on. */
 const payInMiniProgram: PayMethod = async (payment) => {
   const { order_id: orderbillid, billid: gatherbillid, sumto, form } = payment
   const param = JSON.stringify({ token: getCookie('token'), orderbillid, gatherbillid, sumto })
@@ -38,7 +38,9 @@ const payInMiniProgram: PayMethod = async (payment) => {
   void form.load(() => watchPayment(payment, 2000), '支付中...')
 }
 
-/** Tells why nothing was paid. If opening the page again can provide the customer's identity, that is offered too. */
+/**
+ * Shows why nothing was paid. If the customer's identity can be learned by opening the page again, that is offered too.
+ */
 async function offerIdentity(form: Form, fault: string) {
   const address = addressToIdentifyUser()
   if (!address) return form.showTip(fault)
@@ -47,14 +49,14 @@ async function offerIdentity(form: Form, fault: string) {
 
 const payInWeiXin: PayMethod = async (payment) => {
   const { form } = payment
-  // The start does not wait for that, and may have missed it.
+  // The client starts without waiting for the customer's WeChat identity, so it may still be missing.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return offerIdentity(form, '微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
   if (!form.isOpen) return
-  // It takes a moment to show, and may never tell how it went.
+  // The payment sheet of WeChat opens with a delay and may never report a result.
   markMaybePaid(payment)
   sdk.chooseWXPay({
     timestamp: timeStamp,
@@ -66,17 +68,17 @@ const payInWeiXin: PayMethod = async (payment) => {
       const end = watchPayment(payment)
       if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
       else if (answer) markMaybePaid(payment, false)
-      // For example because the account is bound to another person's WeChat.
+      // For example, the account may be bound to another person's WeChat.
       if (answer?.errMsg.startsWith('chooseWXPay:fail') && isOnTop(form))
         void form.submit(() => offerIdentity(form, '微信支付失败！'))
     },
   })
 }
 
-/** How long a customer who has paid watches until the server has heard of it. */
+/** How long the page waits for the server to confirm a payment that WeChat has reported as paid. */
 const CONFIRMATION_TIMEOUT = 30_000
 
-/** Nobody pays again on a page whose payment WeChat has taken the money for. */
+/** Blocks the page after WeChat has taken the money, so that the customer does not pay again. */
 const holdPage = ({ form }: OpenPayment, end: Promise<void>) =>
   form.submit(async () => {
     const heard = await withTimeout(
@@ -86,7 +88,10 @@ const holdPage = ({ form }: OpenPayment, end: Promise<void>) =>
     if (!heard && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
   }, '支付中...')
 
-/** Pays on a page beside the client, and takes the customer's word only for when to look. */
+/**
+ * Opens the payment page in another window of the app. Then the customer is asked whether the payment succeeded, but
+ * only the server's state counts.
+ */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment
   const page = await kvsPayOrder(payOrder(payment))
@@ -101,7 +106,7 @@ const payInContainer: PayMethod = async (payment) => {
   if (done) void watchPayment(payment)
 }
 
-/** Only a page that nobody can have put in between. */
+/** Opens only pages with https or from the client's own server. Anything else could be a forged payment page. */
 function openPayPage({ mweb_url, url }: { mweb_url?: string; url?: string }) {
   const address = mweb_url ? addReturnUrl(mweb_url) : url
   const page = address ? new URL(address, location.href) : undefined
@@ -122,5 +127,5 @@ const payMethods: [isHere: () => boolean, road: PayMethod][] = [
   [isApp, payInContainer],
 ]
 
-/** How one pays online where the client runs; a plain browser has no way. */
+/** Returns the way to pay in the current environment. In a plain browser there is none. */
 export const findPayMethod = () => payMethods.find(([isHere]) => isHere())?.[1]

@@ -43,7 +43,7 @@ const form = {
   trueClose: vi.fn(() => vi.mocked(isOnTop).mockReturnValue(false)),
 }
 
-/** Each test has a customer and payment bills of its own: what is open outlives its page. */
+/** Each test uses new ids for its customer and payment bills, because open payments stay in memory after a test. */
 let id = 0
 const made = () => create.mock.settledResults.map(({ value }) => value as number)
 
@@ -53,7 +53,7 @@ const pay = (more = {}, page = form) =>
     ...more,
   })
 
-/** The states that the server tells one after the other, the last of them for good. */
+/** The server returns these states one after the other, and from then on the last one. */
 function states(...list: number[]) {
   const next = () => (list.length > 1 ? list.shift() : list[0])
   vi.mocked(getBillData).mockImplementation(async () => ({ billstate: next() }) as never)
@@ -92,7 +92,7 @@ test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
   ['app', 'paid', [PAID], true, ['支付成功'], 1],
   ['app', 'failed', [FAILED], true, ['支付失败'], 0],
   ['app', 'paid after the page has closed', [OPEN, PAID], true, ['支付成功'], 0],
-  ['app', 'said not to be paid', [PAID], false, [], 0],
+  ['app', 'not paid according to the customer', [PAID], false, [], 0],
 ])('in %s, a payment that is %s', async (road, _, told, yes, tips, done) => {
   on(road)
   states(...told)
@@ -105,7 +105,7 @@ test.each<[keyof typeof roads, string, number[], boolean, string[], number]>([
   expect(paid).toHaveBeenCalledTimes(done)
 })
 
-test('in weixin, who pays is made known first where the start has missed that', async () => {
+test('in weixin, the identity of the customer is loaded before the payment if it is missing', async () => {
   on('weixin')
   states(PAID)
   lxapp.operator!.wx_open_id = undefined
@@ -115,18 +115,21 @@ test('in weixin, who pays is made known first where the start has missed that', 
 })
 
 test.each([
-  ['offers to open anew where that may help', 'https://client.example/?wx_app_id=wx1', 1, []],
-  ['says so where not', undefined, 0, ['微信openid不存在，不能支付！']],
-])('in weixin, who is not known pays nothing: the client %s', async (_, address, times, tips) => {
-  on('weixin')
-  lxapp.operator!.wx_open_id = undefined
-  vi.mocked(addressToIdentifyUser).mockReturnValue(address)
-  form.askDuringCommand.mockResolvedValue(true)
-  await pay()
-  expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
-  expect(form.showTip.mock.calls.flat()).toEqual(tips)
-  expect(kvsThirdPayOrder).not.toHaveBeenCalled()
-})
+  ['offers to reopen the page if that can help', 'https://client.example/?wx_app_id=wx1', 1, []],
+  ['only shows a message otherwise', undefined, 0, ['微信openid不存在，不能支付！']],
+])(
+  'in weixin, a customer without a known identity cannot pay: the client %s',
+  async (_, address, times, tips) => {
+    on('weixin')
+    lxapp.operator!.wx_open_id = undefined
+    vi.mocked(addressToIdentifyUser).mockReturnValue(address)
+    form.askDuringCommand.mockResolvedValue(true)
+    await pay()
+    expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
+    expect(form.showTip.mock.calls.flat()).toEqual(tips)
+    expect(kvsThirdPayOrder).not.toHaveBeenCalled()
+  },
+)
 
 const offer = '微信支付失败！是否重新打开页面后再试？'
 test.each([
@@ -148,7 +151,7 @@ test.each([
   expect(told).toEqual(message ? [[message]] : [])
 })
 
-test('each road is given what it needs', async () => {
+test('each environment gets the data that it needs for a payment', async () => {
   states(OPEN)
   on('app')
   await pay()
@@ -170,7 +173,7 @@ test('each road is given what it needs', async () => {
   })
 })
 
-test('a plain browser says where one can pay, and makes nothing', async () => {
+test('a plain browser shows where to pay and creates no payment', async () => {
   await pay()
   expect(form.showTip).toHaveBeenCalledWith('请在微信或手机应用中支付！')
   expect(create).not.toHaveBeenCalled()
@@ -186,7 +189,7 @@ test.each(['http://pay.example/', 'javascript:alert(1)', undefined])(
   },
 )
 
-test('what WeChat has taken the money for holds its page until the server has heard of it', async () => {
+test('after a payment in WeChat the page is blocked until the server confirms it', async () => {
   on('weixin')
   states(OPEN)
   sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
@@ -202,7 +205,7 @@ test('what WeChat has taken the money for holds its page until the server has he
   expect(form.showTip.mock.calls).toEqual([['支付成功']])
 })
 
-test('where the server does not hear of it for long, that is told and the page is free', async () => {
+test('if the server does not confirm a payment for long, a message is shown and the page can be used again', async () => {
   on('weixin')
   states(OPEN)
   sdk.chooseWXPay.mockImplementation(({ complete }) => complete({ errMsg: 'chooseWXPay:ok' }))
@@ -215,7 +218,7 @@ test('where the server does not hear of it for long, that is told and the page i
 })
 
 test.each(['mini', 'weixin', 'app'] as const)(
-  'in %s, what may have been paid is paid again only if the customer says so',
+  'in %s, a payment that may have been made is only repeated if the customer agrees',
   async (road) => {
     on(road)
     states(OPEN)
@@ -229,7 +232,7 @@ test.each(['mini', 'weixin', 'app'] as const)(
     again.mockResolvedValue(true)
     await pay()
     expect(create).toHaveBeenCalledTimes(2)
-    // It ends while that is asked.
+    // The payment succeeds while the question is open.
     again.mockImplementation(async () => {
       states(PAID)
       await wait(3)
@@ -240,7 +243,7 @@ test.each(['mini', 'weixin', 'app'] as const)(
   },
 )
 
-test('whether to pay anew is no question any more once it was paid, on whatever page', async () => {
+test('the question whether to pay again is closed when the payment succeeds, even on another page', async () => {
   on('mini')
   states(OPEN)
   await pay()
@@ -257,7 +260,7 @@ test('whether to pay anew is no question any more once it was paid, on whatever 
   expect(create).toHaveBeenCalledOnce()
 })
 
-test('what may have been paid before the page was loaded anew is told once it was', async () => {
+test('a payment that may have been made before a restart is shown when it succeeds', async () => {
   on('mini')
   states(OPEN)
   const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
@@ -271,7 +274,7 @@ test('what may have been paid before the page was loaded anew is told once it wa
   expect(create).not.toHaveBeenCalled()
 })
 
-test('a first payment sheet that is closed tells nothing of the second one', async () => {
+test('closing the first payment sheet does not affect the second payment', async () => {
   on('weixin')
   states(OPEN)
   const close: (() => void)[] = []
@@ -286,7 +289,7 @@ test('a first payment sheet that is closed tells nothing of the second one', asy
   expect(form.askDuringCommand).toHaveBeenCalledTimes(2)
 })
 
-test('a payment is asked after again where the first answer never comes', async () => {
+test('the state of a payment is requested again if the first response never arrives', async () => {
   on('mini')
   states(PAID)
   vi.mocked(getBillData).mockReturnValueOnce(new Promise(() => {}))
@@ -295,7 +298,7 @@ test('a payment is asked after again where the first answer never comes', async 
   expect(form.showTip.mock.calls).toEqual([['支付成功']])
 })
 
-test('what was paid after all is told as the last payment, whatever is to be paid now', async () => {
+test('an earlier payment that succeeded is shown as the last one, and the new one is not created', async () => {
   on('app')
   form.askDuringCommand.mockResolvedValue(false)
   await pay()
@@ -308,7 +311,7 @@ test('what was paid after all is told as the last payment, whatever is to be pai
   expect(create).toHaveBeenCalledTimes(2)
 })
 
-test('without word of the payment before nothing new is made; one that is gone is no hindrance', async () => {
+test('no payment is created while the earlier one is unknown, but one that no longer exists does not matter', async () => {
   on('app')
   await pay()
   vi.mocked(getBillData).mockRejectedValue(new NoAnswer('网络连接失败'))
@@ -323,27 +326,24 @@ const lost = new NoAnswer('网络连接失败')
 const refused = new Error('余额支付不能大于余额！')
 
 test.each<[string, unknown, number, string[]]>([
-  ['the same was paid in another way', undefined, FAILED, []],
-  ['the same was paid in another way, without an answer', lost, FAILED, []],
-  ['another payment was refused', refused, FAILED, ['支付失败']],
-  ['the same was paid in another way', undefined, PAID, ['上次支付已成功！']],
-])(
-  'of a payment left open, after %s (%s), state %s is told as %s',
-  async (_, fault, state, tips) => {
-    on('weixin')
-    states(OPEN)
-    await pay()
-    const run = () => (fault ? Promise.reject(fault) : Promise.resolve())
-    const payable = { purpose: 'order5', event: 4 }
-    await replaceOpenPayment(form as unknown as Form, payable, run).catch(() => {})
-    states(state)
-    await wait(10)
-    expect(form.showTip.mock.calls.flat()).toEqual(tips)
-    expect(paid).not.toHaveBeenCalled()
-  },
-)
+  ['a payment in another way', undefined, FAILED, []],
+  ['an unconfirmed payment in another way', lost, FAILED, []],
+  ['a refused payment in another way', refused, FAILED, ['支付失败']],
+  ['a payment in another way', undefined, PAID, ['上次支付已成功！']],
+])('an open payment after %s (%s) ends in state %s and shows %s', async (_, fault, state, tips) => {
+  on('weixin')
+  states(OPEN)
+  await pay()
+  const run = () => (fault ? Promise.reject(fault) : Promise.resolve())
+  const payable = { purpose: 'order5', event: 4 }
+  await replaceOpenPayment(form as unknown as Form, payable, run).catch(() => {})
+  states(state)
+  await wait(10)
+  expect(form.showTip.mock.calls.flat()).toEqual(tips)
+  expect(paid).not.toHaveBeenCalled()
+})
 
-test('a payment that was ended by another has not failed, though a third was refused meanwhile', async () => {
+test('a payment that was replaced by another is not shown as failed, even if a third one was refused', async () => {
   on('weixin')
   states(OPEN)
   await pay()
@@ -356,7 +356,7 @@ test('a payment that was ended by another has not failed, though a third was ref
   expect(form.showTip).not.toHaveBeenCalled()
 })
 
-test('of two online payments of one thing the earlier is told only if it was paid, and leaves the later open', async () => {
+test('of two payments for the same order, the earlier one is only shown if it was paid, and the later one stays open', async () => {
   on('weixin')
   states(OPEN)
   await pay()
@@ -373,7 +373,7 @@ test('of two online payments of one thing the earlier is told only if it was pai
   expect(form.showTip.mock.calls.flat()).toEqual(['上次支付已成功！', '支付成功'])
 })
 
-test('a payment that is made after its page was left hides none that was begun since', async () => {
+test('a payment that is created after its page was closed does not hide a newer one', async () => {
   on('weixin')
   states(OPEN)
   let arrive = (_billid: number) => {}
@@ -387,7 +387,7 @@ test('a payment that is made after its page was left hides none that was begun s
   expect(form.showTip.mock.calls.flat()).toEqual(['支付成功'])
 })
 
-test('who has signed out is told of a payment when they are back, and nobody else is', async () => {
+test('the result of a payment is shown when its customer signs in again, and to nobody else', async () => {
   on('mini')
   states(OPEN)
   await pay()
@@ -406,7 +406,7 @@ test('who has signed out is told of a payment when they are back, and nobody els
   expect(form.showTip.mock.calls.flat()).toEqual(['支付成功'])
 })
 
-test('who has gone on to another page reads how it ended, and stays there', async () => {
+test('a customer on another page sees the result of the payment and stays there', async () => {
   on('mini')
   states(OPEN, PAID)
   await pay()

@@ -27,7 +27,7 @@ export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Parti
  * The address of this client for customers of the company. It must not contain other parameters of the current
  * address, as these can be secret.
  */
-const ownAddress = (app_id: number) =>
+const addressOfThisClient = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /**
@@ -58,13 +58,13 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
         [URL_TYPE_FORGET]: `${center}login/forget.html`,
       }[url_type]
     case APP_ZRN_C_M:
-      if (!order) return ownAddress(app_id)
+      if (!order) return addressOfThisClient(app_id)
       return {
         [URL_TYPE_ZRN_REGIST]: `${order}${company}&page=regist`,
         [URL_TYPE_ZRN_HOME]: order + company,
       }[url_type]
     case APP_CARD_C_M:
-      if (!card) return ownAddress(app_id)
+      if (!card) return addressOfThisClient(app_id)
       return {
         [URL_TYPE_CARD_REGIST]: `${card}${company}&page=regist`,
         [URL_TYPE_CARD_HOME]: card + company,

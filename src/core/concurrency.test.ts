@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { forEachConcurrently, ignorePending, takeLatest } from './concurrency'
 
-function later() {
+function createDeferred() {
   let resolve: (answer: string) => void = () => {}
   const promise = new Promise<string>((settle) => (resolve = settle))
   return { promise, resolve }
 }
 
 test('only the latest call for a slot delivers its response, in whatever order responses arrive', async () => {
-  const [first, second, other] = [later(), later(), later()]
+  const [first, second, other] = [createDeferred(), createDeferred(), createDeferred()]
   const [row, otherRow] = [{}, {}]
   const take = vi.fn()
   const taken = [first, second].map(({ promise }) => takeLatest(row, promise, take))
@@ -21,7 +21,7 @@ test('only the latest call for a slot delivers its response, in whatever order r
 })
 
 test('an ignored response is not delivered', async () => {
-  const { promise, resolve } = later()
+  const { promise, resolve } = createDeferred()
   const [place, take] = [{}, vi.fn()]
   const taken = takeLatest(place, promise, take)
   ignorePending(place)

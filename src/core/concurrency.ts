@@ -1,3 +1,4 @@
+/** The latest call of `takeLatest` for each slot. */
 const latestCalls = new WeakMap<object, object>()
 
 /**
@@ -7,7 +8,7 @@ const latestCalls = new WeakMap<object, object>()
 export async function takeLatest<Result>(
   slot: object,
   response: Promise<Result>,
-  onResult: (answer: Result) => void,
+  onResult: (result: Result) => void,
 ) {
   // Two callers may pass the same promise, so each call is identified by an object of its own.
   const call = {}
@@ -28,6 +29,7 @@ export async function forEachConcurrently<Item>(
   run: (item: Item) => Promise<unknown>,
   limit = 6,
 ) {
+  // All runs take their items from this one iterator.
   const remaining = items.values()
   const runRemaining = async () => {
     for (const item of remaining) await run(item)

@@ -7,7 +7,7 @@ import { call, checkResult, command, createParam } from './request'
 vi.mock('./http', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('./appDriver', () => ({ logout: vi.fn(async () => {}) }))
 
-const replies = (...answers: object[]) => {
+const mockResponses = (...answers: object[]) => {
   for (const answer of answers) vi.mocked(httpRequest).mockResolvedValueOnce(answer)
 }
 const ticket = { error_code: 0, result: { async: true, key: 'job1' } }
@@ -61,7 +61,7 @@ test.each([
 })
 
 test('after a change of the sign-in a call fails, but a command still returns its result', async () => {
-  replies({ error_code: 0, result: 'company A' }, { error_code: 0, result: 'saved' })
+  mockResponses({ error_code: 0, result: 'company A' }, { error_code: 0, result: 'saved' })
   const asked = call('getParams')
   const told = command('saveBasic')
   setCookie('token', 't2')
@@ -70,7 +70,7 @@ test('after a change of the sign-in a call fails, but a command still returns it
 })
 
 test('after a change of the sign-in the error of a call is not shown', async () => {
-  replies({ error_code: -3, msg: '库存不足！' })
+  mockResponses({ error_code: -3, msg: '库存不足！' })
   const asked = call('getParams')
   setCookie('token', null)
   await expect(asked).rejects.toThrow(new Error(''))
@@ -79,7 +79,7 @@ test('after a change of the sign-in the error of a call is not shown', async () 
 test('a job is polled every second, then every two seconds once its state was reported', async () => {
   const running = { error_code: -102004 }
   const done = { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } }
-  replies(ticket, running, running, running, { error_code: 0, state: 1 }, done)
+  mockResponses(ticket, running, running, running, { error_code: 0, state: 1 }, done)
   const times: number[] = []
   const result = call('save')
   for (let second = 1; second <= 6; second++) {
@@ -91,7 +91,7 @@ test('a job is polled every second, then every two seconds once its state was re
 })
 
 test('a job is polled with the token that started it', async () => {
-  replies(ticket, { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } })
+  mockResponses(ticket, { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } })
   const saved = command('kvsaSaveBill')
   setCookie('token', 't2')
   await vi.advanceTimersByTimeAsync(1000)
@@ -109,7 +109,7 @@ test.each([
   ['a sign-in that expires during the job', { error_code: -901001, msg: '已过期' }, '已过期', 0],
   ['a job that reports an expired sign-in', { state: 2, result: { error_code: -901001 } }, '', 1],
 ])('%s ends the call', async (_, poll, message, signOuts) => {
-  replies(ticket, poll)
+  mockResponses(ticket, poll)
   const failed = expect(call('save')).rejects.toThrow(new Error(message))
   await vi.advanceTimersByTimeAsync(1000)
   await failed
@@ -128,7 +128,7 @@ test.each([
     true,
   ],
 ])('%s', async (_, poll, open) => {
-  replies(ticket, poll)
+  mockResponses(ticket, poll)
   const failure = call('save').catch((error: unknown) => error instanceof NoAnswer)
   await vi.advanceTimersByTimeAsync(1000)
   expect(await failure).toBe(open)

@@ -3,6 +3,7 @@ import { sleep } from './comDriver'
 /** After this time an action starts without the lock: a tab that the phone has put to sleep never releases it. */
 const LOCK_TIMEOUT = 60_000
 
+/** The last action for each name. It never rejects, so that the next one starts even after a failure. */
 const lastActions = new Map<string, Promise<unknown>>()
 
 /**

@@ -104,8 +104,8 @@ export function formatWare(ware: Ware): Ware {
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (rest: number) => F2F(rest, DECIMAL_QUANTITY) === 0
-  const inBaseUnits = (rest: number) => F2S(rest, DECIMAL_QUANTITY) + S2S(ware.unitname)
-  if (!ware.unit?.length || isZero(quantity)) return inBaseUnits(quantity)
+  const formatBaseUnits = (rest: number) => F2S(rest, DECIMAL_QUANTITY) + S2S(ware.unitname)
+  if (!ware.unit?.length || isZero(quantity)) return formatBaseUnits(quantity)
 
   let rest = quantity
   let text = ''
@@ -116,7 +116,7 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
     text += count + unitname
     rest %= unitrate
   }
-  return isZero(rest) ? text : text + inBaseUnits(rest)
+  return isZero(rest) ? text : text + formatBaseUnits(rest)
 }
 
 /** The name of a unit. Expects the ware as sent by the server, without the base unit in its list of units. */

@@ -80,7 +80,7 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const takePrice = (type: number, kind = type, basic_id = 0) => {
+  const tryPrice = (type: number, kind = type, basic_id = 0) => {
     const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
     // Quantity steps that begin with the price 0 were never filled in.
     if (S2F(price)) Object.assign(found, { type, price })
@@ -89,25 +89,25 @@ export function getBillPrice(
   for (const type of S2S(price_track).split(',').map(S2I)) {
     switch (type) {
       case PRICE_TYPE_STEP:
-        if (price_type === type) takePrice(type)
+        if (price_type === type) tryPrice(type)
         break
       case PRICE_TYPE_CLIENT_KIND:
-        if (price_type === type && client) takePrice(type, type, client.client_kind_id)
+        if (price_type === type && client) tryPrice(type, type, client.client_kind_id)
         break
       case PRICE_TYPE_CLIENT:
-        if (client) takePrice(type, type, client.id)
+        if (client) tryPrice(type, type, client.id)
         break
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
       case PRICE_TYPE_ORDER:
-        takePrice(type)
+        tryPrice(type)
         break
       case PRICE_TYPE_CARD:
         // A card can grant several prices, of which the last one applies.
         for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
           const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPriceTypes[S2I(basic_id)]
-          if (kind) takePrice(type, kind)
+          if (kind) tryPrice(type, kind)
         }
     }
     if (found.type !== PRICE_TYPE_INPUT) break

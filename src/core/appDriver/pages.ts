@@ -15,6 +15,7 @@ async function showPageAfterSignIn(param: PageParam) {
 }
 
 type WithSignIn<Param> = Param & { checkLogin?: boolean }
+/** The parameters can be left out if the page requires none. */
 type PageArguments<Name extends PageName> =
   object extends ParamOf<Name>
     ? [page: Name, param?: WithSignIn<ParamOf<Name>>]

@@ -1,6 +1,6 @@
 import { isObject } from './list'
 
-const decode = (text: string) => {
+const decodeIfPossible = (text: string) => {
   try {
     return decodeURIComponent(text)
   } catch {
@@ -14,7 +14,7 @@ export function urlParam(): Record<string, string | undefined> {
   return Object.fromEntries(
     pairs.map((pair) => {
       const [name, ...value] = pair.split('=')
-      return [decode(name), decode(value.join('='))]
+      return [decodeIfPossible(name), decodeIfPossible(value.join('='))]
     }),
   )
 }

@@ -27,16 +27,17 @@ function openDatabase() {
 export async function browserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
   const database = await openDatabase()
-  const store = (mode: IDBTransactionMode) => database.transaction(STORE, mode).objectStore(STORE)
+  const openStore = (mode: IDBTransactionMode) =>
+    database.transaction(STORE, mode).objectStore(STORE)
 
-  let key = (await resultOf(store('readonly').get(KEY))) as CryptoKey | undefined
+  let key = (await resultOf(openStore('readonly').get(KEY))) as CryptoKey | undefined
   if (!key) {
     const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ])
     // Another tab may have stored its key meanwhile. All tabs use the first one.
-    const keys = store('readwrite')
+    const keys = openStore('readwrite')
     key = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
     if (!key) {
       await resultOf(keys.put(newKey, KEY))
@@ -47,7 +48,8 @@ export async function browserVault(): Promise<Vault | undefined> {
 
   return {
     async get(name) {
-      const encrypted = (await resultOf(store('readonly').get(name))) as EncryptedText | undefined
+      const encrypted = (await resultOf(openStore('readonly').get(name))) as
+        EncryptedText | undefined
       if (!encrypted) return null
       const { iv, data } = encrypted
       return new TextDecoder().decode(
@@ -58,10 +60,10 @@ export async function browserVault(): Promise<Vault | undefined> {
       const iv = crypto.getRandomValues(new Uint8Array(12))
       const text = new TextEncoder().encode(value)
       const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, encryptionKey, text)
-      await resultOf(store('readwrite').put({ iv, data } satisfies EncryptedText, name))
+      await resultOf(openStore('readwrite').put({ iv, data } satisfies EncryptedText, name))
     },
     async remove(name) {
-      await resultOf(store('readwrite').delete(name))
+      await resultOf(openStore('readwrite').delete(name))
     },
   }
 }

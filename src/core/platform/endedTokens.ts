@@ -13,6 +13,7 @@ const STORAGE_KEY = 'ended_tokens'
  */
 const MAX_HASHES = 50
 
+/** A 32-bit hash, from which the token cannot be restored. */
 const hashOf = (text = '') =>
   [...text].reduce((hash, character) => (hash * 31 + character.charCodeAt(0)) | 0, 0)
 

@@ -3,21 +3,21 @@ import { webcrypto } from 'node:crypto'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 /** Loads the client's modules again, as after a page load. The browser's storage stays. */
-async function arrive() {
+async function importClient() {
   vi.resetModules()
   // Not in parallel: `./keyStore` must have loaded its mocks before `../comDriver` imports them.
   const { loadSecrets } = await import('./keyStore')
   return { loadSecrets, driver: await import('../comDriver') }
 }
 
-async function load() {
-  const { loadSecrets, driver } = await arrive()
+async function startClient() {
+  const { loadSecrets, driver } = await importClient()
   await loadSecrets()
   return driver
 }
 
 /** The phone's key store with these contents. */
-const keyStoreOf = (kept: Map<string, string>) => ({
+const createKeyStore = (kept: Map<string, string>) => ({
   get: async (name: string) => kept.get(name) ?? null,
   set: async (name: string, value: string) => void kept.set(name, value),
   remove: async (name: string) => void kept.delete(name),
@@ -34,30 +34,30 @@ afterEach(() => {
 })
 
 test('a secret is still there after a page load, and is never stored unencrypted', async () => {
-  const first = await load()
+  const first = await startClient()
   first.setCookie('token', 'abc')
   first.setCookie('token', 'secret-token')
   expect(first.getCookie('token')).toBe('secret-token')
   await first.secretsSaved()
 
-  const second = await load()
+  const second = await startClient()
   expect(second.getCookie('token')).toBe('secret-token')
   expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
   second.setCookie('token', null)
   await second.secretsSaved()
-  expect((await load()).getCookie('token')).toBeNull()
+  expect((await startClient()).getCookie('token')).toBeNull()
 })
 
 test('a sign-out in one tab does not delete the newer sign-in of another tab', async () => {
-  const first = await load()
+  const first = await startClient()
   first.setCookie('token', 'of the first')
   await first.secretsSaved()
-  const second = await load()
+  const second = await startClient()
   second.setCookie('token', 'of the second')
   await second.secretsSaved()
   first.setCookie('token', null)
   await first.secretsSaved()
-  expect((await load()).getCookie('token')).toBe('of the second')
+  expect((await startClient()).getCookie('token')).toBe('of the second')
 })
 
 const fails = async () => {
@@ -83,9 +83,9 @@ test.each([
   ['a sign-in that was stored without a response stays in effect', hangs, ['next'], 'next'],
 ])('if the store fails: %s', async (_, answer, tokens, found) => {
   const kept = new Map([['kvsmtoken', '"first"']])
-  const keyStore = keyStoreOf(kept)
+  const keyStore = createKeyStore(kept)
   vi.stubGlobal('container', { keyStore })
-  const page = await load()
+  const page = await startClient()
   expect(page.getCookie('token')).toBe('first')
   const set = (name: string, value: string) => {
     if (answer === hangs) kept.set(name, value)
@@ -94,40 +94,40 @@ test.each([
   Object.assign(keyStore, { set, remove: answer })
   for (const token of tokens) page.setCookie('token', token)
   await page.sleep(0)
-  expect((await load()).getCookie('token')).toBe(found)
+  expect((await startClient()).getCookie('token')).toBe(found)
 })
 
 test('a sign-out that cannot be stored does not affect the newer sign-in of another tab', async () => {
   const kept = new Map([['kvsmtoken', '"first"']])
-  const lost = keyStoreOf(kept)
+  const lost = createKeyStore(kept)
   vi.stubGlobal('container', { keyStore: lost })
-  const asleep = await load()
+  const asleep = await startClient()
   Object.assign(lost, { get: fails, set: fails, remove: fails })
-  vi.stubGlobal('container', { keyStore: keyStoreOf(kept) })
-  const other = await load()
+  vi.stubGlobal('container', { keyStore: createKeyStore(kept) })
+  const other = await startClient()
   other.setCookie('token', 'second')
   await other.secretsSaved()
   asleep.setCookie('token', null)
   await asleep.secretsSaved()
-  expect((await load()).getCookie('token')).toBe('second')
+  expect((await startClient()).getCookie('token')).toBe('second')
 })
 
 test.each([
   ['a new sign-in in another tab does not make the page outdated', [null, 'second'], false],
   ['a sign-out in another tab makes the page outdated', [null], true],
 ])('%s', async (_, tokens, outdated) => {
-  vi.stubGlobal('container', { keyStore: keyStoreOf(new Map([['kvsmtoken', '"first"']])) })
-  await load()
-  const { isSignInOutdated: isOutdated } = await import('./keyStore')
-  const other = await load()
+  vi.stubGlobal('container', { keyStore: createKeyStore(new Map([['kvsmtoken', '"first"']])) })
+  await startClient()
+  const { isSignInOutdated } = await import('./keyStore')
+  const other = await startClient()
   for (const token of tokens) other.setCookie('token', token)
   await other.secretsSaved()
-  expect(await isOutdated()).toBe(outdated)
+  expect(await isSignInOutdated()).toBe(outdated)
 })
 
 test('a store that never responds delays the client by a few seconds at most', async () => {
   vi.stubGlobal('container', { keyStore: { get: hangs, set: hangs, remove: hangs } })
-  const { loadSecrets, driver } = await arrive()
+  const { loadSecrets, driver } = await importClient()
   vi.useFakeTimers()
   const loading = loadSecrets()
   await vi.advanceTimersByTimeAsync(3000)
@@ -147,7 +147,7 @@ test('a store that opens late still stores the next sign-in', async () => {
   const opened = new Promise<object>((resolve) => (open = resolve))
   vi.doMock('./browserVault', () => ({ browserVault: () => opened }))
   vi.doMock('./timeout', () => ({ withTimeout: async () => undefined }))
-  const driver = await load()
+  const driver = await startClient()
   open(store)
   await driver.sleep(0)
   driver.setCookie('token', 'new')
@@ -167,13 +167,13 @@ test('two tabs that start together for the first time share one key', async () =
 
 test('a sign-out is stored even if another secret is unreadable', async () => {
   const kept = new Map([['kvsmtoken', '"t"']])
-  const keyStore = keyStoreOf(kept)
+  const keyStore = createKeyStore(kept)
   const get = async (name: string) => {
     if (name === 'kvsmpassword') throw new Error('unreadable')
     return keyStore.get(name)
   }
   vi.stubGlobal('container', { keyStore: { ...keyStore, get } })
-  const driver = await load()
+  const driver = await startClient()
   expect(driver.getCookie('token')).toBe('t')
   driver.setCookie('token', null)
   await driver.secretsSaved()
@@ -182,17 +182,17 @@ test('a sign-out is stored even if another secret is unreadable', async () => {
 
 test('without encryption a secret is only kept until the page is closed', async () => {
   vi.stubGlobal('crypto', {})
-  const first = await load()
+  const first = await startClient()
   first.setCookie('password', 'p')
   expect(first.getCookie('password')).toBe('p')
   await first.secretsSaved()
-  expect((await load()).getCookie('password')).toBeNull()
+  expect((await startClient()).getCookie('password')).toBeNull()
 })
 
 test('inside the container, secrets are stored in the key store of the system', async () => {
   const kept = new Map<string, string>()
-  vi.stubGlobal('container', { keyStore: keyStoreOf(kept) })
-  const driver = await load()
+  vi.stubGlobal('container', { keyStore: createKeyStore(kept) })
+  const driver = await startClient()
   driver.setCookie('token', 't')
   await driver.secretsSaved()
   expect([...kept.keys()]).toEqual(['kvsmtoken'])

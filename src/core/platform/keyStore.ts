@@ -24,12 +24,12 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  * page is closed.
  */
 export async function loadSecrets() {
-  const open = async () => {
+  const openVault = async () => {
     vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
   }
   // A store that opens after the timeout is still used for writing. Otherwise it would keep the previous sign-in,
   // which would be back at the next start.
-  await withTimeout(open())
+  await withTimeout(openVault())
   await Promise.all(secretKeys.map(loadSecret))
 }
 
@@ -47,15 +47,15 @@ export function writeSecret(key: string, value: unknown) {
   if (key === 'token') markTokenEnded(previousText, JSON.stringify(value))
   secrets.set(key, value ?? null)
   if (!vault) return
-  const store = vault
+  const currentVault = vault
   const name = storageKeyPrefix() + key
-  const write = async () => {
-    if (value) return store.set(name, JSON.stringify(value))
+  const writeToVault = async () => {
+    if (value) return currentVault.set(name, JSON.stringify(value))
     // Another tab may have signed in meanwhile. Its secret must stay.
-    const storedText = await store.get(name).catch(() => undefined)
-    if (!storedText || storedText === previousText) await store.remove(name)
+    const storedText = await currentVault.get(name).catch(() => undefined)
+    if (!storedText || storedText === previousText) await currentVault.remove(name)
   }
-  saving = saving.then(() => withTimeout(write())).catch(() => {})
+  saving = saving.then(() => withTimeout(writeToVault())).catch(() => {})
 }
 
 /**

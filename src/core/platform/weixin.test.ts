@@ -12,8 +12,8 @@ test('a retry requests the SDK from a new address, because the first request may
     await vi.advanceTimersByTimeAsync(3000)
     expect(await loading).toBeUndefined()
   }
-  const asked = append.mock.calls.map(([script]) => (script as HTMLScriptElement).src)
-  expect(asked[0]).toBe('https://weixin.example/sdk.js')
-  expect(new Set(asked).size).toBe(3)
+  const addresses = append.mock.calls.map(([script]) => (script as HTMLScriptElement).src)
+  expect(addresses[0]).toBe('https://weixin.example/sdk.js')
+  expect(new Set(addresses).size).toBe(3)
   vi.useRealTimers()
 })

@@ -15,7 +15,7 @@ import {
 /** Names of the parts of a page design, by their codes. */
 type Captions = Record<string, string | undefined>
 
-const captionsOf = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''
+const createNameLookup = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''
 
 const controls: Captions = {
   image: '图片信息',
@@ -33,10 +33,10 @@ const controls: Captions = {
   mine_info: '我的面板',
 }
 
-export const getPageControlName = captionsOf(controls)
+export const getPageControlName = createNameLookup(controls)
 
 /** Also names the controls of older page designs, which have numbers as codes. */
-export const getControlName = captionsOf({
+export const getControlName = createNameLookup({
   ...controls,
   [CONTROL_TYPE_AD]: '广告信息',
   [CONTROL_TYPE_BUTTON_ROW]: '按钮列表',
@@ -51,7 +51,7 @@ export const getControlName = captionsOf({
   [CONTROL_TYPE_LISTALL]: '全部列表',
 })
 
-export const getPageControlHeaderButtonName = captionsOf({
+export const getPageControlHeaderButtonName = createNameLookup({
   close: '关闭',
   cart: '购物车',
   search: '搜索',
@@ -59,13 +59,13 @@ export const getPageControlHeaderButtonName = captionsOf({
   clear_cart: '清空购物车',
 })
 
-export const getPageControlHeaderTitleName = captionsOf({
+export const getPageControlHeaderTitleName = createNameLookup({
   name: '标题',
   search: '搜索框',
   search_image: '点击搜索',
 })
 
-export const getPageControlWareListName = captionsOf({
+export const getPageControlWareListName = createNameLookup({
   r11: '大图模式',
   r12: '一行两个',
   r13: '一行三个',
@@ -74,7 +74,7 @@ export const getPageControlWareListName = captionsOf({
   lc: '横向滑动',
 })
 
-export const getPageLinkName = captionsOf({
+export const getPageLinkName = createNameLookup({
   page: '微页面',
   notice: '公告信息',
   ware: '商品详情',

@@ -37,7 +37,7 @@ const LOOKUP_TIMEOUT = 20_000
 /** Pages that are still reporting earlier bills. The result is whether there was anything to report. */
 const runningReports = new WeakMap<BillForm, Promise<boolean>>()
 
-/** Unconfirmed bills whose outcome the user does not know yet, except those with one of `own` numbers. */
+/** Unconfirmed bills whose outcome the user does not know yet. Bills with a number in `own` are left out. */
 const unreportedBills = (billtype: number, own: string[]) =>
   loadNotes(notesKeyOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
 

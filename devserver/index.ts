@@ -26,9 +26,7 @@ const readBody = async (request: IncomingMessage) => {
 const worldName = (request: IncomingMessage) =>
   /(?:^|;\s*)world=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
 
-/**
- * Whether a page of another site has sent the request. Requests sent by a test itself have no `Origin` header.
- */
+/** Whether a page of another site has sent the request. Requests sent by a test itself have no `Origin` header. */
 const isFromOtherSite = ({ headers: { origin, host } }: IncomingMessage) =>
   !!origin && new URL(origin).host !== host
 

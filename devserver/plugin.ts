@@ -67,8 +67,7 @@ export default function devServer(): Plugin {
         .then(({ handleRequest }) => handleRequest(request, response))
         .catch(next)
     })
-    // /phone shows the client in a stand-in for the phone's container, with scanner, camera and receipt
-    // printer.
+    // /phone shows the client in a stand-in for the phone's container, with scanner, camera and receipt printer.
     vite.middlewares.use('/phone/container.js', serveFile('container.js'))
     vite.middlewares.use('/phone', serveFile('phone.html'))
     vite.middlewares.use('/pay', serveFile('pay.html'))

@@ -57,10 +57,7 @@ function clientOf({ customerOf }: Person, company: Company) {
   return requireRecord(company, KVS_BASICTYPE_CLIENT, client_id)
 }
 
-/**
- * The session of a request, if any. A customer's session does not count in a staff app, and the other way
- * round.
- */
+/** The session of a request, if any. A customer's session does not count in a staff app, and the other way round. */
 export function sessionOf(
   world: World,
   { token, app_id }: LoggedRequest['body'],

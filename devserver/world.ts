@@ -27,10 +27,7 @@ export interface Membership {
   settings: Record<string, string>
 }
 
-/**
- * The basic records of one company, by basic type. Partners of all kinds share the list of
- * KVS_BASICTYPE_CLIENT.
- */
+/** The basic records of one company, by basic type. Partners of all kinds share the list of KVS_BASICTYPE_CLIENT. */
 export type Records = Record<number, Basic[]>
 
 /** A stock check as the server stores it. Its rows have the ids of their goods, not the goods' records. */
@@ -49,19 +46,13 @@ export interface Company {
   app: TenantApp & { id: number; app_no: string }
   app_id: number
   system: SystemSettings
-  /**
-   * The type of special prices: PRICE_TYPE_STEP (by quantity) or PRICE_TYPE_CLIENT_KIND (by customer grade).
-   */
+  /** The type of special prices: PRICE_TYPE_STEP (by quantity) or PRICE_TYPE_CLIENT_KIND (by customer grade). */
   pricetype: number
   records: Records
-  /** In the order of posting. The average cost of goods depends on it. */
+  /** In the order of posting, on which the average cost of goods depends. */
   bills: Bill[]
-  /** Stock checks. */
   checks: Check[]
-  /**
-   * Bill numbers reserved for a person who is writing a bill. Maps a number (see `numberKey`) to the person's
-   * id.
-   */
+  /** Bill numbers reserved for a person who is writing a bill. Maps a number (see `numberKey`) to the person's id. */
   numbers: Map<string, number>
   /** In the order in which they apply. */
   promotions: Promotion[]
@@ -87,9 +78,7 @@ export interface CustomerSession {
 
 export type Session = StaffSession | CustomerSession
 
-/**
- * A stored cart. `owner` identifies the company and user it belongs to; it is empty if nobody was signed in.
- */
+/** A stored cart. `owner` identifies the company and user it belongs to; it is empty if nobody was signed in. */
 export interface CartEntry {
   key: string
   owner: string

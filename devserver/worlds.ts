@@ -17,10 +17,7 @@ export const createWorld = (): World => ({
   nextId: 10_000_000,
 })
 
-/**
- * High enough that a test's world still exists after the test has waited for half a minute while others
- * started.
- */
+/** High enough that a test's world still exists after the test has waited for half a minute while others started. */
 const MAX_WORLDS = 120
 
 /**

@@ -22,10 +22,7 @@ function goodsPage({ servermethod, pageid, wareids }, rows) {
   return { list: { detail, foot: { totalpage: Math.ceil(rows / PAGE) } } }
 }
 
-/**
- * Opens a list of goods with data from this script. The client's pause of a second between two pages is left
- * out.
- */
+/** Opens a list of goods with data from this script. The client's pause of a second between two pages is left out. */
 async function openList(context, address, { rows, scroller, param }) {
   const page = await context.newPage()
   await page.addInitScript(() => {

@@ -1,8 +1,6 @@
 const REPETITIONS = 16
 
-/**
- * The median time in milliseconds from a press until the next frame is drawn. The elements are pressed in turn.
- */
+/** The median time in milliseconds from a press until the next frame is drawn. The elements are pressed in turn. */
 export const medianTimeUntilDrawn = (page, selectors, event) =>
   page.evaluate(
     async ([pressed, type, tries]) => {

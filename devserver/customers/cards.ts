@@ -45,9 +45,7 @@ function cardDetails(customer: Customer, card: BillCard): BillCard {
   }
 }
 
-/**
- * All changes of a card's points and balance, the newest first. Money that was paid in comes from posted bills.
- */
+/** All changes of a card's points and balance, the newest first. Money that was paid in comes from posted bills. */
 function changesOf({ company, client }: Customer, card_id: number): CardChange[] {
   const isPaidIn = (bill: Bill) =>
     bill.billtype === c.KVS_BILLTYPE_SAVE_RECHARGE &&

@@ -16,10 +16,7 @@ const priceRequestFor = ({ client }: Visitor): PriceRequest =>
     ? { track: getPriceTrack(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
     : { track: String(PRICE_TYPE_RETAIL) }
 
-/**
- * The fields that customers may see. Fields are copied one by one because the rest of the record is
- * confidential.
- */
+/** The fields that customers may see. Fields are copied one by one because the rest of the record is confidential. */
 const publicFields = (ware: Basic) => ({
   id: ware.id,
   name: ware.name,

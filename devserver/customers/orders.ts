@@ -13,10 +13,7 @@ import { addLogEntry } from './journal'
 
 const sumOf = (rows: { sumto: number }[]) => money(rows.reduce((sum, row) => sum + row.sumto, 0))
 
-/**
- * Calculates an order for the selected goods in the stored cart, with the coupon that gives the largest
- * discount.
- */
+/** Calculates an order for the selected goods in the stored cart, with the coupon that gives the largest discount. */
 function calculateOrder(customer: Customer): OrderSettle {
   const data = selectedGoods(customer)
   const sumto = sumOf(data)
@@ -30,9 +27,7 @@ function calculateOrder(customer: Customer): OrderSettle {
   return { data, quantity, sumto, prefer_coupon }
 }
 
-/**
- * Refuses goods that are no longer sold. With the setting `zero_not_order`, also refuses more than is in stock.
- */
+/** Refuses goods that are no longer sold. With the setting `zero_not_order`, also refuses more than is in stock. */
 function checkAvailability({ company }: Customer, data: OrderSettle['data']) {
   if (!data.length) throw new Refusal('请选择要订购的商品！')
   const stopped = data.find(({ ware }) => ware.orderlimit === 2)

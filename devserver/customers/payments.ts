@@ -51,9 +51,7 @@ export function cancelPayments({ bills }: Company, order_id: number) {
       bill.billstate = c.BILL_STATE_CANCEL
 }
 
-/**
- * Identifies the purpose of a payment. Of several payments for the same purpose, only the latest stays open.
- */
+/** Identifies the purpose of a payment. Of several payments for the same purpose, only the latest stays open. */
 const purposeOf = ({ billtype, client_id, card, settle }: Bill) =>
   [billtype, client_id, card?.id, settle[0]?.settle_bill_id].join()
 
@@ -94,9 +92,7 @@ function parseAmount(sent: unknown): number {
   return value
 }
 
-/**
- * Starts a payment that tops up a card or the customer's balance. The price must follow from one of the tiers.
- */
+/** Starts a payment that tops up a card or the customer's balance. The price must follow from one of the tiers. */
 function topUp(
   customer: Customer,
   request: CardRechargeRequest,
@@ -207,9 +203,7 @@ const endedMessages: Record<number, string | undefined> = {
   [c.BILL_STATE_OVER]: '该支付已完成！',
 }
 
-/**
- * Method of the pay page: returns what is to be paid. With `paid`, it records whether the payment succeeded.
- */
+/** Method of the pay page: returns what is to be paid. With `paid`, it records whether the payment succeeded. */
 export function payPage(world: World, { key, paid }: { key: string; paid?: boolean }) {
   const { company, billid } = world.payments.get(key) ?? {}
   const bill = company?.bills.find(({ id }) => id === billid)

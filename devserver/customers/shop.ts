@@ -1,8 +1,6 @@
 import type { CashCoupon, PreferCouponType, StoredValueCard } from '@/server/contract'
 
-/**
- * The freight for a delivery mode and an area. If several rules match, the one for the smallest area applies.
- */
+/** The freight for a delivery mode and an area. If several rules match, the one for the smallest area applies. */
 export interface FreightRule {
   deliverymode: number
   /** The first digits of the area codes that this rule is for. Empty for all other areas. */

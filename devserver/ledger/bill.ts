@@ -49,9 +49,7 @@ interface BookingRule {
    * change.
    */
   stockSign?: 1 | -1 | 0
-  /**
-   * The account types booked against the price of the goods (`priceAccount`) and their cost (`costAccount`).
-   */
+  /** The account types booked against the price of the goods (`priceAccount`) and their cost (`costAccount`). */
   priceAccount?: number
   costAccount?: number
   /** The account type that holds the debt, if it is not the partner's usual one (see `debtAccountId`). */

@@ -26,9 +26,7 @@ export function isNumberTaken(
   )
 }
 
-/**
- * Returns the next free number for a bill type and a day, like "XS261223-0001", and reserves it for a person.
- */
+/** Returns the next free number for a bill type and a day, like "XS261223-0001", and reserves it for a person. */
 export function nextNumber(company: Company, billtype: number, date: number, personId: number) {
   const caption = otherNames[billtype] ?? getBillName(billtype)
   const name = pinyinInitials(caption.replace(/单$/, '')).toUpperCase()

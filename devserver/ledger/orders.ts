@@ -19,9 +19,7 @@ import { paymentStatus } from './settle'
 const deliveriesOf = ({ bills }: Company, order: Bill) =>
   bills.filter(({ order_id }) => order_id === order.id)
 
-/**
- * The rows of an approved order that are not completely shipped, with the shipped and the remaining quantity.
- */
+/** The rows of an approved order that are not completely shipped, with the shipped and the remaining quantity. */
 function unshippedRows(company: Company, order: Bill): OpenOrderRow[] {
   if (order.billstate !== c.BILL_STATE_CHECKED) return []
   const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsRowsOf)

@@ -23,9 +23,7 @@ export function paymentStatus(company: Company, bill: Pick<Bill, 'id' | 'billsum
   return { paysumto, balancesumto, paystate }
 }
 
-/**
- * The rows of a receipt or payment, each with the total of the settled bill and what is paid and unpaid of it.
- */
+/** The rows of a receipt or payment, each with the total of the settled bill and what is paid and unpaid of it. */
 export function settledRows(company: Company, { settle }: Bill): SettleRow[] {
   return settle.map((row) => {
     const settled = company.bills.find(({ id }) => id === row.settle_bill_id)

@@ -140,9 +140,7 @@ const comparedFields: Record<number, string | undefined> = {
 }
 
 export const basicMethods: CallerMethods = {
-  /**
-   * Finds a record by code, name, barcode or id. With `stock_id`, the result also has the stock in that store.
-   */
+  /** Finds a record by code, name, barcode or id. With `stock_id`, the result also has the stock in that store. */
   searchBasic({ company }, { basictype, searchtype, searchstr, stock_id }) {
     const withStock = (basic: Basic, prop_value_id = '') => {
       const place = { ware_id: basic.id, prop_value_id, stock_id: Number(stock_id) }

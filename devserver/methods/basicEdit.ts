@@ -73,10 +73,7 @@ export function basicEdit(
   return { basic, plug }
 }
 
-/**
- * Whether an object refers to a record: it has the record's id in an `id` field, directly or in a nested
- * object.
- */
+/** Whether an object refers to a record: it has the record's id in an `id` field, directly or in a nested object. */
 const mentions = (entry: unknown, id: number): boolean =>
   isOA(entry) &&
   Object.entries(entry).some(

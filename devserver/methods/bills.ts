@@ -126,8 +126,7 @@ function saveBill(caller: Caller, packet: BillPacket): number {
 function changeBillState(caller: Caller, id: number, billstate: number) {
   const bill = requireBill(caller, id)
   const { company } = caller
-  // Deliveries have their own steps (see `setDeliveryState`), and an order that has deliveries cannot be taken
-  // back.
+  // Deliveries have their own steps (see `setDeliveryState`), and an order that has deliveries cannot be taken back.
   if (bill.order_id || company.bills.some(({ order_id }) => order_id === bill.id))
     throw new Refusal('单据状态错误！')
   const step = `${bill.billstate}-${billstate}`

@@ -75,7 +75,7 @@ function batchesInStock(company: Company, place: Partial<WareLocation>): BatchRo
   return sumMovesBy(moves, 'batch_id', 'stock_id', 'position_id')
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ batch_id, stock_id, position_id, quantity }, place) => {
-      // The first row that moved a batch has its data.
+      // The data of a batch is in the first bill row that moved it.
       const { row } = moves.find((move) => move.batch_id === batch_id)!
       const { blocknumber, productdate, expiredate, provider_id } = row
       const price = money((row.costsumto ?? 0) / (row.quantity * row.unitrate))

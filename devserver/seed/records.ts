@@ -68,9 +68,7 @@ const partnerKinds: [clienttype: number, count: number, ends: string[]][] = [
   [CLIENT_TYPE_JOIN, 10, ['加盟店']],
 ]
 
-/**
- * The records of a new company. Each company needs another `firstId`, so that no two records have the same id.
- */
+/** The records of a new company. Each company needs another `firstId`, so that no two records have the same id. */
 export function firstRecords(firstId: number): { records: Records; add: AddRecord } {
   const records: Records = {}
   const add = createAddRecord(records, firstId)

@@ -21,9 +21,7 @@ function openPayPage(prepared, onClosed) {
   }, 100)
 }
 
-/**
- * Stands in for the pay page of the mini program. It uses the client's sign-in token, which is in its address.
- */
+/** Stands in for the pay page of the mini program. It uses the client's sign-in token, which is in its address. */
 async function payInMiniProgram(address) {
   const param = JSON.parse(new URLSearchParams(address.split('?')[1]).get('param'))
   const data = { mode: 0, type: 0, billid: param.gatherbillid, sumto: param.sumto, openid: 'mini' }

@@ -28,7 +28,7 @@ export const batchesOf = (company: Company, stock: StockMove[]): CheckBatch[] =>
   stock
     .filter(({ batch_id, quantity }) => batch_id && quantity > 0)
     .map(({ ware_id, batch_id, quantity }) => {
-      // The first row that moved a batch has its data.
+      // The data of a batch is in the first bill row that moved it.
       const [{ row }] = movesAt(company, { ware_id, batch_id })
       const { blocknumber, productdate, expiredate, provider_id } = row
       const provider_name = recordName(company, c.KVS_BASICTYPE_CLIENT, provider_id)

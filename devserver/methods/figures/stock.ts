@@ -55,7 +55,7 @@ export function stockList(
   const providers = new Map(recordsOf(company, KVS_BASICTYPE_CLIENT).map((one) => [one.id, one]))
   const page = pageOf(found, param).list
   const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
-    // The first row that moved a batch has its data.
+    // The data of a batch is in the first bill row that moved it.
     const first = moves.find(
       (one) => one.ware_id === ware.id && one.batch_id && one.batch_id === move.batch_id,
     )

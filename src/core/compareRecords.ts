@@ -53,6 +53,6 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  */
 export function isReducedBy(sent: number[], before: number[], now: number[]) {
   const differences = sent.map((value, index) => F2F(before[index] - now[index] - value, 2))
-  if (differences.some((rest) => rest < 0)) return false
+  if (differences.some((difference) => difference < 0)) return false
   return differences.every((difference) => !difference) || 'unsure'
 }

@@ -3,7 +3,7 @@ import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
 import { command, positionalMethod, shapes } from './methodBuilders'
 
-/** Methods for people without a sign-in travel in a smaller envelope, without token or device. */
+/** Methods for users without a sign-in. Their requests contain neither a token nor the device. */
 const methodWithoutSignIn = shapes(async <Result>(method: string, data: unknown) =>
   checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
 ).positional

@@ -15,7 +15,7 @@ import type { Basic, BasicListOptions } from './contract'
 
 const requestBasicList = recordMethod('getBasicList')
 
-/** Records of one basic type; card types come with a flag for each of their rights. */
+/** Loads records of one basic type. Card types get a flag for each of their rights. */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))
   if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(addRightFlags)
@@ -39,7 +39,7 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** The classes of one basic type. */
+/** Loads the classes of one basic type. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 
@@ -51,7 +51,7 @@ export async function getListPlug(actionid: number) {
 }
 
 const requestBasic = recordMethod('searchBasic')
-/** The record that a code, name, barcode or id belongs to. */
+/** Finds a record by its code, name, barcode or id, depending on `searchtype`. */
 export const searchBasic = (
   basictype: number,
   searchtype: number,

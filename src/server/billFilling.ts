@@ -13,10 +13,10 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
-/** A bill or a row of one: whatever ids it has are looked up in the caches of basic records. */
+/** A bill or a row of one. Its ids refer to basic records, which come from the caches. */
 type RecordWithIds = Record<string, unknown>
 
-/** The records that stand beside the ids of a bill's header. */
+/** The records in a bill's header and their basic types. For example, `client` is the record with the id `client_id`. */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
@@ -31,7 +31,7 @@ export const headerRecordTypes: Record<string, number> = {
   express_account: KVS_BASICTYPE_ACCOUNT,
 }
 
-/** Rows carry whole wares and accounts, and the names of everything else. */
+/** Rows get the whole record of their ware and account, but only the names of all others, e.g. `stock_name`. */
 export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
@@ -51,12 +51,13 @@ const loadRecord = async (basictype: number, id: unknown) =>
 export const loadRecordName = async (basictype: number, id: unknown) =>
   S2S(((await lxapp.cache[basictype]?.getData(id)) as Basic | undefined)?.name)
 
-/** The records that a bill or row names, each with its basic type. */
+/** The ids in a bill or row, each with its field and basic type. */
 export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
   Object.entries(types)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))
 
+/** Adds the records of the ids in a bill's header. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
   const record = bill as RecordWithIds | undefined
   for (const { field, basictype, id } of record ? referencesIn(record, headerRecordTypes) : [])
@@ -71,6 +72,7 @@ export async function fillBillDetails<Row extends object>(
   return rows
 }
 
+/** Adds the records and names of the ids in a row. */
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
   const record = row as RecordWithIds | undefined
   if (!record) return
@@ -88,8 +90,8 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
 }
 
 /**
- * Brings the records that a bill names into the caches, several at a time: one after the other a long
- * bill would take many seconds on a weak network. What fails here is asked for again by the filling.
+ * Loads all records of some bills into the caches, several at the same time. One after the other, a long bill would take
+ * many seconds on a weak network. Failures are ignored: `fillBill` requests what is still missing.
  */
 export async function preloadRecords(...bills: ({ detail?: object[] } | undefined)[]) {
   const references = new Map<string, { basictype: number; id: unknown }>()

@@ -21,20 +21,20 @@ const records: Record<string, object> = {
     sku: [{ prop_value_id: '1,2', prop_value_name: '红/大' }],
   },
 }
-let asked: string[]
-let open: number
-let most: number
+let requestedKeys: string[]
+let running: number
+let maxRunning: number
 
 beforeEach(() => {
-  ;[asked, open, most] = [[], 0, 0]
+  ;[requestedKeys, running, maxRunning] = [[], 0, 0]
   const cache = (basictype: number) => ({
     renew: async () => {},
     async getData(id: unknown) {
       const key = `${basictype},${String(id)}`
-      asked.push(key)
-      most = Math.max(most, ++open)
+      requestedKeys.push(key)
+      maxRunning = Math.max(maxRunning, ++running)
       await Promise.resolve()
-      open--
+      running--
       return structuredClone(records[key] ?? {})
     },
   })
@@ -48,7 +48,7 @@ const load = (bill: object) => {
   return getBillEdit({ billtype: 15004, billid: 1 })
 }
 
-test('a loaded bill carries the records and names behind its ids', async () => {
+test('a loaded bill has the records and names of its ids', async () => {
   const { bill } = await load({
     client_id: 5,
     stock_out_id: 7,
@@ -71,20 +71,20 @@ test('a loaded bill carries the records and names behind its ids', async () => {
 test.each([
   ['nothing', undefined],
   ['no bill', { plug: {} }],
-  ['a bill that is not the one asked for', { bill: {}, plug: {} }],
-])('an answer with %s opens none', async (_, answer) => {
-  vi.mocked(call).mockResolvedValue(answer)
+  ['a bill without its id', { bill: {}, plug: {} }],
+])('a response with %s is an error', async (_, response) => {
+  vi.mocked(call).mockResolvedValue(response)
   await expect(getBillEdit({ billtype: 15004, billid: 1 })).rejects.toThrow('服务器繁忙')
 })
 
-test('what a long bill names is fetched ahead, each record once and six at a time', async () => {
-  const detail = Array.from({ length: 40 }, (_, place) => ({ ware_id: 100 + (place % 20) }))
+test('the records of a long bill are preloaded, each once and six at a time', async () => {
+  const detail = Array.from({ length: 40 }, (_, index) => ({ ware_id: 100 + (index % 20) }))
   await load({ detail })
-  expect(asked.slice(0, 20)).toEqual([...new Set(asked)])
-  expect(most).toBe(6)
+  expect(requestedKeys.slice(0, 20)).toEqual([...new Set(requestedKeys)])
+  expect(maxRunning).toBe(6)
 })
 
-test('batches name their places, and are asked of all stores unless one is given', async () => {
+test('batches get the names of store and supplier; store 0 requests those of all stores', async () => {
   vi.mocked(call).mockResolvedValue([{ stock_id: 7, position_id: 0, provider_id: 5 }])
   expect(await getStockWareBatch(9, '', 0, 3)).toMatchObject([
     { stock_name: '主仓库', provider_name: '福来便利店' },
@@ -97,7 +97,7 @@ test('batches name their places, and are asked of all stores unless one is given
   })
 })
 
-test('a bill to be settled has its date and time, or 0', async () => {
+test('the time of a bill to settle is a date, or 0', async () => {
   vi.mocked(call).mockResolvedValue({ detail: [{ createtime: 86400 }, { createtime: 0 }] })
   const { detail } = await getSettleList(15004, 0, 30, 5, 0, 0, '', '', 0, [])
   expect(detail).toEqual([{ createtime: new Date(86_400_000) }, { createtime: 0 }])

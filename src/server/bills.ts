@@ -8,14 +8,14 @@ import type { WareLocation } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** A bill to edit, with the records and names behind its ids; `billid` 0 gives a new one. */
+/** Loads a bill to edit, with the records and names of its ids. `billid` 0 creates a new one. */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = requireRecord(param.billid, result?.bill)
   const { checked, out = [] } = bill
   await Promise.all([
     preloadRecords(bill, { detail: checked }, ...out),
-    // What its partner pays and owes may have changed since the last bill.
+    // The partner's conditions and debts may have changed since the last bill.
     bill.client_id && lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([bill.client_id]),
   ])
   await fillBill(bill)
@@ -65,7 +65,7 @@ const requestBatches = positionalMethod(
   'stock_id',
   'position_id',
 )
-/** The batches of a ware, of all stores and positions unless one is given. */
+/** Loads the batches of a ware. Without a store or position, those of all stores and positions. */
 export async function getStockWareBatch(
   ware_id: number,
   prop_value_id: string,
@@ -96,6 +96,7 @@ export const getStockWareSerial = positionalMethod(
   'batch_id',
 )
 
+/** Adds readable names to the bills that `request` returns. */
 const withBillNames = <Param>(request: (param: Param) => Promise<{ detail?: object[] }>) =>
   async function list(param: Param) {
     const result = await request(param)
@@ -117,7 +118,7 @@ const requestSettleList = positionalMethod(
   'express',
   'billids',
 )
-/** The bills that can be settled, each with its date and time, or 0. */
+/** Loads the bills that can be settled. `createtime` becomes a date, or stays 0. */
 export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
   const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({

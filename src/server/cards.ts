@@ -3,7 +3,7 @@ import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestCards = recordMethod('getCardData')
-/** The member cards of a number or phone, or the one with an id; a bill takes only cards in use. */
+/** Finds member cards by number or phone, or one by its id. `checkstate` 1 finds only active cards. */
 export const getCardData = (
   searchstr: string,
   card_id?: number | null,
@@ -33,12 +33,12 @@ type LogName =
   | 'getCashCouponLogList'
   | 'getPreferCouponLogList'
 
-/** A log whose entries are named here. */
-const withEntryNames = (method: LogName, name: typeof getSaveLog) => {
+/** Creates the method for a log. `addNames` adds readable names to each entry. */
+const withEntryNames = (method: LogName, addNames: typeof getSaveLog) => {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
     const log = await request(param)
-    log?.detail?.forEach(name)
+    log?.detail?.forEach(addNames)
     return log
   }
 }

@@ -3,7 +3,7 @@ import { command, recordMethod, requireRecord } from './methodBuilders'
 
 const requestCheckEdit = recordMethod('getCheckEdit')
 
-/** A stock check to go on with, its goods ready for the screen; `billid` 0 gives a new one. */
+/** Loads a stock check, with its goods in the format that pages use. `billid` 0 creates a new one. */
 export async function getCheckEdit(param: Parameters<typeof requestCheckEdit>[0]) {
   const result = await requestCheckEdit(param)
   const { detail = [] } = requireRecord(param.billid, result?.bill)

@@ -7,35 +7,47 @@ import { plqDeleteClientLinker, plqIsMainClientLinker, plqSaveClientLinker } fro
 vi.mock('@/core/request', () => ({ call: vi.fn(), command: vi.fn() }))
 
 const address = (id: number | string, ismain = 0) => ({ id, linkman: 'A', ismain }) as ClientLinker
-const shown = () => lxapp.operator?.linker?.map(({ id, linkman, ismain }) => [id, linkman, ismain])
+const addressList = () =>
+  lxapp.operator?.linker?.map(({ id, linkman, ismain }) => [id, linkman, ismain])
 
 beforeEach(() => {
   vi.mocked(command).mockReset()
   lxapp.operator = { linker: [address(1, 1), address('12')] }
 })
 
-const save = (id: number | undefined, ismain: boolean, answer: number) => {
-  vi.mocked(command).mockResolvedValue(answer)
+const save = (id: number | undefined, ismain: boolean, savedId: number) => {
+  vi.mocked(command).mockResolvedValue(savedId)
   return plqSaveClientLinker(id, '', 'B', '139', '350102', '', '', '', '', ismain)
 }
 
 test.each([
-  ['a new one', () => save(0, false, 57), [1, 'A', 1], ['12', 'A', 0], [57, 'B', 0]],
-  ['a new default', () => save(undefined, true, 57), [1, 'A', 0], ['12', 'A', 0], [57, 'B', 1]],
+  ['a new address', () => save(0, false, 57), [1, 'A', 1], ['12', 'A', 0], [57, 'B', 0]],
   [
-    'a new one that a user check has brought before',
+    'a new default address',
+    () => save(undefined, true, 57),
+    [1, 'A', 0],
+    ['12', 'A', 0],
+    [57, 'B', 1],
+  ],
+  [
+    'a new address that a user check has already added',
     () => save(0, false, 12),
     [1, 'A', 1],
     [12, 'B', 0],
   ],
-  ['a known one', () => save(12, false, 12), [1, 'A', 1], [12, 'B', 0]],
-  ['the default, no longer', () => save(1, false, 1), [1, 'B', 0], ['12', 'A', 0]],
-  ['one that is not listed', () => save(9, false, 9), [1, 'A', 1], ['12', 'A', 0]],
-  ['another default', () => plqIsMainClientLinker(12), [1, 'A', 0], ['12', 'A', 1]],
-  ['one fewer', () => plqDeleteClientLinker(1), ['12', 'A', 0]],
-])('the addresses of the operator follow: %s', async (_, change, ...left) => {
+  ['a changed address', () => save(12, false, 12), [1, 'A', 1], [12, 'B', 0]],
+  [
+    'the default address, which no longer is the default',
+    () => save(1, false, 1),
+    [1, 'B', 0],
+    ['12', 'A', 0],
+  ],
+  ['an address that is not in the list', () => save(9, false, 9), [1, 'A', 1], ['12', 'A', 0]],
+  ['another default address', () => plqIsMainClientLinker(12), [1, 'A', 0], ['12', 'A', 1]],
+  ['a deleted address', () => plqDeleteClientLinker(1), ['12', 'A', 0]],
+])('the address list of the operator is updated after %s', async (_, change, ...expected) => {
   await change()
-  expect(shown()).toEqual(left)
+  expect(addressList()).toEqual(expected)
 })
 
 test.each([
@@ -43,29 +55,29 @@ test.each([
   ['made the default', () => plqIsMainClientLinker(12)],
   ['deleted', () => plqDeleteClientLinker(1)],
 ])(
-  'an address that is %s while another customer signs in leaves theirs alone',
+  'an address that is %s while another customer signs in does not change their list',
   async (_, change) => {
     const changing = change()
     lxapp.operator = { linker: [address(1, 1)] }
     await changing
-    expect(shown()).toEqual([[1, 'A', 1]])
+    expect(addressList()).toEqual([[1, 'A', 1]])
   },
 )
 
-test('a new address travels without an id; a refused one changes nothing', async () => {
+test('a new address is sent without an id; a refused command changes nothing', async () => {
   await save(0, false, 57)
   expect(vi.mocked(command).mock.calls[0][1]).toMatchObject({ id: undefined, linkman: 'B' })
 
-  const before = shown()
+  const before = addressList()
   vi.mocked(command).mockRejectedValue(new Error('x'))
   await expect(plqDeleteClientLinker(1)).rejects.toThrow()
-  expect(shown()).toEqual(before)
+  expect(addressList()).toEqual(before)
 })
 
-test('without a list, a first address begins one', async () => {
+test('the first address creates the list', async () => {
   lxapp.operator = {}
   await plqDeleteClientLinker(1)
-  expect(shown()).toBeUndefined()
+  expect(addressList()).toBeUndefined()
   await save(0, true, 5)
-  expect(shown()).toEqual([[5, 'B', 1]])
+  expect(addressList()).toEqual([[5, 'B', 1]])
 })

@@ -5,7 +5,8 @@ import type { ClientLinker, Operator } from '@/core/session'
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { PayOrder } from './contract'
 
-// Delivery addresses: what the server has taken over, the list of the operator who changed it follows
+// Delivery addresses. Each command also updates the address list of the operator who sent it. When the response arrives,
+// another user may be signed in, so `lxapp.operator` is read before the request.
 
 const hasId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
 
@@ -14,7 +15,7 @@ function markMainAddress(id: number, { linker = [] }: Operator = {}) {
 }
 
 const saveAddress = command.record('plqSaveClientLinker')
-/** Saves a delivery address, a new one where there is no id, and answers its id. */
+/** Saves a delivery address and returns its id. Without an id a new one is created. */
 export async function plqSaveClientLinker(
   id: number | undefined,
   company: string,
@@ -33,10 +34,10 @@ export async function plqSaveClientLinker(
   if (!operator) return saved
 
   const list = (operator.linker ??= [])
-  // A new one may have come with a user check before its answer.
-  const place = list.findIndex(hasId(saved))
+  // A user check may have added the new address already, before this response.
+  const index = list.findIndex(hasId(saved))
   const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
-  if (place >= 0) list.splice(place, 1, entry)
+  if (index >= 0) list.splice(index, 1, entry)
   else if (!id) list.push(entry)
   if (ismain) markMainAddress(saved, operator)
   return saved
@@ -54,8 +55,8 @@ export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
   const list = operator?.linker ?? []
-  const place = list.findIndex(hasId(id))
-  if (place >= 0) list.splice(place, 1)
+  const index = list.findIndex(hasId(id))
+  if (index >= 0) list.splice(index, 1)
 }
 
 export const getClientLinkerList = positionalMethod('getClientLinkerList', 'client_id')

@@ -2,11 +2,11 @@ import { getBillName } from '@/trade'
 import { S2F } from '@/core/comDriver'
 import type { Report, ReportRow } from './contract'
 
-/** One figure for each of another; 0 for each of nothing. */
+/** `part / whole`, or 0 if `whole` is 0. */
 export const divideOrZero = (part: unknown, whole: unknown) =>
   S2F(whole) ? S2F(part) / S2F(whole) : 0
 
-/** What is left after each row, from the balance that the page starts with. */
+/** Creates a function that adds the balance after each row (`leftsumto`). `change` returns the change by one row. */
 export const createBalanceFiller =
   (change: (row: ReportRow) => number) =>
   ({ init, detail = [] }: Report) => {
@@ -22,12 +22,12 @@ export function fillCustomerBalance(report: Report) {
 
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
-/** Sales leave the store and come with a minus; they are shown as they were sold. */
+/** Multiplies all figures of a row by `sign`. The server sends sales as negative figures, as the goods leave the store. */
 export function applySign(row: ReportRow, sign: 1 | -1) {
   for (const name of signedFields) row[name] = sign * S2F(row[name]) || 0
 }
 
-/** What was earned, and with the totals at hand the row's part of them in percent. */
+/** Adds the profit of a row and, if the totals are known, its share of them in percent. */
 export function addGain(row: ReportRow, foot?: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
   if (!foot) return

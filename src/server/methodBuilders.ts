@@ -1,24 +1,24 @@
 import { S2I } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
-import { call as ask, command as tell } from '@/core/request'
+import { call as sendQuery, command as sendCommand } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
-/** The values of some members of a record, in the order of their names. */
+/** The types of some fields of the data, in the order of their names. */
 type Values<Data, Names extends (keyof Data)[]> = {
-  [Place in keyof Names]: Data[Names[Place]]
+  [Index in keyof Names]: Data[Names[Index]]
 }
 
-/** The two ways in which a server method takes its data, over one kind of envelope. */
+/** Two ways to define a function for a server method. `send` makes the request. */
 export const shapes = (send: Send) => ({
-  /** The data is one record. */
+  /** The function takes the data of the request as one object. */
   record:
     <Name extends MethodName>(method: Name) =>
     (data: DataOf<Name>) =>
       send<ResultOf<Name>>(method, data),
 
-  /** The members of the data are given one by one. */
+  /** The function takes the named fields of the data as separate arguments. */
   positional:
     <Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
       method: Name,
@@ -27,23 +27,23 @@ export const shapes = (send: Send) => ({
     (...values: Values<DataOf<Name>, Names>) =>
       send<ResultOf<Name>>(
         method,
-        Object.fromEntries(names.map((name, place) => [name, values[place]])),
+        Object.fromEntries(names.map((name, index) => [name, values[index]])),
       ),
 })
 
-/** Methods that ask for something. */
-export const { record: recordMethod, positional: positionalMethod } = shapes(ask)
-/** Methods that change something on the server. */
-export const command = shapes(tell)
+/** Defines methods that only read. */
+export const { record: recordMethod, positional: positionalMethod } = shapes(sendQuery)
+/** Defines methods that change something on the server. */
+export const command = shapes(sendCommand)
 
 /**
- * Whether an answer lacks the record that was asked for under an id. It is no answer then: the screen would
- * take a stored record for a new one, and a save would put that in its place.
+ * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show
+ * an empty new record, and saving it would overwrite the stored one.
  */
 export const lacksRecord = (id: unknown, record?: object) =>
   !!S2I(id) && !S2I((record as { id?: unknown } | undefined)?.id)
 
-/** The record of an answer that must have one. */
+/** Returns the record of a response, or throws if the record is missing. */
 export function requireRecord<Record extends object>(id: unknown, record?: Record): Record {
   if (!record || lacksRecord(id, record)) throw new Error(UNREADABLE)
   return record

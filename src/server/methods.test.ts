@@ -6,60 +6,65 @@ vi.mock('@/core/request', () => ({
   call: vi.fn(),
   command: vi.fn(),
   request: vi.fn(),
-  checkResult: vi.fn((reply: { result: unknown }) => reply.result),
+  checkResult: vi.fn((response: { result: unknown }) => response.result),
 }))
 beforeEach(() => vi.resetAllMocks())
 
-/** What would travel: members without a value do not. */
+/** The data as it is sent: JSON drops fields without a value. */
 const sent = (data: unknown) => JSON.parse(JSON.stringify(data)) as unknown
 
 test.each([
   [
-    'members given one by one',
+    'arguments become fields of the data',
     () => server.deleteBasic(308, 7),
     'deleteBasic',
     { basictype: 308, basicid: 7 },
   ],
-  ['no members', () => server.getSystems(), 'getSystems', {}],
+  ['a method without arguments', () => server.getSystems(), 'getSystems', {}],
   [
-    'a default',
+    'the default of an argument',
     () => server.getPosPrintTemplate('mobile_print_15004'),
     'getSystem',
     { name: 'mobile_print_15004', tenant_operator_id: 0 },
   ],
   [
-    'a class list',
+    'the classes of a basic type',
     () => server.getTreeData(308),
     'getBasicList',
     { subtype: 308, basictype: 1001, type: 1 },
   ],
   [
-    'a search within a store',
+    'a search in one store',
     () => server.searchBasic(308, 2, '690', { stock_id: 3 }),
     'searchBasic',
     { stock_id: 3, basictype: 308, searchtype: 2, searchstr: '690' },
   ],
-  ['SKUs of all stores', () => server.getWareSkuList(5, 0, 0), 'getWareSkuList', { ware_id: 5 }],
   [
-    'a price in no store',
+    'SKUs of all stores: store 0 is not sent',
+    () => server.getWareSkuList(5, 0, 0),
+    'getWareSkuList',
+    { ware_id: 5 },
+  ],
+  [
+    'a price without a store: store 0 is sent',
     () => server.getWarePriceData(5, '', 0, 0, 0),
     'getWarePriceData',
     { ware_id: 5, prop_value_id: '', unitno: 0, stock_id: 0, position_id: 0 },
   ],
   [
-    'a price, store left open',
+    'a price of any store: no store is sent',
     () => server.getWarePriceData(5, '', 0),
     'getWarePriceData',
     { ware_id: 5, prop_value_id: '', unitno: 0 },
   ],
   [
-    'a card, whatever its state',
+    'a card in any state',
     () => server.getCardData('', 7),
     'getCardData',
     { card_id: 7, searchstr: '', checkstate: 0 },
   ],
   [
-    'a payment on a page of its own',
+    'a payment on a separate page',
     () => server.kvsPayOrder({ type: 0, billid: 5, sumto: 9.5 }),
     'kvsPayOrder',
     { mode: 3, type: 0, billid: 5, sumto: 9.5 },
@@ -71,19 +76,19 @@ test.each([
     { billid: 5, detail: [], express_id: 0, express_no: '' },
   ],
   [
-    'a kind of bill that wins over the one in the record',
+    'the argument replaces the same field of the record',
     () => server.plqCenterGetBillList(10001, { basictype: 3, pageid: 1 }),
     'plqCenterGetBillList',
     { basictype: 10001, pageid: 1 },
   ],
-])('%s', async (_, ask, method, data) => {
-  await ask()
-  const [name, record] = [call, command].flatMap((way) => vi.mocked(way).mock.calls)[0]
+])('%s', async (_, callMethod, method, data) => {
+  await callMethod()
+  const [name, record] = [call, command].flatMap((mock) => vi.mocked(mock).mock.calls)[0]
   expect(name).toBe(method)
   expect(sent(record)).toEqual(data)
 })
 
-test('who has no sign-in sends none', async () => {
+test('methods for users without a sign-in send no token', async () => {
   vi.mocked(request).mockResolvedValue({})
   await server.tenantOperatorCheck('13800138000', '1234')
   expect(vi.mocked(request).mock.calls[0][1]).toEqual({
@@ -98,14 +103,14 @@ test.each([
   [2014, [7, 8], ['rightgroompoint', 'rightconsumegroompoint']],
   [2014, [9, 10], []],
   [308, [1], []],
-])('records of type %i with the rights %j carry the flags %j', async (type, rights, flags) => {
+])('records of type %i with the rights %j get the flags %j', async (type, rights, flags) => {
   const record = { id: 1, name: '金卡', right: rights.map((righttype) => ({ righttype })) }
   vi.mocked(call).mockResolvedValue({ detail: [{ ...record }], foot: {} })
   const { detail } = await server.getBasicList(type, 0)
   expect(detail).toEqual([{ ...record, ...Object.fromEntries(flags.map((flag) => [flag, true])) }])
 })
 
-test('entries of a log say who did what; a log without entries stays as it is', async () => {
+test('log entries get readable names; a log without entries stays unchanged', async () => {
   const entry = { creatortype: 1, actiontype: 18, point: -300 }
   vi.mocked(call)
     .mockResolvedValueOnce({ detail: [{ ...entry }] })
@@ -118,7 +123,7 @@ test('entries of a log say who did what; a log without entries stays as it is', 
   expect(await server.getCardPointChangeList({})).toEqual({})
 })
 
-test('classes come in the order of their tree', async () => {
+test('classes are sorted like their tree', async () => {
   const assign = [
     { id: 2, parent_id: 1 },
     { id: 1, parent_id: 0 },

@@ -1,7 +1,7 @@
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { OrderSendDetail } from './contract'
 
-// The shop's side
+// Used by the staff of the shop
 
 const sendOrderGoods = command.positional(
   'plqCenterOrderSend',
@@ -11,7 +11,7 @@ const sendOrderGoods = command.positional(
   'express_no',
   'memo',
 )
-/** Ships rows of an order, with a carrier where there is one, and answers the id of the delivery. */
+/** Ships rows of an order and returns the id of the delivery. `express_id` is the carrier, 0 for none. */
 export const plqCenterOrderSend = (
   billid: number,
   detail: OrderSendDetail[],
@@ -38,7 +38,7 @@ export const plqCenterGetBillList = (basictype: number, param: object = {}) =>
 export const plqGetStoreList = positionalMethod('plqGetStoreList', 'tenant_id', 'tenant_app_id')
 export const plqGetOrderPayList = recordMethod('plqGetOrderPayList')
 
-// The customer's side
+// Used by the customers
 
 export const plqClientSaveOrder = command.record('plqClientSaveOrder')
 export const plqClientSaveGather = command.record('plqClientSaveGather')

@@ -10,11 +10,11 @@ beforeEach(() => vi.mocked(call).mockReset())
 
 async function adjusted(servermethod: string, data: object) {
   vi.mocked(call).mockResolvedValue({ components: { c1: { servermethod, data } } })
-  const reply = await getPageData({ pageid: 0, components: {} })
-  return reply.components.c1.data
+  const response = await getPageData({ pageid: 0, components: {} })
+  return response.components.c1.data
 }
 
-test('sales are shown as they were sold, with their shares', async () => {
+test('sales get positive figures and their share of the total', async () => {
   const row = { quantity: -3, sumto: -30, discountsumto: -27, costsumto: -18 }
   const foot = { discountsumto: -108, costsumto: -72 }
   expect(await adjusted('salelist', { list: { detail: [row], foot } })).toMatchObject({
@@ -38,14 +38,14 @@ test('sales are shown as they were sold, with their shares', async () => {
   })
 })
 
-test('purchases keep their sign, and a list without totals has no shares', async () => {
+test('purchases keep their sign, and shares are 0 without totals', async () => {
   const row = { quantity: -3, discountsumto: -27, costsumto: -18 }
   expect(await adjusted('buylist', { list: { detail: [row] } })).toMatchObject({
     list: { detail: [{ quantity: -3, gainsumto: -9, gainsumtoper: 0 }], foot: {} },
   })
 })
 
-test('stock is rounded and valued', async () => {
+test('stock totals are rounded, and rows get a price', async () => {
   const detail = [
     { quantity: 2, sumto: 5, ware: { retailprice: '1.5' } },
     { quantity: 3, sumto: 0, ware: { retailprice: 2 } },
@@ -61,7 +61,7 @@ test('stock is rounded and valued', async () => {
   })
 })
 
-test('names of sources in any case; unknown ones stay as they came', async () => {
+test('the case of a source name does not matter; data of unknown sources stays unchanged', async () => {
   const list = { detail: [{ billtype: 16001, billstate: 1002 }] }
   expect(await adjusted('checkList', { list })).toMatchObject({
     list: { detail: [{ billstatename: '已审核' }] },
@@ -69,7 +69,7 @@ test('names of sources in any case; unknown ones stay as they came', async () =>
   expect(await adjusted('constructor', { quantity: 1 })).toEqual({ quantity: 1 })
 })
 
-test('goods get their first picture, classes their order', async () => {
+test('goods get their first picture, and classes are sorted like their tree', async () => {
   const classes = [
     { id: 1, parent_id: 0 },
     { id: 3, parent_id: 0 },
@@ -90,10 +90,10 @@ test.each([
   ['no record', 'basicedit', { basicid: 5 }, { basic: {} }, false],
   ['nothing', 'bill', { billid: 5 }, null, false],
   ['no order to pay', 'orderpayaction', { billid: 5 }, {}, false],
-  ['its record', 'basicedit', { basicid: 5 }, { basic: { id: 5 } }, true],
+  ['the requested record', 'basicedit', { basicid: 5 }, { basic: { id: 5 } }, true],
   ['a new record', 'basicedit', { basicid: 0 }, { basic: {} }, true],
-])('a source that answers with %s', async (_, servermethod, asked, data, answered) => {
+])('a source that returns %s', async (_, servermethod, param, data, isAccepted) => {
   vi.mocked(call).mockResolvedValue({ components: { c1: { servermethod, data } } })
-  const request = { pageid: 0, components: { c1: { servermethod, ...asked } } }
-  expect('c1' in (await getPageData(request)).components).toBe(answered)
+  const request = { pageid: 0, components: { c1: { servermethod, ...param } } }
+  expect('c1' in (await getPageData(request)).components).toBe(isAccepted)
 })

@@ -16,7 +16,7 @@ import { addGain, fillCustomerBalance, divideOrZero, applySign } from './figures
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
 
-/** What the adjustments find of a source's data; any part may be missing. */
+/** The parts of a source's data that are adjusted here. Each may be missing. */
 interface SourceData extends Row {
   class?: ClassRow[]
   list?: Report
@@ -25,32 +25,35 @@ interface SourceData extends Row {
 
 const requestPageData = recordMethod('getPageData')
 
-/** Loads all data sources of a page and brings their answers into the form that screens read. */
+/** Loads all data sources of a page in one request and adjusts their data for the components. */
 export async function getPageData(request: PageDataRequest) {
-  const reply = await requestPageData(request)
-  for (const [id, entry] of Object.entries(reply?.components ?? {})) {
+  const response = await requestPageData(request)
+  for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
     const missing = Object.hasOwn(missingRecordChecks, source) && missingRecordChecks[source]
-    if (missing && missing(request.components[id] ?? {}, data ?? {})) delete reply.components[id]
+    if (missing && missing(request.components[id] ?? {}, data ?? {})) delete response.components[id]
     else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
   }
-  return reply
+  return response
 }
 
-/** Asks one data source for something that no screen shows. */
+/** Loads a single data source, e.g. to look something up that no component shows. */
 export async function askSource<Name extends keyof Sources>(
   servermethod: Name,
   param: Sources[Name]['param'],
 ): Promise<Sources[Name]['data']> {
-  const reply = await getPageData({ pageid: 0, components: { asked: { servermethod, ...param } } })
-  const data = reply?.components?.asked?.data
+  const response = await getPageData({
+    pageid: 0,
+    components: { asked: { servermethod, ...param } },
+  })
+  const data = response?.components?.asked?.data
   if (!data) throw new Error(UNREADABLE)
   return data as Sources[Name]['data']
 }
 
-/** Sources that are asked for one record, and whether their answer lacks it. */
-const missingRecordChecks: Record<string, (asked: Row, data: SourceData) => boolean> = {
+/** Sources that return one record, each with a check whether it is missing. Such a response counts as a failure. */
+const missingRecordChecks: Record<string, (param: Row, data: SourceData) => boolean> = {
   basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
   wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
   bill: ({ billid }, bill) => lacksRecord(billid, bill),

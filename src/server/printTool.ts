@@ -5,15 +5,15 @@ import { withTimeout } from '@/core/platform/timeout'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 
-/** A printer that is switched off gives no answer at all. */
+/** A printer that is switched off never responds. */
 const PRINT_TOOL_TIMEOUT = 15_000
 
-/** What stands in an address must not lead to another port or page. */
+/** Whether the text is only a host name, without a port or path. */
 const isHost = (address: string) => !/[\s/\\?#@:]/.test(address)
 
 /**
- * Hands a task to the print tool on the shop's network. It answers in the server's form, but its answers
- * have no say over jobs and sign-ins there.
+ * Sends a task to the print tool in the shop's network. Its responses have the same format as the server's. But an error
+ * code for an expired sign-in must not sign the user out here, so `checkResult` is not used.
  */
 export async function runTool(
   type: number,

@@ -7,18 +7,18 @@ vi.mock('@/core/request', () => ({ call: vi.fn(), command: vi.fn() }))
 beforeEach(() => vi.mocked(call).mockReset())
 
 type Case = [
-  what: string,
+  title: string,
   method: keyof typeof server,
   param: ReportParam,
-  answer: Report,
-  shown: Report,
+  response: Report,
+  expected: Report,
 ]
 
 const asServer = server as unknown as Record<string, (param: ReportParam) => Promise<Report>>
 
 test.each<Case>([
   [
-    'stock has a price of one piece',
+    'stock rows get a price per piece',
     'getStockWare',
     {},
     {
@@ -30,35 +30,35 @@ test.each<Case>([
     { detail: [{ quantity: 3, unitquantity: '3.00瓶', price: 3.33 }, { price: 0 }] },
   ],
   [
-    'stock to be counted comes uncounted',
+    'stock to count has no counted quantity yet',
     'getStockCheck',
     {},
     { detail: [{ quantity: 3, sumto: 9, check_quantity: 7, check_detail: [1] }] },
     { detail: [{ price: 3, check_quantity: '', check_detail: [] }] },
   ],
   [
-    'two stores: rounded one by one, a missing column counts nothing',
+    'totals of two stores: each value is rounded, a missing one is 0',
     'getStockDist',
     { stock_ids: [1, 2] },
     { detail: [{ quantity0: 1.5, sumto0: 10, quantity1: 2.254 }] },
     { detail: [{ quantity: 3.75, sumto: 10 }] },
   ],
   [
-    'without stores to add up the totals stay as they came',
+    'without a list of stores the totals stay unchanged',
     'getStockDist',
     {},
     { detail: [{ quantity: 4 }] },
     { detail: [{ quantity: 4 }] },
   ],
   [
-    'what came in and went out of a store',
+    'stock changes of a store are added up',
     'getChangeDist',
     { stock_ids: [1] },
     { detail: [{ initq0: 5, inits0: 50, inq0: 2, outs0: 7.004, nowq0: 6 }] },
     { detail: [{ initq: 5, inits: 50, inq: 2, ins: 0, outs: 7, nowq: 6 }] },
   ],
   [
-    'a stock ledger goes on from the page before',
+    'the balance of stock continues from the previous page',
     'getStockWareDetail',
     {},
     {
@@ -76,28 +76,28 @@ test.each<Case>([
     },
   ],
   [
-    'an account in goods starts from its opening',
+    'the balance of an account in goods starts with its opening values',
     'getAccountDetail',
     {},
     { init: { quantity: 1, sumto: 2 }, detail: [{ quantity: 1, costsumto: 2 }] },
     { detail: [{ leftquantity: 2, leftsumto: 4, leftprice: 2 }] },
   ],
   [
-    'a money ledger, from nothing',
+    'the balance of an account starts at 0 without an opening value',
     'getClientAccountDetail',
     {},
     { detail: [{ sumto: 5 }, { sumto: '-7.5' }] },
     { detail: [{ leftsumto: 5 }, { leftsumto: -2.5 }] },
   ],
   [
-    "a customer's account, from a balance sent as text",
+    "the balance of a customer's account may start with a number sent as text",
     'customerVerify',
     {},
     { init: { pagesumto: '100.50' }, detail: [{ billtype: 15004, addsumto: 50, decsumto: 20 }] },
     { detail: [{ leftsumto: 130.5, billtypename: '销售单' }] },
   ],
   [
-    'account totals are those of the rows',
+    'totals of accounts are added up from the rows',
     'getAccountDataList',
     {},
     {
@@ -110,7 +110,7 @@ test.each<Case>([
     { foot: { initsumto: 10, addsumto: 7, decsumto: 3, balancesumto: 14 } },
   ],
   [
-    'of orders only the returns are taken off',
+    'in orders only returns are negative',
     'getManageDetail',
     { querytype: 'order' },
     {
@@ -123,7 +123,7 @@ test.each<Case>([
     { detail: [{ quantity: -4 }, { quantity: 4, discountprice: 2.5 }], foot: { quantity: 4 } },
   ],
   [
-    'sales by goods: as they were sold, with prices, gain and shares',
+    'sales by goods get positive figures, prices, profit and shares',
     'getManageList',
     { querytype: 'sale', basictype: 308 },
     {
@@ -150,8 +150,8 @@ test.each<Case>([
       foot: { gainsumto: 120 },
     },
   ],
-])('%s', async (_, method, param, answer, shown) => {
-  vi.mocked(call).mockResolvedValue(answer)
-  expect(await asServer[method](param)).toMatchObject(shown)
+])('%s', async (_, method, param, response, expected) => {
+  vi.mocked(call).mockResolvedValue(response)
+  expect(await asServer[method](param)).toMatchObject(expected)
   expect(call).toHaveBeenCalledWith(method, param)
 })

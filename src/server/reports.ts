@@ -17,14 +17,14 @@ import {
   applySign,
 } from './figures'
 
-/** A report whose figures are completed here. */
+/** Creates the method for a report. `complete` adds the figures that the server does not send. */
 const completedReport = (
   method: keyof ReportMethods,
   complete: (report: Report, param: ReportParam) => void,
 ) => {
-  const ask = recordMethod(method)
+  const request = recordMethod(method)
   return async (param: ReportParam) => {
-    const report = await ask(param)
+    const report = await request(param)
     complete(report, param)
     return report
   }
@@ -42,12 +42,12 @@ function addStockPrice(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Adds up the numbered columns of each row, one for each store or position asked for. */
+/** Adds up the columns of each row for the single stores or positions: `quantity0`, `quantity1` and so on give `quantity`. */
 const sumColumns =
   (ids: 'stock_ids' | 'position_ids', quantities: string[], sums: string[]) =>
   ({ detail = [] }: Report, { [ids]: columns }: ReportParam) => {
     const total = (row: ReportRow, name: string, decimals: number) =>
-      columns!.reduce((sum, _, place) => sum + F2F(row[name + place], decimals), 0)
+      columns!.reduce((sum, _, index) => sum + F2F(row[name + index], decimals), 0)
     for (const row of columns ? detail : []) {
       for (const name of quantities) row[name] = total(row, name, DECIMAL_QUANTITY)
       for (const name of sums) row[name] = total(row, name, DECIMAL_SUMTO)
@@ -71,13 +71,13 @@ export const getPositionDist = completedReport(
   'getPositionDist',
   sumColumns('position_ids', ['quantity'], ['sumto']),
 )
-/** What was there, came in, went out and is there now. */
+/** Opening stock, goods in, goods out and present stock, each as quantity and sum. */
 export const getChangeDist = completedReport(
   'getChangeDist',
   sumColumns('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
-// Ledgers: what is left after each row
+// Accounts, with the balance after each row
 
 const fillAccountBalance = createBalanceFiller(({ sumto }) => S2F(sumto))
 

@@ -16,14 +16,18 @@ vi.mock('@/core/settings', async (original) => ({
 }))
 
 test.each([
-  ['opened for no account', '?app_id=101', '?app_id=101&wx_app_id=wx1'],
+  ['the address names no account', '?app_id=101', '?app_id=101&wx_app_id=wx1'],
   [
-    "with another's code",
+    'the address has a used code',
     '?app_id=101&wx_app_id=wx1&code=c&state=s#top',
     '?app_id=101&wx_app_id=wx1',
   ],
-  ['without a way to WeChat', '?app_id=101&wx_app_id=wx1', '?app_id=101&wx_app_id=wx1'],
-])('where a page can learn who is there: %s', (_, address, expected) => {
+  [
+    'the address already names the account',
+    '?app_id=101&wx_app_id=wx1',
+    '?app_id=101&wx_app_id=wx1',
+  ],
+])('the address that identifies the user: %s', (_, address, expected) => {
   lxapp.system = { wx_app_id: 'wx1' }
   const [search] = address.split('#')
   vi.stubGlobal('location', { search, href: address })
@@ -34,7 +38,7 @@ test.each([
 test.each([
   ["this phone's identity", 'me', undefined],
   ["another person's identity", 'you', 'https://client.example/?wx_app_id=wx1'],
-])('where a page can learn who is there, for an operator with %s', (_, wx_open_id, expected) => {
+])('the address that identifies the user, for an operator with %s', (_, wx_open_id, expected) => {
   lxapp.system = { wx_app_id: 'wx1' }
   lxapp.operator = { wx_open_id }
   setCookie('wx1_open_id', 'me')
@@ -43,7 +47,7 @@ test.each([
   vi.unstubAllGlobals()
 })
 
-test("a page that has not opened anew for its company's account stays for good", async () => {
+test('the client reloads for the WeChat account of the company only once', async () => {
   lxapp.system = { wx_app_id: 'wx1' }
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
   await reopenForWeChatAccount()

@@ -21,7 +21,7 @@ export const setCart = (id: string, cart: StoredCart) =>
 
 const wxThirdBand = command.record('wxThirdBand')
 
-/** This page's address for the company's own WeChat account, where it was opened for none. */
+/** The present address with the company's own WeChat account added, unless it names an account already. */
 function addressForWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
   if (!isWXWeb() || !companyAccount || urlParam().wx_app_id) return
@@ -31,8 +31,8 @@ function addressForWeChatAccount() {
 let hasReopened = false
 
 /**
- * Opens the page anew for the company's own WeChat account where it was opened for none. What has failed once is not tried
- * again: by then somebody may have typed something.
+ * Reloads the client with the company's own WeChat account in its address, if there is none yet. This happens only once:
+ * if it fails, the user goes on working, and a later reload could lose what they have typed.
  */
 export async function reopenForWeChatAccount() {
   const address = addressForWeChatAccount()
@@ -41,24 +41,25 @@ export async function reopenForWeChatAccount() {
   await leaveFor(address)
 }
 
-/** The WeChat identity that is kept on this device for an account; '' if it is not known. */
+/** The WeChat identity stored on this device for a WeChat account; empty if unknown. */
 const openIdHere = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * Where the page can learn who is there when it has not: it may have been opened for no account, without a way to
- * WeChat's authorisation, or with the code of a forwarded address, which is another's or used up.
+ * The address to reload if the client does not know the user's WeChat identity yet. The present address may lack the
+ * company's WeChat account, or contain an authorisation code that is used up or, in a forwarded link, belongs to someone
+ * else. Returns undefined if reloading would not help.
  */
 export function addressToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = openIdHere(wx_app_id || lxapp.system?.wx_app_id)
-  // The operator already has the identity of this device. Opening the page again would only bring the same one.
+  // The operator is linked to this identity already, so a reload would return the same one.
   if (open_id && open_id === lxapp.operator?.wx_open_id) return
   if (!wx_app_id) return addressForWeChatAccount()
   return location.href.replace(/&(code|state)=[^&#]*|#.*/g, '')
 }
 
-/** Binds the WeChat identity kept on this device to the signed-in operator, when theirs is another. */
+/** Links the WeChat identity stored on this device to the signed-in operator, unless it is linked already. */
 export async function bandWeiXin() {
   const { operator } = lxapp
   const { wx_app_id } = urlParam()

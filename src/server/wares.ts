@@ -3,14 +3,14 @@ import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestWare = recordMethod('getWareSelect')
-/** Who is not signed in says whose goods they look at. */
+/** Loads a ware. Without a sign-in the request has to name the company. */
 export const getWareSelect = (param: DataOf<'getWareSelect'>) =>
   requestWare(lxapp.isLogin ? param : { ...param, tenant_app_id: lxapp.tenant_app_id })
 export const getWareUnit = positionalMethod('getWareUnit', 'ware_id')
 export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_ids')
 
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
-/** Of all stores and positions unless one is given. */
+/** Loads the SKUs of a ware. Without a store or position, those of all stores and positions. */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)
 

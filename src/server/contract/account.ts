@@ -1,12 +1,12 @@
 import type { Done, Method } from '@/core/protocol'
 
-/** Somebody on the way to a company; the token is for the registration alone. */
+/** A user who is registering. The token is valid for the registration only. */
 export interface Registrant {
   tenant_operator_id?: number
   token?: string
 }
 
-/** A company that a registrant founds; trade and region may be empty. */
+/** A company created at the registration. Trade and region may be empty. */
 interface NewCompany {
   token: string
   tenantname: string
@@ -18,7 +18,7 @@ interface NewCompany {
 
 export interface AccountMethods {
   sendSmsCode: Method<{ mobile: string }, Done>
-  /** Answers nobody for a number that is not registered. */
+  /** Returns an empty record if the number is not registered. */
   tenantOperatorCheck: Method<{ mobile: string; code: string }, Registrant>
   tenantOperatorReg: Method<
     { mobile: string; code: string; username: string; password: string },

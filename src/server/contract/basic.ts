@@ -1,7 +1,7 @@
 import type { Done, Method } from '@/core/protocol'
 import type { ClassRow, ListData, ListParam } from './pageData'
 
-/** A basic record; each kind adds fields of its own. */
+/** A basic record. Each basic type has further fields of its own. */
 export interface Basic {
   id: number
   name: string
@@ -19,7 +19,7 @@ export interface Basic {
 
 export interface SearchBasicParam {
   basictype: number
-  /** What `searchstr` is compared with. */
+  /** Which field `searchstr` is compared with. */
   searchtype: number
   searchstr: string | number
   [key: string]: unknown
@@ -35,7 +35,7 @@ export interface SearchBasicResult {
   prop_value_name?: string
 }
 
-/** What a list of records may be narrowed to, and which page of it. */
+/** Filters of a list of records, and the page to load. */
 export interface BasicListOptions {
   mode?: number
   subtype?: number
@@ -44,14 +44,14 @@ export interface BasicListOptions {
   pagesize?: number
 }
 
-/** What the record list sends to the source `basicList`, beside its paging keys. */
+/** The parameters of the source `basicList`, besides those of every paged list. */
 export interface BasicListParam {
   basictype: number
   subtype?: number
   accounttype?: number[]
-  /** Partners of these kinds only; 0 is every kind. */
+  /** Only partners of these kinds; 0 for all. */
   clienttype?: number | number[]
-  /** Positions of one store only. */
+  /** Only positions of this store. */
   stock_id?: number
   /** -1 for all. */
   isstop: number
@@ -59,36 +59,36 @@ export interface BasicListParam {
   tag_id: number
   brand_id: number
   parentid: number
-  /** 1 answers only what lies right under `parentid`. */
+  /** With 1, only records directly under `parentid`. */
   treemode: number
   select?: boolean
 }
 
-/** A record to edit, with what its form offers beside it. */
+/** A record to edit, with the lists and rules that its form needs. */
 export interface BasicEditData {
   basic: Omit<Basic, 'id' | 'name'> & { id?: number; name?: string }
   plug?: EditPlug
 }
 
 export interface EditPlug {
-  /** The classes of the edited class's type. */
+  /** The classes of the same type, if a class is edited. */
   assign?: Named[]
   tag?: Named[]
   client_kind?: (Named & { discount?: number })[]
   prop?: (Named & { props?: Named[] })[]
-  /** What base units are called. */
+  /** The usual names of base units. */
   unit?: string[]
-  /** How the company's special sale prices work. */
+  /** The kind of special sale prices that the company uses. */
   pricetype?: number
   minorder?: number
   handorder?: number
-  /** Where pictures go. */
+  /** Settings for the upload of pictures. */
   upload?: unknown
 }
 
 type Named = Pick<Basic, 'id' | 'name'>
 
-/** The data sources of the records' pages, where they are asked for something that no screen shows. */
+/** Data sources of the record pages that `askSource` can load. */
 export interface BasicSources {
   basicList: { param: Partial<BasicListParam> & ListParam; data: ListData<Basic> }
   basicEdit: {
@@ -97,7 +97,7 @@ export interface BasicSources {
   }
 }
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface BasicMethods {
   searchBasic: Method<SearchBasicParam, SearchBasicResult>
   getBasicList: Method<

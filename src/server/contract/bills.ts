@@ -5,22 +5,22 @@ import type { CheckListRow } from './checks'
 import type { OrderProgress } from './orders'
 import type { ListParam } from './pageData'
 
-/** Where a bill's goods are delivered. */
+/** The delivery address of a bill: the fields of an address, each with the prefix `receive`. */
 export type ReceiveAddress = Partial<
   Record<`receive${Exclude<keyof ClientLinker, 'id' | 'ismain'>}`, string>
 >
 
-/** The texts and figures that a bill and the packet which saves it have in common. */
+/** Fields of a bill that are the same when it is loaded and when it is saved. */
 export interface BillFields extends ReceiveAddress {
   number: string
-  /** Unix seconds, as all moments here; 0 for none. */
+  /** Unix time in seconds, like all times here; 0 for none. */
   createtime: number
   paydate?: number
   todate?: number
   memo?: string
   comment?: string
   summary?: string
-  /** Percentages that new goods rows take over. */
+  /** Default percentages of discount and tax for new rows. */
   defdiscount?: number
   deftax?: number
   chargesumto?: number
@@ -48,13 +48,13 @@ export interface BillFields extends ReceiveAddress {
   express_account_id?: number
 }
 
-/** The header of a bill. The client adds the records behind the ids. */
+/** The header of a bill. The client adds the records of the ids. */
 export interface BillHeader extends BillFields {
   id: number
   billtype: number
   billstate: number
   paystate?: number
-  /** How the customer has chosen to pay an order; 0 while they have not. */
+  /** The payment method that the customer chose for an order; 0 for none yet. */
   paymode?: number
   express_no?: string
   creator_id?: number
@@ -73,10 +73,10 @@ export interface BillHeader extends BillFields {
   card?: BillCard
 }
 
-/** A member card as bills know it. */
+/** A member card on a bill. */
 export interface BillCard {
   id: number
-  /** Its number. */
+  /** The card number. */
   name: string
   holdername?: string
   holdertel?: string
@@ -98,13 +98,13 @@ export interface BillCard {
   }
 }
 
-/** What the packet and the bill have in common of a goods row. */
+/** Fields of a goods row that are the same when the bill is loaded and when it is saved. */
 export interface WareFields {
   id: number
   order_detail_id?: number
   orientation: number
   ware_id: number
-  /** The ids of its SKU; empty for goods without. */
+  /** The SKU: ids of its property values. Empty for goods without SKUs. */
   prop_value_id: string
   /** 0 for the base unit. */
   unitno: number
@@ -140,7 +140,7 @@ export interface WareFields {
   memo?: string
 }
 
-/** A goods row of a saved bill; the client adds the ware and the names behind the ids. */
+/** A goods row of a saved bill. The client adds the ware and the names of the ids. */
 export interface WareDetail extends WareFields {
   ware?: Basic
   unitname?: string
@@ -167,12 +167,12 @@ export interface MoneyDetail {
 
 export type BillDetail = WareDetail | MoneyDetail
 
-/** What a receipt or payment settles of another bill. */
+/** How much of another bill a receipt or payment settles. */
 export interface SettleRow {
   settle_billtype?: number
   settle_bill_id?: number
   sumto: number
-  /** The row settles the freight. */
+  /** 1 if the row settles the freight. */
   express?: number
   billsumto?: number
   paysumto?: number
@@ -191,7 +191,7 @@ interface Voucher {
   enddate?: number
 }
 
-/** Cards and coupons that pay a part of the bill. */
+/** Stored-value cards and coupons that pay for a part of the bill. */
 export interface VoucherUses {
   save: { save: Voucher; sumto: number }[]
   cash_coupon: { cash_coupon: Voucher; sumto: number }[]
@@ -203,7 +203,7 @@ export interface BillRecord extends BillHeader, Partial<VoucherUses>, OrderProgr
   settle?: SettleRow[]
 }
 
-/** What editing needs beside the bill: the moment, rules for retail sums, and the company's accounts. */
+/** Further data for editing a bill: the server's time, rounding rules for retail, and the company's accounts. */
 export interface BillPlug {
   now?: number
   retail_decimal_mode?: number
@@ -221,9 +221,9 @@ export interface BillEdit {
   plug: BillPlug
 }
 
-/** A bill on its way to the server. References without a choice are absent. */
+/** A bill as it is sent to be saved. Ids without a value are left out. */
 export interface BillPacket extends BillFields {
-  /** 0 creates the bill. */
+  /** 0 creates a new bill. */
   billid: number
   billstate: number
   billtype: number
@@ -236,7 +236,7 @@ export interface BillPacket extends BillFields {
   settle: SettleRow[]
 }
 
-/** One store, position and batch of a ware. */
+/** A ware in a certain store, position and batch. */
 export interface WareLocation {
   ware_id: number
   prop_value_id: string
@@ -259,18 +259,18 @@ export interface BatchRow {
   stock_name?: string
   position_id?: number
   position_name?: string
-  /** What is in stock of it, in base units. */
+  /** The stock of this batch, in base units. */
   quantity?: number
 }
 
-/** What the bill list asks its source `billList` for; 0 stands for any. */
+/** The filters of the source `billList`; 0 for any. */
 export interface BillListParam {
   billtype?: number | string
-  /** Wins over `billtype` once one has been picked. */
+  /** Replaces `billtype` if it is not empty. */
   billtypes?: number[]
   billstates?: number[]
   paystates?: number[]
-  /** Orders for which the customer has chosen how to pay (1), or has not (2). */
+  /** Orders with a payment method chosen by the customer (1), or without one (2). */
   payselect?: number | ''
   startdate?: number
   enddate?: number
@@ -283,7 +283,7 @@ export interface BillListParam {
   position_id?: number
 }
 
-/** A bill in a list, with the names behind its ids. */
+/** A bill in a list, with the names of its ids and codes. */
 export interface BillRow extends BillHeader {
   client_name: string
   person_name: string
@@ -291,11 +291,11 @@ export interface BillRow extends BillHeader {
   paystatename: string
 }
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface BillMethods {
-  /** `billid` 0 asks for a new bill, with its number. */
+  /** `billid` 0 returns a new bill that already has its number. */
   getBillEdit: Method<{ billtype: number; billid: number; simplemode?: number }, BillEdit>
-  /** Answers the id of the bill. */
+  /** Returns the id of the bill. */
   kvsaSaveBill: Method<BillPacket, number | string>
   kvsaChangeBillState: Method<{ id: number; billstate: number }, Done>
   kvsaDeleteBill: Method<{ id: number }, Done>

@@ -1,12 +1,12 @@
 import type { Done, Method } from '@/core/protocol'
 import type { BillCard } from './bills'
 
-/** A card with money on it. */
+/** A card that holds an amount of money. */
 export interface StoredValueCard {
   id: number
-  /** Its number. */
+  /** The card number. */
   name: string
-  /** Who holds it. */
+  /** The name of the holder. */
   username: string
   sumto: number
   createtime: number
@@ -14,10 +14,10 @@ export interface StoredValueCard {
   state: number
 }
 
-/** Worth an amount of money, once. */
+/** A coupon worth a fixed amount of money, used as a whole. */
 export interface CashCoupon {
   id: number
-  /** Its number. */
+  /** The coupon number. */
   name: string
   sumto: number
   createtime: number
@@ -25,39 +25,39 @@ export interface CashCoupon {
   state: number
 }
 
-/** Coupons of one kind: an amount off a purchase that is large enough. */
+/** A type of discount coupon: takes an amount off purchases from a minimum sum on. */
 export interface PreferCouponType {
   id: number
   name: string
   decsumto: number
-  /** The purchase that it takes; 0 for any. */
+  /** The minimum purchase; 0 for any. */
   limitsumto: number
   startdate: number
   enddate: number
-  /** `PREFER_COUPON_TYPE_STATE_*`, or 3 when all have been given out. */
+  /** One of `PREFER_COUPON_TYPE_STATE_*`. */
   state: number
-  /** A set of ways to come by one; customers may claim it themselves where the bit of value 2 is set. */
+  /** Bits for the ways to get a coupon. With 2 set, customers can claim it themselves. */
   receivemode: number
-  /** How many who asks has claimed, and how many one may claim. */
+  /** How many coupons the current customer has claimed, and the maximum per customer. */
   getcount: number
   maxget: number
-  /** Who asks may claim no further one. */
+  /** 1 if the current customer cannot claim another one. */
   getover: number
 }
 
-/** A coupon that a customer holds. */
+/** A discount coupon of a customer. */
 export interface PreferCoupon {
   id: number
   number: string
   prefer_coupon_type: PreferCouponType
 }
 
-/** Money for a card, or for a customer's own stored value. */
+/** A top-up of a card, or of a customer's own balance. */
 export interface CardRechargeRequest {
   tenant_id: number
   tenant_app_id: number
   accounttype: number
-  /** What is credited, and what that costs by the tiers of the card type. */
+  /** The credited amount, and its price according to the tiers of the card type. */
   billsumto: number
   paysumto: number
 }
@@ -66,7 +66,7 @@ interface Log<Row = Record<string, unknown>> {
   detail?: Row[]
 }
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface CardMethods {
   getCardData: Method<
     { card_id?: number | null; searchstr: string; name?: string | null; checkstate: number },
@@ -76,14 +76,14 @@ export interface CardMethods {
   getCashCouponData: Method<{ cash_coupon_id?: number; searchstr: string }, CashCoupon[]>
   getPreferCouponData: Method<{ prefer_coupon_id?: number; searchstr: string }, PreferCoupon[]>
 
-  /** Without a sign-in `tenant_app_id` names the company. */
+  /** Without a sign-in, `tenant_app_id` has to name the company. */
   plqGetPreferTypeList: Method<
     { state: number; tenant_app_id?: number },
     { detail: PreferCouponType[] }
   >
   webGetPreferCoupon: Method<{ prefer_coupon_type_id: number }, Done>
 
-  /** Each answers the id of the bill to pay. */
+  /** Both top-ups return the id of the bill to pay. */
   cardSaveRecharge: Method<CardRechargeRequest & { client_id: number }, number>
   cardSaveCardRecharge: Method<CardRechargeRequest & { card_id: number }, number>
 

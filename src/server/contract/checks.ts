@@ -3,16 +3,16 @@ import type { Stamp } from '@/core/comDriver'
 import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
-/** What counted goods are told apart by. No position stands for the store itself. */
+/** Identifies a row of a stock check. `position_id` 0 means the store itself. */
 export interface CheckRowKey {
   ware_id: number
-  /** Empty for goods without SKU. */
+  /** Empty for goods without SKUs. */
   prop_value_id: string
   stock_id: number
   position_id: number
 }
 
-/** A batch as the books have it, or as it was counted. What was never entered is absent. */
+/** A batch, either as recorded in the books or as counted. Fields that were never entered are missing. */
 export interface CheckBatch {
   blocknumber?: string
   productdate?: Stamp
@@ -22,7 +22,7 @@ export interface CheckBatch {
   quantity?: number | string
 }
 
-/** So much was counted of some goods at a place, and so much should be there. */
+/** The counted quantity of a ware in one place, with `stock_quantity` and `stock_batch` from the books. */
 export interface CheckRow extends CheckRowKey {
   ware: Ware
   prop_value_name: string
@@ -30,14 +30,14 @@ export interface CheckRow extends CheckRowKey {
   position_name: string
   stock_quantity: number
   stock_batch: CheckBatch[]
-  /** A number, or the text in which it was typed. */
+  /** The counted quantity, possibly as the typed text. */
   quantity: number | string
   batch: CheckBatch[]
 }
 
-/** A stock check. Fields that only the server knows go back to it as they came. */
+/** A stock check. Fields that the client does not know are sent back unchanged. */
 export interface CheckBill {
-  /** 0 until the check is first saved. */
+  /** 0 until the check is saved. */
   id: number
   number: string
   billtype: number
@@ -48,7 +48,7 @@ export interface CheckBill {
   detail?: CheckRow[]
 }
 
-/** The packet that creates a check, or replaces it when it has a `billid`. */
+/** A check as it is sent to be saved. `billid` 0 creates a new one. */
 export interface CheckPacket extends CheckBill {
   billid: number
   createtime: Stamp
@@ -56,7 +56,7 @@ export interface CheckPacket extends CheckBill {
   detail: CheckRow[]
 }
 
-/** A line of the store's stock list, to be counted. */
+/** A row of the stock list, from which goods are counted. */
 export interface StockRow extends CheckRowKey {
   ware: Ware
   prop_value_name?: string
@@ -77,17 +77,17 @@ export interface CheckListRow {
   createtime: Stamp
   creator_id: number
   creator_name: string
-  /** The bills that finishing it has made. */
+  /** The bills that were created when the check was finished. */
   result?: { id: number; number: string; billtype: number }[]
 }
 
 export interface CheckMethods {
-  /** `billid` 0 asks for a new check, with its number. */
+  /** `billid` 0 returns a new check that already has its number. */
   getCheckEdit: Method<
     { billtype: number; billid: number; loadquantity: number },
     { bill: CheckBill }
   >
   kvsaSaveCheck: Method<CheckPacket, { bill_id: number; number: string }>
-  /** Books what is missing and what was found beyond the books. */
+  /** Finishes a check: creates bills for missing and surplus goods. */
   kvsaOverCheck: Method<{ billid: number }, Done>
 }

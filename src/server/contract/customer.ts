@@ -1,23 +1,23 @@
 import type { ClientLinker } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
-/** A delivery address to save; one without an id is new. */
+/** A delivery address to save. Without an id it is new. */
 export type AddressToSave = Omit<ClientLinker, 'id' | 'ismain'> & {
   id?: number
   ismain: number | boolean
 }
 
-/** A payment bill that is to be paid online. */
+/** An online payment for a payment bill. */
 export interface PayOrder {
-  /** In WeChat's browser (1), or on a page that the phone opens (3). */
+  /** 1: inside WeChat, 3: on a payment page that the phone opens. */
   mode: number
-  /** WeChat (0) or Alipay (1). */
+  /** 0: WeChat, 1: Alipay. */
   type: number
   billid: number
   sumto: number
 }
 
-/** What WeChat's browser needs to ask for the payment. */
+/** Signed data that WeChat's browser needs to start the payment. */
 export interface WeiXinPay {
   timeStamp: string
   nonceStr: string
@@ -25,21 +25,21 @@ export interface WeiXinPay {
   paySign: string
 }
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface CustomerMethods {
-  /** Answers the id of the address. */
+  /** Returns the id of the address. */
   plqSaveClientLinker: Method<AddressToSave, number>
   plqIsMainClientLinker: Method<{ id: number }, Done>
   plqDeleteClientLinker: Method<{ id: number }, Done>
   getClientLinkerList: Method<{ client_id: number }, unknown>
 
-  /** The freight to a place: `value` pieces or kilograms of goods worth `sumto`. */
+  /** Returns the freight to a region. `value` is the number of pieces or the weight in kg, `sumto` the price of the goods. */
   calcExpress: Method<
     { areacode: string; deliverymode: number; value: number; sumto: number },
     number
   >
 
-  /** Answers the page to pay on: `mweb_url` with WeChat, `url` with Alipay. */
+  /** Returns the address of the payment page: `mweb_url` for WeChat, `url` for Alipay. */
   kvsPayOrder: Method<PayOrder, { mweb_url?: string; url?: string }>
   kvsThirdPayOrder: Method<PayOrder & { openid: string }, WeiXinPay>
 

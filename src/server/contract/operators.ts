@@ -1,6 +1,6 @@
 import type { Done, Method } from '@/core/protocol'
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface OperatorMethods {
   checkOperator: Method<object, unknown>
   getOperatorList: Method<object, unknown>

@@ -1,9 +1,9 @@
 import type { Done, Method } from '@/core/protocol'
 import type { BillHeader, BillRecord, WareDetail } from './bills'
 
-/** An order row of which something is still to be shipped, and from where. */
+/** An order row that is not completely shipped yet, with the store that ships it. */
 export interface OpenOrderRow extends WareDetail {
-  /** What has been shipped, and what is left. */
+  /** The shipped and the remaining quantity. */
   toquantity: number
   leftquantity: number
   out_memo?: string
@@ -23,16 +23,16 @@ export interface OrderPayment {
   holder?: string
 }
 
-/** What has become of an order. */
+/** What happened to an order so far. */
 export interface OrderProgress {
   checked?: OpenOrderRow[]
-  /** Its deliveries. */
+  /** The deliveries. */
   out?: BillRecord[]
   gather?: OrderPayment[]
   log?: Pick<BillHeader, 'billstate' | 'createtime'>[]
 }
 
-/** A row of an order to ship now. */
+/** A row of an order that is being shipped. */
 export interface OrderSendDetail {
   detail_id: number
   stock_id: number
@@ -46,7 +46,7 @@ export interface OrderSendDetail {
   memo?: string
 }
 
-/** An order that a customer makes of the chosen lines of their cart. */
+/** A new order. Its goods are the selected lines of the customer's cart on the server. */
 export interface ClientOrder {
   linkerid: number
   deliverymode: number
@@ -59,7 +59,7 @@ export interface ClientOrder {
   memo: string
 }
 
-/** A payment towards an order; `gathermode` is there for those made online. */
+/** A payment for an order. Only online payments have a `gathermode`. */
 export interface ClientGather {
   accounttype: number
   gathermode?: number
@@ -83,7 +83,7 @@ type BillId = { billid: number }
 type BillTypeAndId = { billtype: number; billid: number }
 
 export interface OrderMethods {
-  /** Answers the id of the delivery. */
+  /** Returns the id of the delivery. */
   plqCenterOrderSend: Method<
     {
       billid: number
@@ -107,7 +107,7 @@ export interface OrderMethods {
   plqGetStoreList: Method<{ tenant_id: number; tenant_app_id: number }, unknown>
   plqGetOrderPayList: Method<object, unknown>
 
-  /** Each answers the id of the bill that it makes. */
+  /** The save methods return the id of the created bill. */
   plqClientSaveOrder: Method<ClientOrder, number>
   plqClientSaveGather: Method<ClientGather, number>
   plqClientSaveRecharge: Method<ClientRechargeRequest, number>

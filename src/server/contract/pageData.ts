@@ -1,6 +1,6 @@
 import type { Method } from '@/core/protocol'
 
-/** One call for all data sources of a page, by component id. */
+/** One request for all data sources of a page. The keys of `components` are component ids. */
 export interface PageDataRequest {
   pageid: number
   components: Record<string, { servermethod: string; [key: string]: unknown }>
@@ -11,13 +11,13 @@ export interface PageDataReply {
   components: Record<string, { servermethod: string; data?: unknown }>
 }
 
-/** What a paged list adds to the request of its source. */
+/** Parameters of every paged list. */
 export interface ListParam {
-  /** Answer the classes too. */
+  /** Whether to return the classes, too. */
   class?: boolean
   /** 0 for all. */
   classid?: number
-  /** From 0. */
+  /** Starts at 0. */
   pageid?: number
   pagesize?: number
   searchstr?: string
@@ -32,7 +32,7 @@ export interface ClassRow {
   id: number
   name: string
   parent_id: number
-  /** The ids from the top class down to this one, as "1,2,4". */
+  /** Ids from the top class to this one, e.g. "1,2,4". */
   path: string
 }
 

@@ -4,19 +4,19 @@ import type { Basic } from './basic'
 
 export type ReportRow = Record<string, unknown>
 
-/** What a report is asked for; each has keys of its own. */
+/** Parameters of a report. Each report has further ones of its own. */
 export interface ReportParam {
   querytype?: 'buy' | 'sale' | 'order'
-  /** What one row stands for. */
+  /** The type of record that each row is about. */
   basictype?: number
-  /** The stores, or the positions, that a distribution has columns for. */
+  /** The stores or positions that get a column of their own. */
   stock_ids?: number[]
   position_ids?: number[]
   [key: string]: unknown
 }
 
 export interface Report {
-  /** What the page of a ledger starts from. */
+  /** The balance before the first row of the page. */
   init?: ReportRow
   detail?: ReportRow[]
   foot?: ReportRow
@@ -45,9 +45,9 @@ type ReportName =
 
 export type ReportMethods = Record<ReportName, Method<ReportParam, Report>>
 
-/** What the business overview asks for. */
+/** Parameters of the business overview. */
 export interface ManageCenterParam {
-  /** Answer the sales of the fixed periods too. */
+  /** Whether to return the sales of today, yesterday, 7 and 30 days, too. */
   needhead?: boolean
   startdate: Stamp
   enddate: Stamp
@@ -64,7 +64,7 @@ interface Turnover extends Sum {
   quantity: number
 }
 
-/** Sales and purchases as positive figures; each group may be missing. */
+/** The business overview. Sales and purchases are positive here. Each group may be missing. */
 export interface ManageCenterData {
   today?: Sum
   yesterday?: Sum
@@ -74,26 +74,26 @@ export interface ManageCenterData {
   buy?: Turnover
 }
 
-/** Which sales or purchases are summed, and by which kind of record. Ids are 0 for all. */
+/** Filters of the sales and purchase statistics; 0 for all. `basictype` is the type of record that each row is about. */
 export interface StatListParam extends Record<RecordFilter, number> {
   querytype: 'sale' | 'buy'
   billtypes: number[]
   basictype: number
   startdate: Stamp
   enddate: Stamp
-  /** Rows for records without any sale or purchase, too. */
+  /** Whether to include records without any sale or purchase. */
   showall: 0 | 1
-  /** Goods by SKU. */
+  /** Whether goods have a row for each SKU. */
   showsku: 0 | 1
 }
 
 export type RecordFilter =
   'client_id' | 'area_id' | 'person_id' | 'branch_id' | 'ware_id' | 'stock_id' | 'position_id'
 
-/** On their way from the server sales are negative: goods that leave the store. */
+/** Sums of sales or purchases. The server sends sales as negative figures, as the goods leave the store. */
 export interface StatSums {
   quantity: number
-  /** Before and after discount, without tax. */
+  /** The sum before and after the discount, without tax. */
   sumto: number
   discountsumto: number
   costsumto: number
@@ -101,7 +101,7 @@ export interface StatSums {
   taxsumto: number
 }
 
-/** The sums of one record. */
+/** The sums for one record, e.g. one customer. */
 export interface StatRow extends StatSums {
   id: number
   name: string
@@ -111,7 +111,7 @@ export interface StatRow extends StatSums {
   waretype?: string
 }
 
-/** What the client works out of the sums, shares in percent of the whole query. */
+/** Figures calculated by the client. `…per` is the share of the total in percent. */
 export interface StatFigures extends StatRow {
   discountprice: number
   discount: number
@@ -126,7 +126,7 @@ export interface BalanceListParam {
 }
 
 export interface BalanceSums {
-  /** Topped up and not yet spent. */
+  /** Topped up by the customer and not spent yet. */
   balancesumto: number
   receivesumto: number
   prereceivesumto: number
@@ -134,13 +134,13 @@ export interface BalanceSums {
   prepayablesumto: number
 }
 
-/** What is open between the company and a partner. */
+/** The open amounts between the company and a partner. */
 export interface AccountBalanceRow extends BalanceSums {
   name: string
   code: string
 }
 
-/** Which goods are listed with their stock. Ids are 0 for all. */
+/** Filters of the stock list; 0 for all. */
 export interface StockWareParam {
   version: 3
   ware_id: number
@@ -148,10 +148,10 @@ export interface StockWareParam {
   position_id: number
   /** The class of the goods. */
   parent_id: number
-  /** A row for each SKU, and for each batch. */
+  /** Whether there is a row for each SKU, and for each batch. */
   showsku: 0 | 1
   showbatch: 0 | 1
-  /** Goods without stock, too; stopped ones only when these are shown. */
+  /** Whether to include goods without stock, and discontinued goods. */
   showall: 0 | 1
   showstop: 0 | 1
 }
@@ -163,7 +163,7 @@ export interface StockWareRow {
   prop_value_name: string
   quantity: number
   sumto: number
-  /** Of one base unit; worked out by the client. */
+  /** The price per base unit, calculated by the client. */
   price?: number
   blocknumber?: string
   productdate?: Stamp
@@ -174,6 +174,6 @@ export interface StockWareRow {
 export interface StockSums {
   quantity: number
   sumto: number
-  /** The retail value of the rows that came with it; worked out by the client. */
+  /** The retail value of the rows in the same response, calculated by the client. */
   retailsumto?: number
 }

@@ -9,11 +9,11 @@ import type {
 } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
-/** Sent bare, without the envelope. */
+/** The request of a sign-in. Unlike others, it has no `data` field. */
 export interface LoginParam {
   method: 'login'
   mode: number
-  /** `name` or, in one of several companies, `name@number`. */
+  /** `name`, or `name@company number` for a user in several companies. */
   name: string
   password: string
   version: string
@@ -43,14 +43,14 @@ export interface CheckUserResult {
   system?: SystemSettings
   bank?: unknown[]
   promote?: Promotion[]
-  /** Rights; some ids come as text. */
+  /** Ids of the rights, some of them as text. */
   limit?: (number | string)[]
-  /** The chosen home tiles, as a list or as its JSON text. */
+  /** The tiles chosen for the home page, as a list or as JSON text. */
   m_main_config?: number[] | string
   cartdata?: StoredCart
 }
 
-/** A cart as the server keeps it; what its goods look like is the client's business. */
+/** A cart as it is stored on the server, which does not look at `data`. */
 export interface StoredCart {
   data: unknown[]
   quantity: number

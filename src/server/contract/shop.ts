@@ -2,7 +2,7 @@ import type { BillFields, ReceiveAddress } from './bills'
 import type { PreferCouponType } from './cards'
 import type { ListData, ListParam } from './pageData'
 
-/** What customers learn of a ware; prices are those of who asks. */
+/** Fields of a ware that customers can see. */
 interface ShopWareFields {
   id: number
   name: string
@@ -14,15 +14,15 @@ interface ShopWareFields {
   standard: string
   waretype: string
   unitname: string
-  /** It comes in SKUs. */
+  /** 1 if the ware has SKUs. */
   useprop: number
   minorder: number
   handorder: number
-  /** Sold before it is there (1), or no longer (2). */
+  /** 1: can be ordered before it is in stock, 2: no longer sold. */
   orderlimit: number
 }
 
-/** A price, for a quantity of one unit: `pricedetail` has its steps, as "10,12,9.5,48,8.8". */
+/** The price per unit for the current customer. `pricedetail` contains quantity prices, e.g. "10,12,9.5,48,8.8". */
 interface ShopPrice {
   unitno: number
   clientprice: number
@@ -31,25 +31,25 @@ interface ShopPrice {
   pricedetail: string
 }
 
-/** A ware in a list, in its base unit. */
+/** A ware in a list, with the price of its base unit. */
 export interface ShopWare extends ShopWareFields, ShopPrice {
   unitrate: number
   stockquantity: number
 }
 
-/** A ware with all that one can choose of it. */
+/** A ware with all its units and SKUs. */
 export interface ShopWareDetail extends ShopWareFields {
   saleunit: number
   usepropprice: number
-  /** The further units; the base unit is the ware's own. */
+  /** Further units. The base unit is `unitname` of the ware. */
   unit: { unitno: number; unitname: string; unitrate: number; saleunit: number }[]
   prop: { id: number; name: string; detail: { id: number; name: string }[] }[]
   sku: { prop_value_id: string; prop_value_name: string; code: string }[]
-  /** A row for each unit, and for each SKU where these have prices of their own. */
+  /** A price for each unit, and for each SKU if SKUs have different prices. */
   price: (ShopPrice & { prop_value_id: string })[]
-  /** In base units: of the ware under the empty key, and of each SKU. */
+  /** The stock in base units, for each SKU. An empty `prop_value_id` is the total of the ware. */
   stockquantity: SkuStock[]
-  /** Of a base unit, in kilograms. */
+  /** The weight of a base unit in kg. */
   weight: number
 }
 
@@ -58,7 +58,7 @@ interface SkuStock {
   value: number
 }
 
-/** What is ordered of a ware: one line of the cart, at today's price. */
+/** A line of the cart that is being ordered, with the current price. */
 export interface OrderLine extends Omit<ShopPrice, 'clientprice'> {
   prop_value_id: string
   prop_value_name: string
@@ -71,7 +71,7 @@ export interface OrderLine extends Omit<ShopPrice, 'clientprice'> {
   selected: number
 }
 
-/** What an order would come to: the ticked lines of the stored cart, and the coupon that takes off most. */
+/** A preview of an order: the selected lines of the cart on the server, and the coupon with the highest discount. */
 export interface OrderSettle {
   data: {
     ware: ShopWareDetail
@@ -86,7 +86,7 @@ export interface OrderSettle {
   prefer_coupon?: { id: number; name: string; sumto: number }
 }
 
-/** What is due for an order, and what its customer has topped up. */
+/** The open amount of an order, and the balance of its customer. */
 export interface OrderPayAction {
   bill: Pick<
     CustomerBill,
@@ -102,7 +102,7 @@ export interface OrderPayAction {
   client: { balancesumto: number }
 }
 
-/** An order or a return in its customer's list. */
+/** An order or a return in the list of its customer. */
 export interface CustomerBillRow {
   id: number
   billtype: number
@@ -124,7 +124,7 @@ export interface CustomerBillLine {
   price: number
   quantity: number
   sumto: number
-  /** Shipped, sent back, and asked to be taken back. */
+  /** The quantities that were shipped, returned, and requested to be returned. */
   toquantity: number
   backquantity: number
   backingquantity: number
@@ -145,7 +145,7 @@ export interface CustomerDelivery {
 export interface BillLogEntry {
   createtime: number
   creator_name: string
-  /** What was done. */
+  /** The name of the action. */
   logname: string
   memo: string
 }
@@ -159,7 +159,7 @@ type Sums =
   | 'balancesumto'
   | 'warequantity'
 
-/** An order or a return, as its customer sees it. */
+/** An order or a return as its customer can see it. */
 export interface CustomerBill extends Required<Pick<BillFields, Sums>>, ReceiveAddress {
   id: number
   billtype: number
@@ -177,7 +177,7 @@ export interface CustomerBill extends Required<Pick<BillFields, Sums>>, ReceiveA
   log: BillLogEntry[]
 }
 
-/** The same, once its codes have names and its time is text. */
+/** A `CustomerBill` for display: with names for its codes, and the time as text. */
 export interface ShownCustomerBill extends Omit<CustomerBill, 'createtime'> {
   createtime: string
   billtypename: string
@@ -187,7 +187,7 @@ export interface ShownCustomerBill extends Omit<CustomerBill, 'createtime'> {
   invoicetypename: string
 }
 
-/** What a customer holds; `CONSUMER_TYPE_*` says of which kind. */
+/** A customer's cards and coupons. `type` is one of `CONSUMER_TYPE_*`. */
 export interface CardPackage {
   detail: {
     type: number
@@ -202,14 +202,14 @@ export interface CardPackage {
   }[]
 }
 
-/** What topping up costs: a value at its price, or any value within a range. */
+/** A rule for the price of a top-up, for one fixed amount or for all amounts in a range. */
 export interface SaveTier {
   id: number
-  /** `CARD_TYPE_SELF_SAVE_*`: a range, or one value. */
+  /** `CARD_TYPE_SELF_SAVE_*`: a range or a fixed amount. */
   savemode: number
-  /** `CARD_TYPE_SELF_GIVE_*`: a percentage of the value, or a price. */
+  /** `CARD_TYPE_SELF_GIVE_*`: whether `givesumto` is a percentage or a price. */
   givemode: number
-  /** The value, or what the range begins above. */
+  /** The fixed amount, or the lower limit of the range, which itself is not included. */
   beginsumto: number
   endsumto: number
   givesumto: number
@@ -220,7 +220,7 @@ export interface CardRecharge {
   system: { pay_wxpay_open: number; pay_alipay_open: number }
 }
 
-/** Whose changes are listed: a card's, or a customer's stored value. Ids are 0 for none. */
+/** Selects the log of a card or of a customer's balance; the other id is 0. */
 export interface CardLogParam {
   card_id: number
   client_id: number
@@ -235,10 +235,10 @@ interface Source<Param, Data> {
 
 type BillListRange = ListParam & { startdate: number; enddate: number }
 
-/** The data sources of the customers' pages: what they are asked, and what they answer. */
+/** The data sources of the customers' pages, with the types of their parameters and data. */
 export interface ShopSources {
   warelist: Source<ListParam, ListData<ShopWare>>
-  /** Goods that carry a tag. */
+  /** Goods with a certain tag. */
   waretagged: Source<object, { basic: ShopWare; link?: number }[]>
   wareselect: Source<{ basicid: number }, ShopWareDetail>
   warearray: Source<{ wareids: number[] }, ShopWareDetail[]>
@@ -266,5 +266,5 @@ export interface ShopSources {
 }
 
 export type SourceName = keyof ShopSources
-/** What a screen's `showData` is given by its source. */
+/** The data that a component's `showData` gets from its source. */
 export type SourceData<Name extends SourceName> = ShopSources[Name]['data']

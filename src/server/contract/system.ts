@@ -1,6 +1,6 @@
 import type { Done, Method } from '@/core/protocol'
 
-/** A page as designed on the server. */
+/** A page that the company has designed on the server. */
 export interface WebPageConfig {
   content?: { title?: string; controls?: PageControlConfig[] }
 }
@@ -41,6 +41,6 @@ export interface SystemMethods {
     },
     Done
   >
-  /** Takes the names of values and answers them by name. */
+  /** Takes a list of names and returns the value of each. */
   getParams: Method<string[], Record<string, unknown>>
 }

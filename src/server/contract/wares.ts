@@ -1,13 +1,13 @@
 import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
-/** A store and a position in it, where a figure is asked of one alone. */
+/** Limits a request to one store or one position in it. */
 interface StockLocation {
   stock_id?: number
   position_id?: number
 }
 
-/** The bill that goods are picked for; their prices depend on it. */
+/** Data of the bill that goods are selected for. Prices depend on it. */
 export interface WareListParam {
   billtype?: number
   orientation?: number
@@ -15,9 +15,9 @@ export interface WareListParam {
   stock_id?: number
 }
 
-/** What nothing reads yet stays as the server sends it. */
+/** Results that the client does not use yet are `unknown`. */
 export interface WareMethods {
-  /** A goods record with its units, SKUs, prices and stock. */
+  /** Returns a ware with its units, SKUs, prices and stock. */
   getWareSelect: Method<WareListParam & { basic_id: number; tenant_app_id?: number }, Basic>
   getWareUnit: Method<{ ware_id: number }, unknown>
   getWareBarCodeList: Method<{ ware_ids: number[] }, unknown>

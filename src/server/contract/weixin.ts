@@ -1,9 +1,9 @@
 import type { Done, Method } from '@/core/protocol'
 
-/** One of the company's WeChat applications, by its kind. */
+/** A method for one of the company's WeChat applications, e.g. its mini program. */
 type AppMethod<Result> = Method<{ app_type: number }, Result>
 
-/** The company's applications on WeChat's platform for service providers. */
+/** Methods for the company's applications on WeChat's platform for service providers. */
 export interface WeiXinMethods {
   getWXThirdParam: Method<object, unknown>
   getWXThirdApp: AppMethod<unknown>
@@ -12,6 +12,6 @@ export interface WeiXinMethods {
   getWXThirdTemplate: Method<object, unknown>
   makeWXThirdTemplate: Method<object, Done>
   saveWXThirdTemplate: Method<{ templates: unknown }, Done>
-  /** Answers the open id of whoever signed in with the code. */
+  /** Returns the open id of the user to whom WeChat issued the code. */
   getWXThirdCode: Method<{ code: string; wx_app_id: string }, string>
 }

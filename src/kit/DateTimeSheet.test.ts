@@ -1,6 +1,6 @@
 import { flushPromises, mount, type DOMWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import MomentSheet from './DateTimeSheet.vue'
+import DateTimeSheet from './DateTimeSheet.vue'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -8,8 +8,8 @@ afterEach(() => void vi.useRealTimers())
 const touch = ({ element }: DOMWrapper<Element>, type: string, clientY = 0) =>
   element.dispatchEvent(Object.assign(new Event(type), { touches: [{ clientX: 0, clientY }] }))
 
-test('a wheel that still turns when the moment is confirmed counts as where it stops', async () => {
-  const sheet = mount(MomentSheet, {
+test('confirming while a wheel still spins takes the value where it would stop', async () => {
+  const sheet = mount(DateTimeSheet, {
     props: {
       show: true,
       title: '单据日期',

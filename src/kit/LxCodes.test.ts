@@ -5,7 +5,7 @@ import LxCodes from './LxCodes.vue'
 
 vi.mock('./drawCodes')
 
-test('codes that can not be drawn are drawn with another try; one of them is enough', async () => {
+test('a retry draws the codes again, and succeeds if one of them can be drawn', async () => {
   vi.mocked(drawQrCode).mockRejectedValueOnce(new Error('offline'))
   vi.mocked(drawBarcode).mockRejectedValue(new Error('offline'))
   const codes = mount(LxCodes, { props: { text: '88010001' } })

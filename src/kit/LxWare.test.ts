@@ -5,28 +5,28 @@ import LxWare from './LxWare.vue'
 const TEA = { name: '冰红茶', code: 'SP0020' }
 
 test.each([
-  ['its own', { imagepath: '/a.png' }, /^\/a\.png\?.*w_200$/],
-  ['the first that it has', { image: [{}, { imagepath: '/b.png' }] }, /^\/b\.png/],
-  ['one for all that have none', { image: [] }, /^data:image\/svg/],
-])('a ware is drawn with a picture: %s', (_, pictures, address) => {
+  ['its own picture', { imagepath: '/a.png' }, /^\/a\.png\?.*w_200$/],
+  ['the first of its pictures', { image: [{}, { imagepath: '/b.png' }] }, /^\/b\.png/],
+  ['the default picture if it has none', { image: [] }, /^data:image\/svg/],
+])('a ware shows %s', (_, pictures, address) => {
   const ware = mount(LxWare, { props: { ware: { ...TEA, ...pictures } } })
   expect(ware.get('img').attributes('src')).toMatch(address)
 })
 
-test('its tags are told where they are asked for, each by its first word', () => {
+test('`tagged` shows the first character of each tag', () => {
   const tag = [{ name: '新品', stringvalue1: '#ff0000' }, { name: '' }, { name: '热销' }]
   const tagsOf = (tagged: boolean) =>
     mount(LxWare, { props: { ware: { ...TEA, tag }, tagged } }).findAll('.lx-ware__tag')
-  expect(tagsOf(true).map((mark) => mark.text())).toEqual(['新', '热'])
+  expect(tagsOf(true).map((element) => element.text())).toEqual(['新', '热'])
   expect(tagsOf(false)).toEqual([])
 })
 
-test('it opens, or its picture picks it, only where somebody answers that', async () => {
+test('name and picture are buttons only if there is a listener for them', async () => {
   const [open, pick] = [vi.fn(), vi.fn()]
   expect(mount(LxWare, { props: { ware: TEA } }).findAll('button')).toEqual([])
   const ware = mount(LxWare, { props: { ware: TEA, sku: '红,大', onOpen: open, onPick: pick } })
   await ware.get('[aria-label=选择冰红茶]').trigger('click')
-  expect([open, pick].map((heard) => heard.mock.calls.length)).toEqual([0, 1])
+  expect([open, pick].map((listener) => listener.mock.calls.length)).toEqual([0, 1])
   const name = ware.get('.lx-ware__name')
   expect(name.text().replace(/\s/g, '')).toBe('冰红茶红,大(SP0020)')
   await name.trigger('click')

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import QuantitySheet from './QuantitySheet.vue'
 
 test.each([
-  ['what stood there', undefined, '3'],
-  ['nothing that was typed on a keyboard', '12', '123'],
-])('the first key of the keypad replaces %s', async (_, typed, text) => {
+  ['replaces the text that was there', undefined, '3'],
+  ['is added to a text typed on a keyboard', '12', '123'],
+])('the first key of the keypad %s', async (_, typed, text) => {
   const sheet = mount(QuantitySheet, { props: { show: true, caption: '数量', text: '8' } })
   const field = sheet.get('input')
   if (typed) await field.setValue(typed)

@@ -1,5 +1,5 @@
 import { askIn, componentByTag } from '@/framework'
 
-/** Lets the operator type a quantity and answers its text. The sheet for it follows the first page. */
+/** Asks for a quantity. Returns the typed text, or undefined if the user cancels. */
 export const askQuantity = (caption: string, text = '') =>
   askIn<string>(componentByTag('quantity-sheet')!, { caption, text })

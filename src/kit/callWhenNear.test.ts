@@ -1,26 +1,26 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { callWhenNear } from './callWhenNear'
 
-let tell: (...near: boolean[]) => void
-const come = vi.fn()
+let report: (...near: boolean[]) => void
+const onNear = vi.fn()
 
 beforeEach(() => {
-  come.mockClear()
+  onNear.mockClear()
   const observe = (_: Element) => {}
   vi.stubGlobal('IntersectionObserver', function (changed: (changes: object[]) => void) {
-    tell = (...near) => changed(near.map((isIntersecting) => ({ isIntersecting })))
+    report = (...near) => changed(near.map((isIntersecting) => ({ isIntersecting })))
     return { observe, disconnect() {} }
   })
 })
 
 test.each([
-  ['is there at once', false, [[true]], 1],
-  ['comes there, told at once with where it was', false, [[false, true]], 1],
-  ['comes there twice', false, [[false], [true], [false], [true]], 2],
-  ['is still there after a failure', true, [[true]], 0],
-  ['comes there again after a failure', true, [[true], [false, true]], 1],
+  ['is near from the start', false, [[true]], 1],
+  ['comes near, reported together with its position before', false, [[false, true]], 1],
+  ['comes near twice', false, [[false], [true], [false], [true]], 2],
+  ['is still near after a failure', true, [[true]], 0],
+  ['comes near again after a failure', true, [[true], [false, true]], 1],
 ])('the end of a list %s', (_, again, changes, times) => {
-  callWhenNear(document.body, null, come, { again })
-  for (const told of changes) tell(...told)
-  expect(come).toHaveBeenCalledTimes(times)
+  callWhenNear(document.body, null, onNear, { again })
+  for (const positions of changes) report(...positions)
+  expect(onNear).toHaveBeenCalledTimes(times)
 })

@@ -1,6 +1,6 @@
 /**
- * Calls each time that an element comes within 100px of what its scroller shows; with `again` not for where it is now.
- * A busy phone tells several changes at once, and each of them counts. Answers what ends it.
+ * Calls `onNear` each time the element comes within 100px of the visible part of its scroll container `root`. With
+ * `again`, the element has to move away first if it is near already. Returns a function that stops the calls.
  */
 export function callWhenNear(
   element: Element,

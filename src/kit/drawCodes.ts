@@ -1,14 +1,15 @@
 import { lazyModule } from '@/core/lazyModule'
 
-/** Both drawing packages load with the first code that is drawn. Style sheets say how large a code is shown. */
+/** Loads both drawing packages when the first code is drawn. */
 const loadPackages = lazyModule(() => import('./codePackages'))
 
-/** Dots of the drawing for each pixel that it is shown at: phones have up to three. */
+/** Phone screens have up to three physical pixels per CSS pixel. */
 const DOTS_PER_PIXEL = 3
 
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
   const { toCanvas } = await loadPackages()
   await toCanvas(canvas, text, { width: width * DOTS_PER_PIXEL, margin: 1 })
+  // The style sheet sets the size, not the package.
   canvas.removeAttribute('style')
 }
 
@@ -18,25 +19,25 @@ export async function drawBarcode(element: SVGElement, text: string) {
     ? ['CODE128', text]
     : ['CODE128B', encodeForCode128(text)]
   drawBars(element, content, { format, height: 60, margin: 0, displayValue: false })
-  // Bars may be drawn as wide and as high as there is room.
+  // The style sheet sets the size, and the bars stretch to fill it.
   element.removeAttribute('width')
   element.removeAttribute('height')
   element.setAttribute('preserveAspectRatio', 'none')
 }
 
-/** What the drawing package takes for the two signs that change the meaning of the next one. */
-const UPPER_HALF = '\u00CD'
-const CONTROL_SIGN = '\u00CB'
+/** Codes that change the next character: FNC4 adds 128 to it, SHIFT makes it a control character. */
+const FNC4 = '\u00CD'
+const SHIFT = '\u00CB'
 
-/** Linear codes know 256 signs: any text fits into them as its UTF-8 bytes. */
+/** Encodes any text for Code 128, which has 256 characters: one for each byte of the text in UTF-8. */
 function encodeForCode128(text: string) {
-  const signs = Array.from(new TextEncoder().encode(text), (byte) => {
+  const characters = Array.from(new TextEncoder().encode(text), (byte) => {
     const character = byte % 128
     return [
-      byte < 128 ? '' : UPPER_HALF,
-      character < 32 ? CONTROL_SIGN : '',
+      byte < 128 ? '' : FNC4,
+      character < 32 ? SHIFT : '',
       String.fromCharCode(character < 32 ? character + 96 : character),
     ]
   })
-  return signs.flat().join('')
+  return characters.flat().join('')
 }

@@ -26,12 +26,12 @@ test.each([
   ['searchChange', 'searchChange'],
   ['toString', 'toString'],
   ['constructor', 'constructor'],
-])('"%s" tells the components "%s"', (action, event) => {
+])('action "%s" sends the components the event "%s"', (action, event) => {
   runHeaderAction(form, { action }, 'g')
   expect(form.sendEvent).toHaveBeenCalledWith(event, { group: 'g' })
 })
 
-test('the arrow leaves the page, but where it has undone an inner step', () => {
+test('the back button closes the page, unless a component has handled the event', () => {
   vi.mocked(form.sendEvent).mockReturnValueOnce([true])
   runHeaderAction(form, { action: 'back' }, 'g')
   expect(form.sendEvent).toHaveBeenCalledWith('showBack', { group: 'g' })
@@ -40,7 +40,7 @@ test('the arrow leaves the page, but where it has undone an inner step', () => {
   expect(form.trueClose).toHaveBeenCalledWith()
 })
 
-test('an operation of the form is called, a page closed or opened', () => {
+test('actions call a method of the form, close the page or open another one', () => {
   runHeaderAction(form, { action: 'scanAction' })
   expect(form.scanAction).toHaveBeenCalledWith()
   runHeaderAction(form, { action: 'cancel' })

@@ -9,7 +9,7 @@ export interface HeaderButton {
   param?: PageParam
 }
 
-/** What the icon of a header button says aloud. */
+/** The names of the icons, for screen readers. */
 const iconLabels: Record<string, string | undefined> = {
   add: '新增',
   back: '返回',
@@ -31,7 +31,7 @@ const iconLabels: Record<string, string | undefined> = {
 
 export const buttonLabel = ({ icon = '', caption }: HeaderButton) => caption ?? iconLabels[icon]
 
-/** Actions that the components of the page answer as a form event. */
+/** Actions that send a form event to the components of the page. */
 const componentEvents: Record<string, string> = {
   param: 'showParam',
   add: 'showAdd',
@@ -40,28 +40,28 @@ const componentEvents: Record<string, string> = {
   popup: 'showPopup',
 }
 
-/** The arrow undoes an inner step where a component of the page answers that there was one, else it leaves. */
+/** Closes the page, unless one of its components goes back a step of its own and handles `showBack`. */
 function goBack(form: Form, group: string) {
   if (!form.sendEvent('showBack', { group }).length) form.trueClose()
 }
 
 type FormMethod = (this: Form) => unknown
 
-/** An operation of the form itself; what every object has does not count. */
+/** The form's own method with this name. Methods of every object, such as `toString`, do not count. */
 function formMethod(form: Form, name: string): FormMethod | undefined {
-  const member =
+  const method =
     name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
-  return typeof member === 'function' ? (member as FormMethod) : undefined
+  return typeof method === 'function' ? (method as FormMethod) : undefined
 }
 
-/** Calls the form's operation of that name, or tells the components of the page. */
+/** Calls the form's method with this name. If there is none, the components get it as a form event. */
 export function callFormOrComponents(form: Form, name: string, group = '') {
-  const member = formMethod(form, name)
-  if (member) void member.call(form)
+  const method = formMethod(form, name)
+  if (method) void method.call(form)
   else form.sendEvent(name, { group })
 }
 
-/** What a tap on a header button does. */
+/** Runs the action of a header button. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
   if (action === 'cancel') form.trueClose()

@@ -18,7 +18,7 @@ test.each([
   ['0', '0'],
   ['.', '7.'],
   ['delete', ''],
-])('a 7 that came up by itself and the key %s give "%s"', (key, result) => {
+])('a preset 7 and the key %s give "%s"', (key, result) => {
   expect(applyKey('7', key, true)).toBe(result)
 })
 

@@ -1,13 +1,13 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** What a tap on plus or minus makes of a quantity. */
+/** The quantity after a tap on plus or minus, which never goes below 0. */
 export const stepQuantity = (quantity: unknown, by: number) =>
   Math.max(F2F(S2F(quantity) + by, DECIMAL_QUANTITY), 0)
 
 /**
- * What a key of the number keypad makes of the text in a field: a number with two decimals at most. A digit takes
- * the place of a text that was `given`, not typed.
+ * The text of a field after a key of the number keypad: a number with two decimals at most. A digit replaces a text that
+ * `isPreset`, i.e. that the user has not typed.
  */
 export function applyKey(text: string, key: string, isPreset = false): string {
   if (key === 'delete') return text.slice(0, -1)

@@ -2,13 +2,13 @@ import { isReactive } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ListPaging } from './listPaging'
 
-const reply = (ids: number[], totalpage: number | string = 3) => ({
+const response = (ids: number[], totalpage: number | string = 3) => ({
   list: { detail: ids, foot: { totalpage: totalpage as number } },
 })
 
 let list: ListPaging<number>
 let typed: string
-const ask = () => list.createRequest({ servermethod: 'goods' }, () => typed)
+const request = () => list.createRequest({ servermethod: 'goods' }, () => typed)
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -16,89 +16,89 @@ beforeEach(() => {
   typed = ''
 })
 
-test('the next page may be asked for a second after the last, and none after the end', () => {
-  list.acceptResponse(reply([1, 2], '2'), ask())
+test('the next page may load a second after the last one, and none after the end', () => {
+  list.acceptResponse(response([1, 2], '2'), request())
   vi.advanceTimersByTime(999)
   expect(list.finished).toBe(true)
   vi.advanceTimersByTime(1)
   expect(list.finished).toBe(false)
   list.selectNextPage()
-  list.acceptResponse(reply([3], '2'), ask())
+  list.acceptResponse(response([3], '2'), request())
   vi.runAllTimers()
   expect(list.finished).toBe(true)
   expect(list.rows).toEqual([1, 2, 3])
   expect(list.pages.map(({ start }) => start)).toEqual([0, 2])
 })
 
-test('a late reply never mixes with a newer search', () => {
-  list.acceptResponse(reply([1, 2]), ask())
+test('the late response of an earlier search is ignored', () => {
+  list.acceptResponse(response([1, 2]), request())
   list.selectNextPage()
-  const secondPage = ask()
+  const secondPage = request()
   typed = '茶'
   list.selectFirstPage()
-  const search = ask()
-  expect(list.acceptResponse(reply([9], 1), search)).toBe(true)
-  expect(list.acceptResponse(reply([3, 4]), secondPage)).toBe(false)
+  const search = request()
+  expect(list.acceptResponse(response([9], 1), search)).toBe(true)
+  expect(list.acceptResponse(response([3, 4]), secondPage)).toBe(false)
   list.acceptFailure(secondPage)
   vi.runAllTimers()
   expect(list).toMatchObject({ rows: [9], finished: true, failed: false })
 })
 
-test('what another search has found can not be tapped while a new one is on its way', () => {
+test('the rows of the last search cannot be tapped while a different one loads', () => {
   typed = '茶'
-  list.acceptResponse(reply([1]), ask())
+  list.acceptResponse(response([1]), request())
   const tappable = () => !list.isLoadingOtherSearch
   list.selectFirstPage()
-  const same = ask()
+  const same = request()
   expect(tappable()).toBe(true)
-  list.acceptResponse(reply([1]), same)
+  list.acceptResponse(response([1]), same)
   typed = '水'
   list.selectFirstPage()
-  const other = ask()
+  const other = request()
   expect(tappable()).toBe(false)
   list.acceptFailure(other)
   expect(tappable()).toBe(true)
 })
 
-test('text typed but not searched for does not travel with the next page', () => {
+test('the next page uses the search text of the first page, not what was typed since', () => {
   typed = '茶'
-  list.acceptResponse(reply([1]), ask())
+  list.acceptResponse(response([1]), request())
   typed = '茶叶'
   list.selectNextPage()
-  expect(ask()).toMatchObject({ pageid: 1, searchstr: '茶' })
+  expect(request()).toMatchObject({ pageid: 1, searchstr: '茶' })
 })
 
-test('a failed page keeps the rows and can be tried again', () => {
-  list.acceptResponse(reply([1]), ask())
+test('a failed page keeps the rows and can be requested again', () => {
+  list.acceptResponse(response([1]), request())
   list.selectNextPage()
-  list.acceptFailure(ask())
+  list.acceptFailure(request())
   expect(list).toMatchObject({ failed: true, loading: false, rows: [1] })
   list.selectNextPage()
-  expect(ask()).toMatchObject({ pageid: 1 })
+  expect(request()).toMatchObject({ pageid: 1 })
   expect(list.failed).toBe(false)
 })
 
-test('classes are asked for until a reply has brought them, be there none', () => {
-  list.acceptResponse(reply([1]), ask())
-  const again = ask()
+test('classes are requested until a response contains them, even if there are none', () => {
+  list.acceptResponse(response([1]), request())
+  const again = request()
   expect(again.class).toBe(true)
-  list.acceptResponse({ ...reply([1]), class: [] }, again)
-  expect(ask().class).toBe(false)
+  list.acceptResponse({ ...response([1]), class: [] }, again)
+  expect(request().class).toBe(false)
 })
 
 test.each([
   ['rows', { list: { detail: null as unknown as number[], foot: { totalpage: 0 } } }],
   ['a list', {}],
-])('an answer without %s ends the list', (_, answer) => {
-  list.acceptResponse(reply([1]), ask())
+])('a response without %s ends the list', (_, data) => {
+  list.acceptResponse(response([1]), request())
   vi.runAllTimers()
   list.selectNextPage()
-  expect(list.acceptResponse(answer, ask())).toBe(true)
+  expect(list.acceptResponse(data, request())).toBe(true)
   vi.runAllTimers()
   expect(list).toMatchObject({ rows: [1], show_data: true, finished: true })
 })
 
-test('the rows that a screen is handed are those that are drawn', () => {
+test('the rows handed to the parent are the same reactive objects that are drawn', () => {
   const data = { list: { detail: [{ id: 1 }], foot: { totalpage: 1 } } }
   const paging = new ListPaging<{ id: number }>()
   paging.acceptResponse(data)

@@ -4,36 +4,33 @@ import { PAGE_SIZE } from '@/core/constants'
 import type { PageDataEntry } from '@/framework'
 import type { ClassRow, ListData } from '@/server/contract'
 
-/** How long after a page the next one may be asked for. */
+/** Milliseconds between the arrival of a page and the request for the next one. */
 const NEXT_PAGE_INTERVAL = 1000
 
 export interface ListPage<Row> {
   rows: Row[]
-  /** The place of its first row in the whole list. */
+  /** Index of its first row in the whole list. */
   start: number
 }
 
-/**
- * The state of a list that loads page by page. Only the latest request counts: a reply or a failure of
- * an earlier one changes nothing.
- */
+/** The state of a list that loads page by page. Only the response to the latest request counts; others are ignored. */
 export class ListPaging<Row = unknown> {
   pageID = 0
   loadingPageID = 0
   pageSize = PAGE_SIZE
   classID = 0
-  /** A reply has brought the classes, be there none. */
+  /** Whether a response has contained the classes, even if there are none. */
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
-  /** No further page may be asked for. */
+  /** Whether no further page may be requested, either at the end of the list or right after a page has arrived. */
   finished = true
   loading = false
   failed = false
-  /** A reply has come. */
+  /** Whether any response has arrived. Before that, the list is not called empty. */
   show_data = false
   _searchstr?: unknown
-  /** What the rows were searched with. */
+  /** The search text of the visible rows. */
   _shownSearchstr?: unknown
   _latestRequest?: PageDataEntry
   _timer?: ReturnType<typeof setTimeout>
@@ -44,7 +41,7 @@ export class ListPaging<Row = unknown> {
     return self
   }
 
-  /** The entry of the next request. Further pages repeat the search text of the first. */
+  /** Creates the request for the selected page. Further pages repeat the search text of the first one. */
   createRequest(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
     clearTimeout(this._timer)
@@ -60,9 +57,9 @@ export class ListPaging<Row = unknown> {
     }))
   }
 
-  /** Takes a reply over; false when it answers an earlier request. */
-  acceptResponse(data: Partial<ListData<Row>>, asked?: PageDataEntry): boolean {
-    if (asked && asked !== this._latestRequest) return false
+  /** Adds the rows of a response. Returns false if it belongs to an earlier request and is ignored. */
+  acceptResponse(data: Partial<ListData<Row>>, request?: PageDataEntry): boolean {
+    if (request && request !== this._latestRequest) return false
     this.show_data = true
     this.loading = false
     if (data.class) {
@@ -77,15 +74,15 @@ export class ListPaging<Row = unknown> {
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
     this._shownSearchstr = this._searchstr
-    // The screen works on the very rows that are drawn.
+    // The parent component gets `data` and may change its rows, so they must be the reactive ones that are drawn.
     const rows = (data.list.detail = reactive(data.list.detail ?? []) as Row[])
     if (rows.length) this.pages.push({ rows, start: this.rowCount })
     this._endPage(this.pageID < S2I(data.list.foot?.totalpage) - 1)
     return true
   }
 
-  acceptFailure(asked: PageDataEntry) {
-    if (asked !== this._latestRequest) return
+  acceptFailure(request: PageDataEntry) {
+    if (request !== this._latestRequest) return
     this.loading = false
     this.failed = true
   }
@@ -96,7 +93,7 @@ export class ListPaging<Row = unknown> {
     if (hasMore) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
-  /** From here on the first page is asked for. */
+  /** Makes the next request start the list over. */
   selectFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = this.loadingPageID = 0
@@ -111,12 +108,12 @@ export class ListPaging<Row = unknown> {
     this.classInited = false
   }
 
-  /** What is shown is no answer to what was asked last. */
+  /** Whether the visible rows are not those of the latest request, because a reload is running or has failed. */
   get isOutdated() {
     return !this.loadingPageID && (this.loading || this.failed)
   }
 
-  /** The rows of another search are on their way: who taps now means those. */
+  /** Whether the results of a different search are loading. Until then, a tap must not select one of the old rows. */
   get isLoadingOtherSearch() {
     return this.loading && this.isOutdated && this._shownSearchstr !== this._searchstr
   }

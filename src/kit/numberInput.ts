@@ -2,13 +2,16 @@ import type { Directive } from 'vue'
 import { lxapp } from '@/core/lxapp'
 import { isComposing } from '@/core/typing'
 
-/** What was typed into a field for a number, with full-width digits as digits; nothing when it is none. */
+/** The typed text with full-width digits converted to normal ones, or undefined if it is not a number. */
 export function normalizeNumber(typed: string): string | undefined {
   const text = typed.normalize('NFKC').replace('。', '.').trim()
   return /^-?\d*\.?\d*$/.test(text) ? text : undefined
 }
 
-/** An input that takes a number and nothing else: "1,000" would count as 1, and a scanned code as trillions. */
+/**
+ * `v-number` makes an input accept only numbers, as "1,000" would be read as 1. It also marks the input, so that a scanned
+ * barcode does not end up there as a huge quantity.
+ */
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
@@ -19,7 +22,7 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
     }
     input.addEventListener('beforeinput', rememberValue)
     input.addEventListener('compositionstart', rememberValue)
-    // The capturing listener comes before that of the model.
+    // A capturing listener runs before the one of `v-model`.
     const rejectNonNumber = (event: Event) => {
       if (isComposing(event)) return
       const text = normalizeNumber(input.value)

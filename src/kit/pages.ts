@@ -1,6 +1,6 @@
 declare module '@/core/pages' {
   interface Pages {
-    /** One of a few fixed values, or with `multi` several; answers the id, or the chosen items. */
+    /** Selects from a few fixed items. The result is the id of one item, or with `multi` a list of items. */
     simpleSelect: {
       param: {
         items: { id: number; name: string }[]

@@ -11,18 +11,18 @@ const rows = [
 ]
 
 test.each([
-  ['all: the top classes', 0, [1, 5], []],
-  ['a top class: its children', 1, [1, 2, 5], [1, 2]],
-  ['a class below: its way up, its siblings, its children', 2, [1, 2, 4, 5], [1, 2, 4]],
-  ['the lowest: its way up', 4, [1, 2, 4, 5], [1, 2, 4]],
-  ['an unknown class: as all', 9, [1, 5], []],
-])('%s', (_, selected, drawn, active) => {
-  const open = visibleClasses(rows, selected)
-  expect(open.visible.map((row) => row.id)).toEqual(drawn)
-  expect(open.active.map((row) => row.id)).toEqual(active)
+  ['no selection shows the top classes', 0, [1, 5], []],
+  ['a top class shows its subclasses', 1, [1, 2, 5], [1, 2]],
+  ['a subclass shows its parents, siblings and subclasses', 2, [1, 2, 4, 5], [1, 2, 4]],
+  ['a class on the lowest level shows its parents', 4, [1, 2, 4, 5], [1, 2, 4]],
+  ['an unknown class counts as no selection', 9, [1, 5], []],
+])('%s', (_, selected, visible, active) => {
+  const classes = visibleClasses(rows, selected)
+  expect(classes.visible.map((row) => row.id)).toEqual(visible)
+  expect(classes.active.map((row) => row.id)).toEqual(active)
 })
 
-test('a server may leave out a 0 and the way to a class', () => {
-  const told = [{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3 }] as ClassRow[]
-  expect(visibleClasses(told, 1).visible.map((row) => row.id)).toEqual([1, 2, 3])
+test('the parent 0 and the path of a class may be missing', () => {
+  const incomplete = [{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3 }] as ClassRow[]
+  expect(visibleClasses(incomplete, 1).visible.map((row) => row.id)).toEqual([1, 2, 3])
 })

@@ -1,6 +1,6 @@
 import type { ClassRow } from '@/server/contract'
 
-/** The rows to draw while `selected` is chosen (0 = all), and those that lie open on the way to it. */
+/** The classes to show while one is selected (0: all). `active` are its top class and all visible subclasses. */
 export function visibleClasses(rows: ClassRow[], selected: number) {
   const selectedClass = rows.find((row) => row.id === selected)
   const selectedPath = new Set(selectedClass?.path?.split(',').map(Number))

@@ -30,7 +30,7 @@ import IconUserDollar from '~icons/tabler/user-dollar'
 import IconWallet from '~icons/tabler/wallet'
 import type { Component } from 'vue'
 
-/** The pictures of functions, each in its own colour. */
+/** Icons of the app's functions, e.g. on the home page, each with its colour. */
 export const functionIcons: Record<string, [icon: Component, color: string]> = {
   bolt: [IconBolt, '#ff821a'],
   'clipboard-text': [IconClipboardText, '#0a78a3'],

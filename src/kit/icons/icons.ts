@@ -25,7 +25,7 @@ import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconTicket from '~icons/tabler/ticket'
 import { shallowReactive, type Component } from 'vue'
 
-/** The icons by the names that screens give: at first those of the first page and of the sign-in, then all. */
+/** All icons by name. These belong to the first download; the others are added once the rest of the client has loaded. */
 export const icons = shallowReactive<Record<string, Component>>({
   search: IconSearch,
   editor: IconEdit,

@@ -71,7 +71,7 @@ import IconWallet from '~icons/tabler/wallet'
 import IconX from '~icons/tabler/x'
 import IconZoomIn from '~icons/tabler/zoom-in'
 
-/** All other icons. */
+/** The icons that are not part of the first download. */
 export default {
   more: IconDots,
   adds: IconSquareRoundedPlus,

@@ -9,18 +9,18 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** The application's own forms that nobody needs at once. */
+/** Forms with a page of their own that are not part of the first download. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],
   ['regist', RegistForm],
 ])
 
-/** No address leads staff to a page of the customers. */
+/** Links must not open a customer page in the staff's client. */
 const isCustomerPageForStaff = ({ isStart, page = '' }: PageParam) =>
   isStart && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
-/** The form of any page but those of the start; nothing for one that does not exist. */
+/** Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist. */
 export function createForm(param: PageParam) {
   if (isCustomerPageForStaff(param)) return
   if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))

@@ -5,7 +5,7 @@ import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
 
-/** The forms that the client starts with. */
+/** The forms in the first download. */
 const firstForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['login', LoginForm],
   ['main', MainForm],
@@ -13,11 +13,11 @@ const firstForms = new Map<unknown, new (param: PageParam) => PageForm>([
 
 type CreateForm = (param: PageParam) => PageForm | undefined
 
-/** Makes the form of any other page; nothing for one that does not exist. */
+/** Creates the form of any other page. Registered when the rest of the client has loaded. */
 let createOtherForm: CreateForm | undefined
 export const registerFormCreator = (create: CreateForm) => void (createOtherForm = create)
 
-/** Opens a page; one that does not exist opens nothing. The promise settles when the page has gone. */
+/** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   const FirstForm = param.dyncMode ? undefined : firstForms.get(param.page)
   if (!FirstForm && !createOtherForm) {
@@ -27,7 +27,7 @@ export async function openPage(param: PageParam): Promise<PageResult> {
       return void showError((error as Error).message)
     }
   }
-  // Once its code is here a page stands on the stack at once, for whoever taps again.
+  // Once the code is loaded, nothing above waits. The page opens at once, so that a second tap cannot open it twice.
   const form = FirstForm ? new FirstForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)
   return form?.closed

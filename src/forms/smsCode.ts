@@ -3,9 +3,10 @@ import type { Form } from '@/framework'
 import { sendSmsCode } from '@/server'
 
 const CAPTION = '获取验证码'
+/** In seconds. */
 const RESEND_INTERVAL = 60
 
-/** Sends codes by SMS, one a minute; its button counts the seconds down. */
+/** Requests verification codes by SMS, one a minute at most. Its button shows the seconds until the next one. */
 export class SmsCode {
   codeCaption: string | number = CAPTION
   _secondsLeft = 0
@@ -22,7 +23,7 @@ export class SmsCode {
     })
   }
 
-  /** One second of the countdown. */
+  /** Shows the remaining seconds, and counts down to 0. */
   codeSended(secondsLeft: number) {
     this._secondsLeft = secondsLeft
     this.codeCaption = secondsLeft || CAPTION

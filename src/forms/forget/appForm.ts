@@ -5,7 +5,7 @@ import { SmsCode } from '../smsCode'
 import { showMissingInput } from '../showMissingInput'
 import ForgetPage from './ForgetPage.vue'
 
-/** Sets a new password with a code sent to the account's phone. */
+/** Sets a new password. An SMS code proves that the phone number is the user's own. */
 export class AppForm extends ParentForm {
   mobile = ''
   code = ''

@@ -20,7 +20,7 @@ export class AppForm extends LoginBaseForm {
 
   content = markRaw(LoginPage)
 
-  /** Offered where the deployment has a demo account and no company was asked for. */
+  /** The demo sign-in needs a demo account in the settings, and an address that names no company. */
   get showDemo() {
     return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
   }
@@ -31,7 +31,7 @@ export class AppForm extends LoginBaseForm {
 
   async loadDefault() {
     await super.loadDefault()
-    // It founds a company, which is not what a customer is after.
+    // Registration creates or joins a company. Customers need neither.
     this.showRegist = !isCustomerApp() && !(isApp() && getSystem() === SYSTEM_IOS)
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
@@ -41,7 +41,7 @@ export class AppForm extends LoginBaseForm {
 
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
-    // Who has left meanwhile, and is signed in all the same, works on as they are.
+    // The user has left this page and is signed in: keep that sign-in. The empty message shows no error.
     if (!this.isOpen && getCookie('token')) throw new Error('')
     const code = S2I(response.error_code)
     if (code === SEVERAL_APPS) {

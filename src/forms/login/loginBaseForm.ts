@@ -7,14 +7,14 @@ import { signIn } from '@/data'
 import { COMMUNICATING, ParentForm } from '@/framework'
 import { showMissingInput } from '../showMissingInput'
 
-/** Name, password and the road of a sign-in; each form asks the server in its own way. */
+/** Base of the sign-in and registration forms. It handles the sign-in; `serverLogin` makes the request. */
 export abstract class LoginBaseForm extends ParentForm {
   name = ''
   password = ''
-  /** Who is signed in may leave: another company may have refused them. */
+  /** Whether signing in is the only way to leave the page. A signed-in user who only switches companies can go back. */
   mustLogin = lxapp.must_login && !lxapp.isLogin
 
-  /** Only the sign-in page asks the server. */
+  /** Requests the sign-in from the server. Only the sign-in page does this. */
   async serverLogin(): Promise<SignIn> {
     throw new Error('')
   }
@@ -26,7 +26,7 @@ export abstract class LoginBaseForm extends ParentForm {
   }
 
   async loginClick() {
-    // Phones put a space after what they complete.
+    // Phone keyboards add a space after a completed word.
     this.name = this.name.trim()
     if (!this.checkData()) return
     await this.submit(async () => {

@@ -37,14 +37,14 @@ interface RetryMessage {
   retry: () => unknown
 }
 
-/** What a tab that needs a sign-in offers without one. */
+/** Shown on a tab that needs a sign-in while nobody is signed in. */
 const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   message: '登录后可查看',
   action: '点击登录',
   retry: () => checkLogin(),
 })
 
-/** The first page: the tabs over everything else. It asks who is signed in and opens the page of the start address. */
+/** The main page with its tabs. It checks who is signed in, and then opens the page that the start address names. */
 export class AppForm extends ParentForm {
   useComponent = true
   content = markRaw(MainPage)
@@ -55,22 +55,22 @@ export class AppForm extends ParentForm {
     isUpToDate: false,
   }))
   currentContent = 0
-  /** Counts those who came and went: each finds tabs of their own. */
+  /** Part of the tabs' keys: Vue renders all tabs anew when it changes, i.e. after a sign-in or sign-out. */
   tabsVersion = 0
-  /** What could not be loaded; the page offers another try. */
+  /** Why the visible tab could not be loaded, shown with a retry button. */
   loadFailure: RetryMessage | null = null
-  /** The same of the user check; it stays until one has succeeded, whatever tab is shown. */
+  /** Why the user check failed, shown on every tab until a check succeeds. */
   userCheckFailure: RetryMessage | null = null
-  /** Whose pages are open. */
+  /** The user who opened the pages on the stack. */
   _pagesOwner = ''
-  /** Tells those who wait that the check knows who is signed in. */
+  /** Releases everything that waits for the user check (`lxapp.userKnown`). */
   _markUserKnown = () => {}
 
   getDefaultParam() {
     return { ...super.getDefaultParam(), auto_load: false }
   }
 
-  /** The tab that is shown. */
+  /** The visible tab. */
   get tab() {
     return this.components[this.currentContent]
   }
@@ -86,7 +86,7 @@ export class AppForm extends ParentForm {
     return this.tab.screen
   }
 
-  /** Tells the components of the shown tab to begin, once. */
+  /** Calls `loadDefault` of the visible tab's components, once after each reset. */
   startTab() {
     const { tab } = this
     if (tab.started || !tab.drawn) return
@@ -112,13 +112,13 @@ export class AppForm extends ParentForm {
     if (tab.autoreload || !tab.isUpToDate) await this.loadData()
   }
 
-  /** What the shown tab does without a sign-in. Goods are open to all once it is known whose they are. */
+  /** `signedOutAccess` of the visible tab. Public tabs ask for a sign-in, too, while the company is unknown. */
   get signedOutAccess() {
-    const { signedOutAccess: signedOut } = this.tab
-    return signedOut === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOut
+    const { signedOutAccess } = this.tab
+    return signedOutAccess === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOutAccess
   }
 
-  /** Loads the shown tab from its beginning; one that is still to come loads then. */
+  /** Loads the visible tab from its first page. A tab that has not started yet is skipped: it loads once it has. */
   async loadData(showsErrors?: boolean) {
     const { tab } = this
     if (!tab.started) return
@@ -130,10 +130,13 @@ export class AppForm extends ParentForm {
     await super.loadData(showsErrors)
   }
 
-  /** Waits for the user check. Where a sign-in is missing it is asked for, and offered to who leaves it. */
+  /**
+   * Waits for the user check and returns whether the visible tab may load. If a sign-in is missing, its page opens; if that
+   * is closed, the tab still has a button for it.
+   */
   async ensureAccess() {
     if ((await checkLogin(false)) || this.signedOutAccess !== 'asks') return true
-    // Another try may find that there is one.
+    // The user check failed, so the stored sign-in may still be valid. Its retry button is visible already.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()
@@ -163,14 +166,14 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, response)
       })
     } catch (error) {
-      // A newer check may have told who is there.
+      // A newer user check may have succeeded. Then this failure no longer matters.
       const message = lxapp.isLogin ? '' : messageOf(error as Error)
       if (message) {
         lxapp.userUnanswered = error instanceof NoAnswer
         if (isRefusal(error)) forgetCompany()
         this.userCheckFailure = { message, retry: () => this.checkUser() }
       }
-      // The other try is offered on this page; who is on one above it reads what went wrong there.
+      // The retry button is on this page. If another page covers it, the message has to appear there.
       if (lxapp.view.main.pages.length > 1) this.showError(message)
     } finally {
       markUserKnown()
@@ -188,9 +191,9 @@ export class AppForm extends ParentForm {
         return this.resetTabs()
       case EVENT_LOGOUT:
         await this.resetTabs()
-        // Its figures would read 0, as if nothing was there.
+        // Without this message, figures of 0 would look like real data.
         if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
-        // What a company shows to everybody goes on.
+        // Public pages stay usable. They need the company, which the user check returns without a sign-in, too.
         if (isCustomerApp()) void this.checkUser()
         return
       case EVENT_CHECK_USER:
@@ -199,13 +202,13 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // The others load when they are shown; goods stay where they were left.
+        // Hidden tabs reload when they are shown. The goods list (no `autoreload`) keeps its scroll position.
         if (this.tab.autoreload) this.reloadTab(this.tab)
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
-  /** Whoever comes or goes finds the tabs as on the first day: nothing that was loaded for the one before is left. */
+  /** Resets all tabs after a sign-in or sign-out, so that no data of the previous user stays visible. */
   async resetTabs() {
     for (const tab of this.components) {
       tab.started = tab.isUpToDate = false
@@ -218,8 +221,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * A tab whose data has changed loads now, or when it is next shown. It offers another try where that fails; told over
-   * what has changed them, that would be read as a failure of it.
+   * Reloads a tab whose data has changed: now if it is visible, else when it is shown next. A failure shows only the retry
+   * button. An error message would look as if the command that changed the data had failed.
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
@@ -228,7 +231,7 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
-    // Taps wait with it: what they open would go with the page.
+    // This may reload the whole client. Taps wait until it is done, or the pages they open would be lost.
     await reopenForWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()
@@ -241,7 +244,7 @@ export class AppForm extends ParentForm {
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)
   }
 
-  /** Another person, or the same in another company, finds none of the pages that were open. */
+  /** Closes all pages above this one if another user, or the same user in another company, has signed in. */
   closePagesOfOtherUser() {
     const owner = currentAccountKey()
     if (this._pagesOwner && this._pagesOwner !== owner) leavePages()
@@ -260,7 +263,7 @@ export class AppForm extends ParentForm {
     })
   }
 
-  /** The customers' search begins among the goods. */
+  /** Opens the goods tab: that is where customers search. */
   goodsClick() {
     this.currentContent = 1
     void this.tabChange()
@@ -278,7 +281,7 @@ export class AppForm extends ParentForm {
     void runAction(ACTION_FAST_SEARCH, { autoScan: true })
   }
 
-  /** Inside the mini program a sign-in is waited for, until its operator has been checked. */
+  /** In the WeChat mini program, `checkLogin` calls this and waits until the user has signed in. */
   async wxmnAutoLogin() {
     await ensureSignedIn()
   }

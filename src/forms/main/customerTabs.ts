@@ -5,8 +5,8 @@ const cart = { icon: 'cart', action: 'cart' }
 const SEARCH = '搜索商品货号/名称'
 
 /**
- * What those who buy from the company find on the first page. A form event reaches all tabs: the bar and the list of
- * each have a group of their own.
+ * The tabs of the customers' client. Form events reach the components of all tabs. A `group` connects the header of a tab
+ * with its own list.
  */
 export const customerTabs: MainTab[] = [
   createTab(
@@ -41,7 +41,7 @@ export const customerTabs: MainTab[] = [
       },
       { type: 'lx-ware-list', group: 'goods', showClass: true },
     ],
-    // Who comes back finds the goods where they were left.
+    // Without a reload the list keeps its scroll position.
     { signedOutAccess: 'open', autoreload: false },
   ),
   createTab(

@@ -2,9 +2,9 @@ import { isCustomerApp, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { startParam } from '@/core/startParam'
 
-/** What those who buy from a company see without a sign-in, once it is known which. */
+/** Pages that customers can see without a sign-in, once their company is known. */
 const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
-/** All that an address can name for them; the other pages of theirs live on what their opener hands over. */
+/** Pages that a link can open for customers. The others need data from the page that opens them. */
 const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orderPay', 'webPage']
 
 function opensWithoutSignIn(page: string) {
@@ -14,7 +14,7 @@ function opensWithoutSignIn(page: string) {
     : page === 'regist'
 }
 
-/** Opens the page that the start address asks for, once, when somebody is there to see it. */
+/** Opens the page that the start address names, once. If it needs a sign-in, the next call after one opens it. */
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page || !(lxapp.isLogin || opensWithoutSignIn(page))) return

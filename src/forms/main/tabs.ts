@@ -5,26 +5,26 @@ import type { ComponentDescription, Screen } from '@/framework'
 export interface MainTab {
   caption: string
   icon: string
-  /** Load the tab's data again each time it is shown. */
+  /** Whether the tab reloads each time it is shown. */
   autoreload: boolean
-  /** The tab leaves room for the fixed header. */
+  /** Whether the tab leaves space for a fixed header. */
   hasHeader: boolean
   components: ComponentDescription[]
-  /** The event after which its data is no longer right. */
+  /** The event that outdates the data of the tab. */
   reloadEvent?: number
-  /** Without a sign-in it shows all the same (`open`), or asks for one; else only what needs no data. */
+  /** Without a sign-in, an 'open' tab loads as usual, and one that 'asks' requests a sign-in. Others load no data. */
   signedOutAccess?: 'open' | 'asks'
 }
 
-/** A tab as it stands: its description, and how far it has come. */
+/** A tab with its current state. */
 export interface TabState extends MainTab {
-  /** It is drawn from the first time on that it is shown. */
+  /** Whether the tab is rendered. This begins when it is first shown. */
   drawn: boolean
-  /** They have been told to begin. */
+  /** Whether `loadDefault` of its components was called. */
   started: boolean
-  /** Its data is still right. */
+  /** Whether its data has been loaded and is still current. */
   isUpToDate: boolean
-  /** Its page, once that has been drawn. */
+  /** Its body component, once it is mounted. */
   screen?: Screen
 }
 
@@ -47,7 +47,7 @@ export const captionHeader = (caption: string) => ({
   title: { type: 'caption', param: { caption } },
 })
 
-/** What the staff find on the first page. */
+/** The tabs of the staff's client. */
 export const staffTabs: MainTab[] = [
   createTab('首页', 'hometo', [
     {

@@ -18,9 +18,9 @@ import RegistPage from './RegistPage.vue'
 const JOIN = 0
 const CREATE = 1
 
-/** From a phone number to a company: the code, a name and password for a new person, then the company. */
+/** Registration: confirm the phone number, create an account if it is new, then join or create a company. */
 export class AppForm extends LoginBaseForm {
-  /** 0 number and code, 1 new person, 2 company. */
+  /** 0: phone number and SMS code, 1: name and password of a new user, 2: company. */
   step = 0
   mobile = ''
   code = ''
@@ -32,7 +32,7 @@ export class AppForm extends LoginBaseForm {
   invite_no = S2S(lxapp.invite_no)
   company_name = ''
   company_count = 0
-  /** Who registers; known to this form alone. */
+  /** The registering user. Their token is valid for the registration only, not as a sign-in. */
   _registrant: Registrant = {}
   sms = new SmsCode(this)
 
@@ -52,8 +52,8 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     await this.submit(async () => {
-      const person = await tenantOperatorCheck(mobile, code)
-      if (person?.tenant_operator_id) this.showStepThree(person)
+      const registrant = await tenantOperatorCheck(mobile, code)
+      if (registrant?.tenant_operator_id) this.showStepThree(registrant)
       else this.step = 1
     })
     await this.showStepThrees()
@@ -69,28 +69,28 @@ export class AppForm extends LoginBaseForm {
     )
     if (missing) return
     await this.submit(async () => {
-      const person = await tenantOperatorReg(mobile, code, username, password).catch(
+      const registrant = await tenantOperatorReg(mobile, code, username, password).catch(
         async (error: unknown) => {
-          // The answer to an earlier try may have been lost: then the person is known by now.
-          const known = await tenantOperatorCheck(mobile, code).catch(() => undefined)
-          if (known?.tenant_operator_id) return known
+          // The response to an earlier attempt may have been lost. Then the account exists by now.
+          const existing = await tenantOperatorCheck(mobile, code).catch(() => undefined)
+          if (existing?.tenant_operator_id) return existing
           throw error
         },
       )
       this.showStepThree(
-        person?.tenant_operator_id ? person : await tenantOperatorCheck(mobile, code),
+        registrant?.tenant_operator_id ? registrant : await tenantOperatorCheck(mobile, code),
       )
     })
     await this.showStepThrees()
   }
 
-  showStepThree(person: Registrant) {
-    this._registrant = person
+  showStepThree(registrant: Registrant) {
+    this._registrant = registrant
     this.company_state = lxapp.tenant_app_no ? JOIN : CREATE
     this.step = 2
   }
 
-  /** How many companies the person is in already. */
+  /** Shows how many companies the user has joined already. */
   async showStepThrees() {
     if (this.step === 2) await this.read(() => this.countCompanies(), PLEASE_WAIT)
   }
@@ -122,25 +122,26 @@ export class AppForm extends LoginBaseForm {
   async createCompany() {
     if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // Counted anew, as the first count may have failed; without one the founding goes on.
-      const before = await this.countCompanies().catch(() => this.company_count)
+      // The count on the page may be missing. If this one fails, too, the company is created all the same.
+      const countBefore = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
       const { outcome } = await this.sendOnce({
         send: () =>
           tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', ''),
-        find: async () => (await this.countCompanies()) > before && 'unsure',
+        // The new company may come from another device. 'unsure' lets the user decide whether to send again.
+        find: async () => (await this.countCompanies()) > countBefore && 'unsure',
       })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
   }
 
-  /** Closes the page once something was sent, and tells what that answers. */
-  async submitAndClose(send: (person: Required<Registrant>) => Promise<string>) {
+  /** Runs `send` with the user's token, shows the message that it returns, and closes the page. */
+  async submitAndClose(send: (registrant: Required<Registrant>) => Promise<string>) {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return
     await this.submit(async () => {
-      const done = await send({ token, tenant_operator_id })
-      if (done) this.showTip(done)
+      const message = await send({ token, tenant_operator_id })
+      if (message) this.showTip(message)
       this.trueClose()
     })
   }

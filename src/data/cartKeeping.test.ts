@@ -192,6 +192,11 @@ test.each([
   expect(linesOf(load().cart.data)).toEqual([[2, 1]])
 })
 
+test('a cart that an earlier version of the client has stored still has to be uploaded', () => {
+  setCookie(load().storageKey, { key: 'k', data: [], held: false, change: 'c' })
+  expect(load().isUploaded).toBe(false)
+})
+
 const pieces = (quantity: number) => change(1, quantity)
 const boxes = (quantity: number) => change(1, quantity, { unitno: 1, unitrate: 12, price: 100 })
 

@@ -15,7 +15,7 @@ interface KeptCart {
   key: string
   data: unknown
   /** The server has it as it stands. */
-  isUploaded: boolean
+  held: boolean
   /** Names what was kept last: each change has another. */
   change: string
 }
@@ -81,7 +81,7 @@ export class CartKeeping {
 
   _show(kept: KeptCart | null) {
     this.serverKey = kept?.key ?? Date.now() + randString(4)
-    this.isUploaded = kept?.isUploaded ?? true
+    this.isUploaded = kept?.held ?? true
     this.changeId = kept?.change
     this.uploadedSelection = ''
     this.cart.reset(kept?.data)
@@ -224,7 +224,7 @@ export class CartKeeping {
     setCookie(this.storageKey, {
       key,
       data: cart.rawItems(),
-      isUploaded: isUploaded,
+      held: isUploaded,
       change,
     } satisfies KeptCart)
   }

@@ -37,7 +37,7 @@ export async function askUser(): Promise<CheckUserResult> {
   }
   const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
   // Who has just signed in may have ordered since they were last here.
-  if (ownCart?.isUploaded && ownCart.key !== key)
+  if (ownCart?.held && ownCart.key !== key)
     return { ...user, cartdata: (await checkSignIn(ownCart.key))?.cartdata }
   return held && ownCart?.change === change ? user : { ...user, cartdata: undefined }
 }

@@ -12,7 +12,7 @@ test.each([
   ['a packed delivery', PlqOutBillWorker, 'plq-out', 5, ['发货', '收货']],
   ['a sent delivery', PlqOutBillWorker, 'plq-out', 6, ['收货']],
   ['a received delivery', PlqOutBillWorker, 'plq-out', 1002, []],
-])('%s offers what can be done next', (_, Worker, tag, billstate, captions) => {
+])('%s shows the buttons for its next steps', (_, Worker, tag, billstate, captions) => {
   const bill = loaded(Worker, 15004, { id: 1, billstate })
   const { commands }: { commands?: Command[] } = billViews[`lx-bill-${tag}`]
   expect(getVisibleCommands(bill, commands).map(({ caption }) => caption)).toEqual(captions)
@@ -21,7 +21,7 @@ test.each([
 test.each([
   [1, 'a new sale', 1],
   [0, 'a posted sale', 1002],
-])('%i times %s is posted by a button of the header', (times, _, billstate) => {
+])('the header button posts %i time(s) for %s', (times, _, billstate) => {
   const bill = loaded(SaleBillWorker, 15004, { id: 1, billstate })
   const finish = vi.spyOn(bill.form, 'finish').mockResolvedValue()
   runHeaderEvent(bill, 'overprint')

@@ -11,7 +11,7 @@ import {
 } from '@/bill'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
-/** The buttons that a footer may have, by the keys that show them. */
+/** The buttons of the bill's footer. Each has the name of the bill key that shows it. */
 export const billCommands = {
   actiondraft: { caption: '存为草稿', run: btnDraftClick },
   actionover: { caption: '记账', run: btnOverClick },
@@ -30,7 +30,7 @@ export const getVisibleCommands = (
     .filter((name) => bill.has(name) && bill.shows(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
-/** What a button of the page's header may ask of the bill, while the key allows it. */
+/** The events sent by buttons of the page header. With a `key`, an event only runs while the bill allows that key. */
 const headerEvents: Record<
   string,
   { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined

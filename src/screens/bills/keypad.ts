@@ -11,22 +11,25 @@ import {
 import { S2F } from '@/core/comDriver'
 import { applyKey } from '@/kit/keypad'
 
-/** More digits than any amount has. */
+/** Longer input is ignored; no real amount has so many digits. */
 const MAX_LENGTH = 12
 
 type Row = GoodsRow | AccountRow
 
-/** The one cell of a bill that the keypad types into. What is typed stays as typed while it is open. */
+/**
+ * The number keypad of a bill. It types into one cell at a time. The cell shows the text as typed, and its row is
+ * recalculated after every key.
+ */
 class RowKeypad {
   row?: Row
   field?: Figure
-  /** Nothing until the first key, which replaces what was there. */
+  /** The text typed so far. Undefined until the first key, which replaces the old number. */
   text?: string
-  /** What the row's figures followed from before the first key; each key counts from there. */
+  /** Prices, discount and tax rate of the row before the first key. Every key calculates from these. */
   terms?: Partial<GoodsRow>
-  /** The row's price as the last key has left it. */
+  /** The price of the row after the last key. If the row has another price later, it was changed from elsewhere. */
   price?: number
-  /** Typed since a code was scanned whose goods have not come yet. */
+  /** Keys typed after a scan while its goods are still being loaded. */
   earlyKeys?: string[]
 
   constructor(public bill: BaseBill) {
@@ -53,7 +56,7 @@ class RowKeypad {
       price: lastPrice,
       ahead: undefined,
     })
-    // What follows from the figure stays in sight with it, above the keypad.
+    // Keeps the cell, and the amounts that depend on it, visible above the keypad.
     void nextTick(() => {
       for (const element of [cell?.closest('[data-together]'), cell])
         element?.scrollIntoView({ block: 'nearest' })
@@ -65,8 +68,10 @@ class RowKeypad {
   }
 
   /**
-   * What is typed after a code belongs to its goods. Answers what to call with their row, or without one where the
-   * code is given up. One that could not be looked up may be fetched again: the keypad stays under the typing hand.
+   * After a scan, the user may type the quantity before the scanned goods are loaded. If the keypad is open, these
+   * keys are collected, and the returned callback enters them into the new row.
+   * The callback must be called with that row, or without one if the code is given up. It is not called if the lookup
+   * fails: the user can repeat the lookup, so the keypad stays open.
    */
   typeIntoNextRow() {
     const keys: string[] = markRaw([])
@@ -75,7 +80,7 @@ class RowKeypad {
       const isAwaited = this.earlyKeys === keys
       if (!row) return void (isAwaited && this.close())
       if (!isAwaited && !keys.length) return
-      // Who has gone on to another cell, or to the next code, stays there.
+      // If the user is typing into another cell by now, the open keypad stays there.
       const keypad = isAwaited ? this : new RowKeypad(this.bill)
       keypad.open(row, 'quantity')
       await Promise.all(keys.map((key) => keypad.press(key)))
@@ -93,13 +98,13 @@ class RowKeypad {
     return this.applyText()
   }
 
-  /** Brings the row in line with what was typed. */
+  /** Recalculates the row with the typed number. */
   async applyText() {
     const { bill, row, field, text } = this
     if (!row || !field || text === undefined) return
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
-    // The price of another customer has come meanwhile.
+    // The price was changed from elsewhere, for example because another customer was chosen.
     if (row.price !== this.price) this.terms = priceFieldsOf(row)
     Object.assign(row, this.terms, { [field]: amount })
     const isChanged = changeGridWare(bill, row, field)
@@ -113,12 +118,12 @@ const keypadKey: InjectionKey<RowKeypad> = Symbol('typing')
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)
   provide(keypadKey, keypad)
-  // What is being typed into a row stands, also when more of its goods arrive.
+  // If the same goods are scanned again while their quantity is being typed, the typed number stays.
   watch(
     () => bill.latestEntry,
     (latest) => latest?.row === keypad.row && keypad.applyText(),
   )
-  // The keypad waits no longer than there is something to come.
+  // Closes the keypad if it waits for scanned goods but none are being loaded any more.
   watch(
     () => keypad.earlyKeys && !bill.form.arrivals.list.length,
     (isInVain) => isInVain && keypad.close(),

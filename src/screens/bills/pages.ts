@@ -19,7 +19,7 @@ type BillPageName =
   | 'billExpense'
   | 'billIncome'
 
-/** By what a list of bills can be narrowed. */
+/** The records by which a list of bills can be filtered. */
 type FilterField = 'client' | 'area' | 'stock' | 'position' | 'ware' | 'person' | 'branch'
 
 interface BillListParam
@@ -31,16 +31,18 @@ interface BillListParam
 }
 
 declare module '@/core/pages' {
-  /** A new bill, or the one with this id; with `load_cache` of what was collected for its kind. */
+  /**
+   * Edits a new bill, or the saved bill `billid`. With `load_cache` a new bill takes over the goods from quick entry.
+   */
   interface Pages extends Record<
     BillPageName,
     { param: { billtype: number; billid?: number; load_cache?: boolean } }
   > {
-    /** Saved bills: those of a state, or all. */
+    /** The list of saved bills: all of them, or only those in the state `billstate`. */
     billList: { param: BillListParam; form: { billstate?: number } }
-    /** One of all kinds of bills. */
+    /** Lets the user pick a kind of bill. */
     billSelect: { result: { data: { id: number; name: string } } }
-    /** A payment, split over several accounts. */
+    /** Splits a payment over several accounts. */
     multiAccountSelect: {
       param: {
         billtype: number

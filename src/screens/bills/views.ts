@@ -21,22 +21,24 @@ import {
 type HeadField = [key: BillKey, caption: string]
 type TotalField = [total: keyof BillTotals, caption: string]
 
-/** What the screen of a kind of bill shows, from top to bottom. */
+/** What the editor of one kind of bill shows, from top to bottom. */
 export interface BillView {
   worker: new (form: BillForm, param: BillParam) => BaseBill
   head: HeadField[]
-  /** Goods with prices, goods that are only counted, or accounts. */
+  /** What the rows contain: goods with prices, goods with quantities only, or accounts. */
   rows: 'priced' | 'counted' | 'accounts'
-  /** The captions of amount and account. */
+  /** The captions of the amount paid and of its account. Without them, the bill has no payment section. */
   payment?: [amount: string, account: string]
+  /** Shows the discount on the whole bill. */
   prefer?: true
   totals?: TotalField[]
-  /** The discount and tax rate that new rows take over. */
+  /** Shows the discount and tax rate that new rows take over. */
   defaults?: true
+  /** Shows carrier, freight and other charges. */
   freight?: true
-  /** The carrier and the number under which the goods can be followed. */
+  /** Shows the carrier and the tracking number. */
   tracking?: true
-  /** What the footer offers beside printing, where a key of the kind shows it; else to save and to post. */
+  /** The footer buttons besides "print"; by default "save as draft" and "post". */
   commands?: Command[]
 }
 
@@ -56,7 +58,7 @@ const accountsView = {
 const receivedCaptions: [string, string] = ['收款金额', '收款账户']
 const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
-/** By the tags under which the pages name them. */
+/** The views by the tag of the editor in the page table. */
 export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,

@@ -1,7 +1,7 @@
 import { openPage } from '@/core/appDriver'
 import type { FilterRow } from '../../filter/filterRows'
 
-/** Narrows a list to bills of one kind. */
+/** The filter row that limits a list to one kind of bill. */
 export const billTypeFilter: FilterRow = {
   key: 'billtypes',
   caption: '单据类型',

@@ -4,7 +4,7 @@ import { onDone } from '@/core/pages'
 import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
-/** Opens a listed bill in the editor of its kind, where the operator may see it; tells when it was changed. */
+/** Opens a listed bill in its editor, if the user may see it. Calls `onChanged` when the bill was changed there. */
 export function openBill(
   { id, billtype, creatortype, creator_id }: BillRow,
   onChanged: () => void,

@@ -6,12 +6,12 @@ import {
   KVS_BILLTYPE_PREFER_COUPON_RECHARGE,
 } from '@/core/constants'
 
-/** Kinds that lists of bills write in their own way. */
+/** Names that only the lists of bills use, instead of the usual name of the kind. */
 const specialNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_ACCOUNT]: '会记凭证',
   [KVS_BILLTYPE_CASH_COUPON_RECHARGE]: '代金劵充值单',
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE]: '优惠卷充值单',
 }
 
-/** The kind of a listed bill; empty for what is no bill of the trade, as a stock check. */
+/** The name of a bill's kind. Empty for records that are not trade bills, such as stock checks. */
 export const subTitle = (billtype: unknown) => specialNames[S2I(billtype)] ?? getBillName(billtype)

@@ -2,7 +2,9 @@ import type { GoodsTerms } from '../goods/pages'
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Goods that are collected for a new bill: by class, or by searching and scanning. */
+    /**
+     * Quick entry, which collects goods for a new bill: `fastBill` by class, `fastSearch` with search and scanner.
+     */
     fastBill: object
     fastSearch: {
       param: Pick<GoodsTerms, 'billtype' | 'orientation'> & { autoScan?: boolean }

@@ -6,7 +6,7 @@ import { Event } from '@/core/event'
 import { lxapp } from '@/core/lxapp'
 import { useSearchHistory } from './searchHistory'
 
-test('who signs in while the search is open keeps what they had searched before', async () => {
+test('after signing in on the search page, new entries are added to the history of that user', async () => {
   lxapp.event = new Event()
   const own = '7_3fast_search_history'
   setCookie(own, [{ id: 1, name: '可乐' }])

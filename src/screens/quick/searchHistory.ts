@@ -5,7 +5,7 @@ import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import type { CartWare } from '@/data'
 import { useAppEvent } from '@/framework'
 
-/** The goods that the operator has opened from a search, the newest first, each where it first came. */
+/** The wares that the user has opened from the search, newest first. Opening one again does not move it. */
 export function useSearchHistory() {
   const storageKey = () => getCookieKey() + 'fast_search_history'
   const loadHistory = () => {
@@ -13,7 +13,7 @@ export function useSearchHistory() {
     return Array.isArray(stored) ? (stored as CartWare[]) : []
   }
   const history = ref(loadHistory())
-  // Who signs in on the page finds their own.
+  // Each user has a history of their own.
   useAppEvent(() => (history.value = loadHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
 
   function storeHistory(wares: CartWare[]) {
@@ -27,6 +27,6 @@ export function useSearchHistory() {
         storeHistory([{ id, name }, ...history.value])
     },
     historyClear: () => storeHistory([]),
-    oneClick: (place: number) => storeHistory(history.value.filter((_, at) => at !== place)),
+    oneClick: (index: number) => storeHistory(history.value.filter((_, other) => other !== index)),
   }
 }

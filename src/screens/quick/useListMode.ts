@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { getCookieKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
-/** How a screen lays out its goods, 0 as cards, 1 as tiles, as the operator left it. */
+/** The layout of a goods list: 0 for rows, 1 for tiles. The user's choice is stored under `name`. */
 export function useListMode(name: string) {
   const storageKey = () => getCookieKey() + name
   const listmode = ref(S2I(getCookie(storageKey())))

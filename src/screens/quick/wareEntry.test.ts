@@ -15,7 +15,7 @@ const units = [
   { unitno: 1, unitname: '包', unitrate: 10 },
 ]
 
-/** Red and white, in M, L and XL; there is no white XL, and a red L costs more. */
+/** A shirt in red and white, in M, L and XL. White XL does not exist, and red L costs more. */
 const shirt = (): ChosenWare => ({
   id: 2,
   name: '短袖',
@@ -50,7 +50,7 @@ const type = (entry: WareEntry, field: string, keys: string) => {
 }
 const rows = ({ input }: WareEntry) => input.map(({ quantity }) => quantity)
 
-/** What is collected by SKU: quantity, unit and price. */
+/** Stores the input in a basket. Returns the stored quantity, unit and price by SKU. */
 const collected = (entry: WareEntry, cache = new BillCache(15004)) => {
   cache.addDetail(entry.changes, true)
   const props = cache.detail.flatMap((line) => line.props)
@@ -61,19 +61,19 @@ const collected = (entry: WareEntry, cache = new BillCache(15004)) => {
 
 test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
   [
-    'a size of the chosen colour, at its own price',
+    'one size of the chosen colour is entered at its own price',
     (entry) => type(entry, 'q22', '05'),
     [0, 0, '5', 0],
     { '11,22': [5, 0, 45] },
   ],
   [
-    'all sizes at once, each at its own price; one without costs what is shown',
+    'all sizes at once take their own prices; a size without a price takes the one shown',
     (entry) => type(entry, 'q0', '3'),
     ['3', '3', '3', '3'],
     { '11,21': [3, 0, 39], '11,22': [3, 0, 45], '11,23': [3, 0, 39] },
   ],
   [
-    'one size after all of them: its first digit replaces what it was given',
+    'after typing for all sizes, the first digit for one size replaces its number',
     (entry) => {
       type(entry, 'q0', '15')
       type(entry, 'q22', '36')
@@ -82,7 +82,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [15, 0, 39], '11,22': [36, 0, 45], '11,23': [15, 0, 39] },
   ],
   [
-    'all sizes once more after one of them: what they were given is replaced, too',
+    'after typing for one size, the first digit for all sizes replaces their numbers',
     (entry) => {
       type(entry, 'q0', '5')
       type(entry, 'q22', '3')
@@ -92,7 +92,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [6, 0, 39], '11,22': [6, 0, 45], '11,23': [6, 0, 39] },
   ],
   [
-    'a price that was typed is that of all sizes, whatever is entered after it',
+    'a typed price applies to all sizes, also to those entered later',
     (entry) => {
       type(entry, 'p', '40')
       type(entry, 'q0', '2')
@@ -102,7 +102,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [2, 0, 40], '11,22': [3, 0, 40], '11,23': [2, 0, 40] },
   ],
   [
-    'steps go on from what each size has, and never below nothing',
+    'plus and minus change every size from its own quantity, but never below 0',
     (entry) => {
       type(entry, 'q22', '2.5')
       entry.step(entry.input[0], 1)
@@ -113,7 +113,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,22': [3.5, 0, 45], '11,23': [1, 0, 39] },
   ],
   [
-    'two colours at once; a SKU that does not exist takes nothing',
+    'two colours at once: a combination that does not exist gets no quantity',
     (entry) => {
       entry.multiSelectChange()
       entry.propClick(0, 1)
@@ -124,7 +124,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [1, 0, 39], '11,23': [4, 0, 39], '12,21': [1, 0, 39] },
   ],
   [
-    'another colour keeps what the first one has',
+    'choosing another colour keeps the input for the first one',
     (entry) => {
       type(entry, 'q21', '6')
       entry.propClick(0, 1)
@@ -134,7 +134,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [6, 0, 39] },
   ],
   [
-    'a unit takes its own price and leaves the numbers',
+    'choosing another unit changes the price but not the quantity',
     (entry) => {
       type(entry, 'q21', '2')
       entry.unitClick(1)
@@ -143,7 +143,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [2, 1, 350] },
   ],
   [
-    'another colour is entered in the unit that is lit',
+    'another colour is entered in the highlighted unit',
     (entry) => {
       entry.unitClick(1)
       entry.propClick(0, 1)
@@ -159,7 +159,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
   expect(collected(entry)).toEqual(kept)
 })
 
-test('a ware without SKUs has one quantity, a price, and its stock in the unit', () => {
+test('a ware without SKUs has one quantity and one price, and its stock is shown in the chosen unit', () => {
   const entry = new WareEntry({ ...water(), stockquantity: [{ prop_value_id: '', value: 25 }] })
   entry.unitClick(1)
   expect([entry.stockquantity, entry.unitname, entry.clientprice]).toEqual([2.5, '包', 18])
@@ -173,12 +173,12 @@ test('a ware without SKUs has one quantity, a price, and its stock in the unit',
 })
 
 test.each<[string, (entry: WareEntry) => void, number, number]>([
-  ['as it opened', () => {}, 3, 4],
-  ['after a step up', (entry) => entry.step(entry.input[1], 1), 83, 4],
-  ['after a digit', (entry) => type(entry, 'q21', '5'), 53, 4],
-  ['after a unit was chosen', (entry) => (type(entry, 'q21', '5'), entry.unitClick(1)), 3, 4],
-  ['after a point in the price', (entry) => type(entry, 'p', '.'), 3, 39.4],
-])('a 3 in a quantity of 7 and a 4 in a price of 39: %s', (_, act, quantity, price) => {
+  ['right after opening', () => {}, 3, 4],
+  ['after a tap on plus', (entry) => entry.step(entry.input[1], 1), 83, 4],
+  ['after typing a digit', (entry) => type(entry, 'q21', '5'), 53, 4],
+  ['after choosing a unit', (entry) => (type(entry, 'q21', '5'), entry.unitClick(1)), 3, 4],
+  ['after typing a point into the price', (entry) => type(entry, 'p', '.'), 3, 39.4],
+])('typing 3 into the quantity 7 and 4 into the price 39: %s', (_, act, quantity, price) => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())
   type(first, 'q21', '7')
@@ -190,7 +190,7 @@ test.each<[string, (entry: WareEntry) => void, number, number]>([
   expect([entry.input[1].quantity, entry.clientprice].map(Number)).toEqual([quantity, price])
 })
 
-test('a price in steps follows the quantity, until one is typed', () => {
+test('a price that depends on the quantity follows it until the user types a price', () => {
   const steps = { ...price('', 0, 3), pricetype: 4, pricedetail: '3,20,2.5,50,2' }
   const cache = new BillCache(15004)
   const entry = new WareEntry({ ...water(), price: [steps] })
@@ -206,7 +206,7 @@ test('a price in steps follows the quantity, until one is typed', () => {
   expect(collected(again, cache)).toEqual({ '': [20, 0, 3.1] })
 })
 
-test('a price that was typed is a typed one for each SKU that it goes to', () => {
+test('every SKU that takes over a typed price is marked as having a typed price', () => {
   const price = shirt().price.map((row) => ({ ...row, pricetype: 2 }))
   const typesIn = ({ detail }: BillCache) =>
     detail.flatMap(({ props }) => props.map((prop) => [prop.price, prop.pricetype]))
@@ -227,7 +227,7 @@ test('a price that was typed is a typed one for each SKU that it goes to', () =>
   ])
 })
 
-test('a price that was typed for a pack is that of the others, too, which are entered in packs', () => {
+test('a price typed for one SKU in packs also applies to other SKUs entered in packs', () => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())
   first.unitClick(1)
@@ -239,7 +239,7 @@ test('a price that was typed for a pack is that of the others, too, which are en
   expect(collected(again, cache)).toEqual({ '11,21': [1, 1, 300], '11,22': [2, 1, 300] })
 })
 
-test('a typed price stays when the unit that is lit is tapped', () => {
+test('a tap on the highlighted unit keeps a typed price', () => {
   const entry = new WareEntry(water())
   entry.unitClick(1)
   type(entry, 'q0', '2')
@@ -248,7 +248,7 @@ test('a typed price stays when the unit that is lit is tapped', () => {
   expect(collected(entry)).toEqual({ '': [2, 1, 15] })
 })
 
-test('what was entered lights its unit up; of several none is lit until one is tapped', () => {
+test('the unit of the entered quantity is highlighted; with different units none is until one is tapped', () => {
   const entry = new WareEntry(shirt())
   entry.unitClick(1)
   type(entry, 'q21', '2')
@@ -265,7 +265,7 @@ test('what was entered lights its unit up; of several none is lit until one is t
   expect(collected(entry)).toMatchObject({ '11,21': [2, 1, 350], '12,21': [3, 1, 0] })
 })
 
-test('what is typed for colours in different units is in the one that is seen', () => {
+test('if two colours have different units, a typed price or quantity is in the unit shown', () => {
   const cache = new BillCache(15004)
   const line = { prop_value_name: '', unitrate: 1, selected: 1 }
   cache.addDetail(
@@ -292,7 +292,7 @@ test('what is typed for colours in different units is in the one that is seen', 
   expect(collected(entry)).toEqual({})
 })
 
-test('a ware opens again as it was entered; what is cleared or gone is no longer collected', () => {
+test('reopening a ware restores its input; cleared quantities and deleted SKUs leave the basket', () => {
   const cache = new BillCache(15004)
   const first = new WareEntry(shirt())
   type(first, 'q21', '2')

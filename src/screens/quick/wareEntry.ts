@@ -13,7 +13,9 @@ import {
   type ChosenWare,
 } from '../goods/skus'
 
-/** What is entered of one SKU, or of a ware without; quantity, stock and price are those of its unit. */
+/**
+ * The input for one SKU, or for the whole ware if it has no SKUs. Quantity, stock and price are per unit `unitno`.
+ */
 interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
   prop_value_id: string
   prop_value_name: string
@@ -23,11 +25,14 @@ interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
   clientprice: number
 }
 
-/** A quantity to type: of one value of the last property, or under id 0 of all of them. */
+/**
+ * A quantity field for one value of the last property, such as size M. The field with id 0 changes all values at
+ * once, or belongs to a ware without SKUs.
+ */
 interface InputRow {
   id: number
   name: string
-  /** As typed so far. */
+  /** A text while it is being typed. */
   quantity: number | string
   stockquantity: number
   unitname: string
@@ -37,26 +42,26 @@ type Quantity = number | string
 
 const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
 
-/** Whether a SKU costs what is shown of the choice: a price that was typed, or any where it has none itself. */
+/** Whether a SKU takes the price from the price field: if the user typed that price, or if the SKU has none. */
 const takesShownPrice = (line: SkuLine, shown: SkuLine) =>
   line.unitno === shown.unitno && !isPriceTyped(line) && (isPriceTyped(shown) || !line.clientprice)
 
-/** What its quantity costs apiece. */
+/** The price per unit, which can depend on the quantity. */
 const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
 /**
- * One ware on its way into a bill: which units and SKUs are chosen, and what is typed for them. What is
- * typed or changed concerns the SKUs of the choice; the others keep theirs.
+ * The input of LXFastWareSelect for one ware: chosen unit, chosen property values (such as red, size M), quantities
+ * and price. Changes only affect SKUs with the chosen values; the others keep their input.
  */
 export class WareEntry {
   sku: SkuLine[] = []
   input: InputRow[] = []
-  /** The field that the keypad types into: "q" and the id of a row, or "p" for the price. */
+  /** The field that the keypad types into: "q" and the id of an input row, or "p" for the price. */
   current_input = ''
-  /** The fields whose figure a key has changed since it came up. */
+  /** The fields into which the user has typed since their number was last set by this class. */
   _touched = new Set<string>()
   multiSelect = false
-  /** The unit that is lit; none where several were entered. */
+  /** The highlighted unit. Undefined if the chosen SKUs were entered in different units. */
   unitno?: number = 0
   clientprice: Quantity = 0
   stockquantity = 0
@@ -65,12 +70,12 @@ export class WareEntry {
 
   constructor(
     readonly basic: ChosenWare,
-    held?: CartItem,
-    /** Who buys takes the price as it is. */
+    collected?: CartItem,
+    /** Customers ordering for themselves cannot change the price. */
     readonly hasPriceField = true,
   ) {
     const self = reactive(this) as this
-    self._collected = held
+    self._collected = collected
     self._build()
     return self
   }
@@ -103,7 +108,7 @@ export class WareEntry {
     this._showChoice()
   }
 
-  /** Goes on from what was entered before; a unit that the ware no longer has is entered anew. */
+  /** Restores the earlier input. SKUs whose unit no longer exists start again at 0. */
   _restoreCollected() {
     for (const prop of this._collected?.props ?? []) {
       const { prop_value_id, unitno, quantity, price, pricetype, pricedetail } = prop
@@ -140,24 +145,27 @@ export class WareEntry {
     line.unitno = unitno
   }
 
-  /** The keys that the choice stands for: every value of the last property belongs to it. */
+  /** The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen. */
   getSelectSkus(): string[] {
     const { useprop, prop } = this.basic
     if (!useprop) return ['']
-    const kinds = prop.map(({ detail }, place) =>
-      detail.filter(({ selected }) => selected || place === prop.length - 1).map(({ id }) => id),
+    const kinds = prop.map(({ detail }, index) =>
+      detail.filter(({ selected }) => selected || index === prop.length - 1).map(({ id }) => id),
     )
     return skuKeys(kinds)
   }
 
-  /** The lines of the choice, of one value of the last property or all; none where there is no such SKU. */
+  /**
+   * The lines of the chosen SKUs, or only those with the value `id` of the last property. Undefined stands for a
+   * combination of values that does not exist as a SKU.
+   */
   _findLines(id = 0): (SkuLine | undefined)[] {
     return this.getSelectSkus()
       .filter((key) => !id || key.split(',').includes(`${id}`))
       .map((key) => this.sku.find((line) => line.prop_value_id === key))
   }
 
-  /** The SKUs of the choice, or of one value of the last property, that there are. */
+  /** The same lines without the combinations that do not exist. */
   _chosenLines(id = 0) {
     return this._findLines(id).filter((line) => !!line)
   }
@@ -167,7 +175,7 @@ export class WareEntry {
     return this.hasPriceField ? [...quantities, 'p'] : quantities
   }
 
-  /** Shows what the choice holds. */
+  /** Fills the input fields with the data of the chosen SKUs. */
   calcInput() {
     const { useprop } = this.basic
     this._touched.clear()
@@ -189,14 +197,14 @@ export class WareEntry {
     this.calcInput()
   }
 
-  /** The number typed stays as it is; the price is looked up. */
+  /** Changes the unit of a SKU. Its quantity keeps the same number; its price is looked up for the new unit. */
   _changeUnitAndReprice(line: SkuLine, unitno: number) {
     this._setUnit(line, unitno)
     const newPrice = this._findPrice(line.prop_value_id, unitno)
     Object.assign(line, newPrice, { clientprice: unitPriceOf({ ...line, ...newPrice }) })
   }
 
-  /** Has SKUs entered in a unit; where that stays, a typed price stays. */
+  /** Switches SKUs to a unit. SKUs that already have it keep a typed price. */
   _switchToUnit(unitno: number, lines: SkuLine[]) {
     for (const line of lines) if (line.unitno !== unitno) this._changeUnitAndReprice(line, unitno)
   }
@@ -212,7 +220,10 @@ export class WareEntry {
     this._showChoice()
   }
 
-  /** What of the choice has a quantity lights its unit up, and all else goes over to that, or to the one that is lit. */
+  /**
+   * Called when other SKUs are chosen. Highlights the unit in which they were entered, and switches those without a
+   * quantity to it.
+   */
   _showChoice() {
     const lines = this._chosenLines()
     const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
@@ -228,12 +239,12 @@ export class WareEntry {
     this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
   }
 
-  /** Whether a field's figure came up by itself: the first digit replaces it. */
+  /** Whether the number in a field was not typed by the user. Then the first digit replaces it. */
   isUntouched(field: string) {
     return !this._touched.has(field)
   }
 
-  /** A key of the keypad goes into the current field. */
+  /** Types a key of the keypad into the current field. */
   type(key: string) {
     const isFirstKey = this.isUntouched(this.current_input)
     if (this.current_input === 'p') {
@@ -241,29 +252,29 @@ export class WareEntry {
       this.clientprice = applyKey(`${this.clientprice}`, key, isFirstKey)
       const typedPrice = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
       const lines = this._chosenLines()
-      // It is that of the unit that is seen.
+      // The price field shows the price per unit of the first SKU, so SKUs in other units keep theirs.
       for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, typedPrice)
       return
     }
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
     const text = applyKey(`${row.quantity}`, key, isFirstKey)
-    // It is in the unit that is seen.
+    // The typed quantity is in the unit that the row shows, so all its SKUs switch to that unit.
     const lines = this._chosenLines(row.id)
     this._switchToUnit(lines[0]?.unitno ?? 0, lines)
     this._changeQuantity(row, () => text)
   }
 
-  /** One more or one less, of each SKU from its own quantity. */
+  /** Adds `by` to a quantity. The row for all values changes every SKU starting from its own quantity. */
   step(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
-  /** A quantity goes to its SKUs and leaves each its own price; one in steps follows it. */
+  /** Changes the quantity of a row and of its SKUs, and recalculates prices that depend on the quantity. */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const [shown] = this._findLines()
     for (const row of changedRow.id ? [changedRow] : this.input) {
       row.quantity = change(row.quantity)
-      // What the row of all values sets came up by itself in the others.
+      // A number set through the row for all values was not typed here, so the next digit replaces it.
       this._touched.delete(`q${row.id}`)
       if (this.basic.useprop && !row.id) continue
       for (const line of this._chosenLines(row.id)) {
@@ -275,18 +286,18 @@ export class WareEntry {
         line.clientprice = unitPriceOf(line)
       }
     }
-    // Once one value has a figure of its own, the next digit replaces that of all.
+    // After one value was changed separately, the next digit in the row for all values replaces its number.
     if (changedRow.id) this._touched.delete('q0')
     this._touched.add(`q${changedRow.id}`)
     this.clientprice = shown?.clientprice ?? this.clientprice
   }
 
-  /** Whether nothing is collected of the ware, and nothing was. */
+  /** Whether the ware has no quantity now and had none before. */
   get isEmpty() {
     return !this._collected && this.sku.every(({ quantity }) => !quantity)
   }
 
-  /** All SKUs as they are to be collected, and with nothing those that the ware no longer has. */
+  /** The new quantities of all SKUs, for the basket. SKUs that the ware no longer has get 0, which removes them. */
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }

@@ -1,16 +1,16 @@
 import { shallowReactive } from 'vue'
 
-/** The code that a scanner is typing, key by key. */
+/** Collects the keys that a scanner types into a barcode. */
 export class CodeReader {
   barcode = ''
-  /** It came too early: the next one takes its place. */
+  /** The code cannot be used yet. It stays visible, and the next key starts a new code. */
   _isReplacedNext = false
 
   constructor() {
     return shallowReactive(this)
   }
 
-  /** A key other than Enter: all that can be printed counts. */
+  /** Handles any key but Enter. Keys that type no character, such as Shift, are ignored. */
   press(key: string) {
     if (key === 'Backspace') this.type(this.barcode.slice(0, -1))
     else if (key.length === 1) this.type((this._isReplacedNext ? '' : this.barcode) + key)
@@ -25,7 +25,7 @@ export class CodeReader {
     this._isReplacedNext = true
   }
 
-  /** The complete code; the next one may come at once. */
+  /** Returns the complete code and clears it for the next one. */
   takeCode() {
     const code = this.barcode.trim()
     this.type('')

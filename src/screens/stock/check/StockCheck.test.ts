@@ -11,7 +11,7 @@ import { StockCheck } from './StockCheck'
 
 vi.mock('@/server')
 
-/** Answers of the server that come when the test says so. */
+/** The barcode lookups that are waiting for a response; `answer` sends it. */
 const searches: ((found: object) => void)[] = []
 const answer = (place: number, id: number) => searches[place]({ basic: { id, name: '' } })
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -31,7 +31,7 @@ beforeEach(async () => {
   )
   vi.mocked(server.getCheckEdit).mockResolvedValue({ bill: { ...draft } })
   vi.mocked(server.kvsaSaveCheck).mockImplementation(async (packet) => {
-    keeps(packet)
+    setServerCheck(packet)
     return { bill_id: 50, number: 'PD-1' }
   })
   form = new Form()
@@ -45,7 +45,7 @@ const missed = () => form.arrivals.failed.map(({ name, fault }) => `${name}: ${f
 const counts = () =>
   Object.fromEntries(check.details.map(({ ware_id, quantity }) => [ware_id, quantity]))
 
-test('codes come faster than answers; each is counted once', async () => {
+test('every scan is counted once, even if the responses arrive late and in another order', async () => {
   scan('11')
   scan('22')
   scan('11')
@@ -61,14 +61,14 @@ test('codes come faster than answers; each is counted once', async () => {
   expect(counts()).toEqual({ 1: 2, 2: 1 })
 })
 
-test('a code stays in sight though its answer said nothing, as after an expired sign-in', async () => {
+test('a code is reported as missing even if its lookup fails without a message', async () => {
   vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error(''))
   scan('11')
   await settled()
   expect(missed()).toEqual(['条码 11: 登录已过期'])
 })
 
-test('a code that came before its store waits for it, or for the next code', () => {
+test('a code scanned before a store is chosen is kept until the next code replaces it', () => {
   check.stock = { id: 0, name: '' }
   scan('11')
   expect(check.reader.barcode).toBe('11')
@@ -79,7 +79,7 @@ test('a code that came before its store waits for it, or for the next code', () 
   expect(server.searchBasic).toHaveBeenCalledWith(308, 2, '22', { stock_id: 5 })
 })
 
-test('a check is finished with all that was scanned before, and what comes later is told', async () => {
+test('finishing a check waits for earlier scans and reports later ones as missing', async () => {
   scan('11')
   const finishing = check.btnOverCheckClick()
   scan('22')
@@ -97,7 +97,7 @@ test('a check is finished with all that was scanned before, and what comes later
   expect(counts()).toEqual({ 1: 1, 2: 1 })
 })
 
-test('while a check is told as finished no tap says otherwise, and a code is told as too late', async () => {
+test('while the success message is shown, taps do nothing and scans are reported as missing', async () => {
   await count('11', 1)
   const done = '盘点成功，请到盘点记录查看盘点结果！'
   const showTip = vi.spyOn(form, 'showTip')
@@ -111,7 +111,7 @@ test('while a check is told as finished no tap says otherwise, and a code is tol
   expect(missed()).toEqual(['条码 22: 正在提交'])
 })
 
-test('who reads that a check was saved can finish it', async () => {
+test('the message that a check was saved appears only after the check was loaded again', async () => {
   scan('11')
   answer(0, 1)
   await settled()
@@ -128,7 +128,7 @@ test('who reads that a check was saved can finish it', async () => {
   expect(showTip).toHaveBeenCalledWith('保存盘点单【PD-1】成功！')
 })
 
-test('what is answered while the stock list lies open comes on top of what was counted there', async () => {
+test('goods scanned while the stock list is open are added to what is counted there', async () => {
   scan('11')
   answer(0, 1)
   await settled()
@@ -146,8 +146,8 @@ test('what is answered while the stock list lies open comes on top of what was c
 
 const sent = () => vi.mocked(server.kvsaSaveCheck).mock.lastCall![0]
 
-/** The server has the check that was sent last, or as another operator has left it. */
-const keeps = (bill: Partial<CheckBill> = sent()) =>
+/** Sets the check that the server returns: the one sent last, or one that somebody else has changed. */
+const setServerCheck = (bill: Partial<CheckBill> = sent()) =>
   vi.mocked(server.getCheckEdit).mockResolvedValue({ bill: { ...draft, ...bill, id: 50 } })
 
 async function count(code: string, id: number) {
@@ -156,11 +156,11 @@ async function count(code: string, id: number) {
   await settled()
 }
 
-test('after a lost answer the check that is there is gone on with', async () => {
+test('if the response to a save was lost, the next save updates the check that it created', async () => {
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
   await check.btnSaveCheckClick()
-  keeps()
+  setServerCheck()
 
   await count('22', 2)
   const found = {
@@ -176,15 +176,15 @@ test('after a lost answer the check that is there is gone on with', async () => 
 })
 
 test.each([
-  ['it ends as done', false, '盘点成功，请到盘点记录查看盘点结果！'],
-  ['what was counted since is told', true, '上次提交已成功，之后的修改未保存！'],
+  ['it reports success', false, '盘点成功，请到盘点记录查看盘点结果！'],
+  ['it reports that later counts are not saved', true, '上次提交已成功，之后的修改未保存！'],
 ])(
-  'a check that was finished without an answer is finished once: %s',
+  'if the response to finishing was lost, the next attempt does not finish again: %s',
   async (_, counted, words) => {
     await count('11', 1)
     vi.mocked(server.kvsaOverCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
     await check.btnOverCheckClick()
-    keeps({ ...sent(), billstate: 1002 })
+    setServerCheck({ ...sent(), billstate: 1002 })
     if (counted) await count('22', 2)
     const showTip = vi.spyOn(form, 'showTip')
     void check.btnOverCheckClick()
@@ -197,7 +197,7 @@ test.each([
 test.each<[string, run: () => Promise<unknown>, words: string]>([
   ['it was saved', () => check.btnSaveCheckClick(), '已成功，请勿重复录入！'],
   ['it may be finished', () => check.btnOverCheckClick(), '可能已成功，请先查看！'],
-])('who left a check without an answer and begins anew hears that %s', async (_, run, words) => {
+])('the next new check reports one whose response was lost: %s', async (_, run, words) => {
   localStorage.clear()
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
@@ -212,7 +212,7 @@ test.each<[string, run: () => Promise<unknown>, words: string]>([
   expect(vi.mocked(lxapp.showError).mock.calls).toEqual([[`盘点单PD-1上次提交${words}`]])
 })
 
-test('who may not see the list of checks saves again under a fresh number', async () => {
+test('a save without a response is repeated under a new number if the user may not list checks', async () => {
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockRejectedValueOnce(new NoAnswer('没有网络'))
   await check.btnSaveCheckClick()
@@ -223,7 +223,7 @@ test('who may not see the list of checks saves again under a fresh number', asyn
   expect(sent()).toMatchObject({ billid: 0, number: 'PD-2', detail: [{ ware_id: 1 }] })
 })
 
-test('a check is not finished while a code is missing', async () => {
+test('a check is not finished until a failed scan is dropped', async () => {
   await count('11', 1)
   vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error('服务器忙'))
   scan('22')
@@ -235,7 +235,7 @@ test('a check is not finished while a code is missing', async () => {
   await vi.waitFor(() => expect(server.kvsaOverCheck).toHaveBeenCalledWith({ billid: 50 }))
 })
 
-test('a check whose company was left while it was saved is not finished in another one', async () => {
+test('a check is not finished if the user switches to another company while it is being saved', async () => {
   await count('11', 1)
   vi.mocked(server.kvsaSaveCheck).mockImplementation(async () => {
     lxapp.tenant_app_id = 58
@@ -247,11 +247,11 @@ test('a check whose company was left while it was saved is not finished in anoth
   expect(server.kvsaOverCheck).not.toHaveBeenCalled()
 })
 
-test('two operators count in one check, and both counts are saved', async () => {
+test('if two users count in the same check, the counts of both are saved', async () => {
   await count('11', 1)
   await check.btnSaveCheckClick()
   const [row] = sent().detail
-  keeps({ detail: [row, { ...row, ware_id: 3, quantity: 7 }] })
+  setServerCheck({ detail: [row, { ...row, ware_id: 3, quantity: 7 }] })
   await count('11', 1)
   await check.btnSaveCheckClick()
   expect(sent().detail).toMatchObject([
@@ -259,7 +259,7 @@ test('two operators count in one check, and both counts are saved', async () => 
     { ware_id: 3, quantity: 7 },
   ])
 
-  keeps({ billstate: 1002 })
+  setServerCheck({ billstate: 1002 })
   await count('22', 2)
   await check.btnSaveCheckClick()
   expect(server.kvsaSaveCheck).toHaveBeenCalledTimes(2)

@@ -34,30 +34,30 @@ import {
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Why a check that others may have finished takes nothing more. */
+/** Messages for a check that has been finished already, perhaps by somebody else. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
 /**
- * The goods of a store being counted. Its rows are never changed, only replaced: so it can be told what has
- * been counted since they were given to the server or to another page.
+ * A stock check: the counted goods of one store. Its rows are never modified, only replaced. Comparing them with an
+ * older list therefore shows what was counted since that list was sent to the server or passed to another page.
  */
 export class StockCheck {
   form: BillForm
   check_bill_id: number
-  /** The server's record; without it nothing can be counted. */
+  /** The server's record. Nothing can be counted until it is loaded. */
   bill?: CheckBill
   hasLoadFailed = false
   stock = { id: 0, name: '' }
   details: CheckRow[] = []
-  /** The row that was scanned last, to be seen by who scans. */
+  /** The row that was scanned last; the page scrolls to it. */
   latestRow?: CheckRow
 
   reader = new CodeReader()
-  /** The end of its loading. */
+  /** Settles when loading has ended. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
-  /** What it has said here. */
+  /** Saves the check without overwriting what others have counted in it. */
   saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
@@ -83,7 +83,10 @@ export class StockCheck {
     return !!this.bill && !this.isOver
   }
 
-  /** It was finished before. One that is just being finished answers taps and codes as any command does. */
+  /**
+   * Whether the check was finished earlier. While it is just being finished this is false: taps and scans are then
+   * handled as during any other command.
+   */
   get _wasFinishedBefore() {
     return this.isOver && !this.form.finishing
   }
@@ -110,7 +113,7 @@ export class StockCheck {
     return (await getCheckEdit(request)).bill
   }
 
-  /** A key of the scanner, or of a keyboard. */
+  /** Handles a key from a scanner or a keyboard. */
   onFormKeyPress(key: string) {
     if (key === 'Enter') this.searchBarCode()
     else this.reader.press(key)
@@ -126,12 +129,12 @@ export class StockCheck {
     if (code) void this.scan(code)
   }
 
-  /** Counts what a code stands for, in the store that was chosen when it was scanned. */
+  /** Looks up a barcode and counts its goods, in the store that was chosen when the code was scanned. */
   async scan(code: string) {
     if (this._wasFinishedBefore) return
     const chosenStock = this.stock
     const searchWare = async () => {
-      // A saved check may still be loading.
+      // The store of a saved check is only known once the check is loaded.
       if (!chosenStock.id) await this.whenLoaded
       const stock = chosenStock.id ? chosenStock : this.stock
       if (!stock.id) throw new Error('没有选择盘点仓库')
@@ -140,9 +143,9 @@ export class StockCheck {
     }
     await this.form.scan(code, searchWare, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
-      const before = this.details
-      this._setRows(addScannedGoods(before, { ...found, basic: found.basic }, stock), before)
-      this.latestRow = this.details.find((row) => !before.includes(row))
+      const oldRows = this.details
+      this._setRows(addScannedGoods(oldRows, { ...found, basic: found.basic }, stock), oldRows)
+      this.latestRow = this.details.find((row) => !oldRows.includes(row))
     })
   }
 
@@ -166,7 +169,10 @@ export class StockCheck {
     })
   }
 
-  /** Has the rows counted elsewhere; nothing comes back when that was left. */
+  /**
+   * Passes the rows to another page or sheet for counting. Goods scanned here meanwhile are added to the result. If
+   * the user leaves without a result, nothing changes.
+   */
   async _countElsewhere(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
     const returnedRows = await count(rowsBefore)
@@ -174,19 +180,19 @@ export class StockCheck {
       this._setRows(addCountedSince(returnedRows, rowsBefore, this.details), returnedRows)
   }
 
-  _setRows(details: CheckRow[], before: CheckRow[]) {
+  _setRows(details: CheckRow[], oldRows: CheckRow[]) {
     this.details = details
-    const leftOut = leftOutMessage(before, details)
+    const leftOut = leftOutMessage(oldRows, details)
     if (leftOut) this.form.showTip(leftOut)
   }
 
   async btnSaveCheckClick() {
     if (this._wasFinishedBefore) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
-      // Who saves and leaves has saved all that was scanned.
+      // Goods that are still being looked up must be saved, too.
       await this.form.arrivals.waitForAll()
       if (!this._hasRows() || !(await this._save())) return
-      // What was counted is safe, with or without what the books now say beside it.
+      // Shows the current stock according to the system. The counts are saved, so a failure does not matter here.
       await this._fetchBill().then(
         (bill) => this._mergeSavedBill(bill),
         () => {},
@@ -206,11 +212,11 @@ export class StockCheck {
     return this.details.length > 0
   }
 
-  /** Saves what was counted, with what others have counted. Answers whether the check can be gone on with. */
+  /** Saves the counts together with those of others. Returns false if the outcome is unknown and the page closes. */
   async _save(targetState = BILL_STATE_DRAFT) {
-    // An answer may be lost: however the page is left from now on, the list of checks is read anew.
+    // Set before the request is sent: its response may get lost, and the list of checks must reload in any case.
     this.form.result = { success: true }
-    const thing: RecordToSave<CheckBill, CheckPacket> = {
+    const record: RecordToSave<CheckBill, CheckPacket> = {
       name: '盘点单',
       key: () => this._recordKey,
       content: () => this._createPacket(),
@@ -238,8 +244,8 @@ export class StockCheck {
         this._markSaved(bill_id, number)
       },
     }
-    const outcome = await saveWithNote(this, thing, targetState)
-    // Its record is not known here: it is gone on with from the list.
+    const outcome = await saveWithNote(this, record, targetState)
+    // The check may have been saved, but its id is not known. The user can continue it from the list.
     if (outcome !== 'done') await closeWithOutcome(this.form, outcome)
     return outcome === 'done'
   }
@@ -254,13 +260,13 @@ export class StockCheck {
     return { ...bill!, billid, billstate: BILL_STATE_DRAFT, createtime, stock_id: stock.id, detail }
   }
 
-  /** The screen closes when the operator has read that it is done. */
+  /** Saves the counts and finishes the check. The page closes after the success message. */
   async _finish() {
     if (!this._hasRows()) return
     const { form } = this
     const userKey = currentAccountKey()
     const isSaved = await this._save(BILL_STATE_OVER).catch((error: Error) => {
-      // An earlier try may have finished it without an answer.
+      // An earlier attempt may have finished the check although its response got lost.
       if (!this.isOver) throw error
       return true
     })
@@ -287,7 +293,7 @@ export class StockCheck {
     )
   }
 
-  /** Takes in a saved check as it is by now, with what others have counted and what the books say. */
+  /** Takes over the check as it is on the server now, with the counts of others and the current stock. */
   _mergeSavedBill(bill: CheckBill) {
     const knownRows = this.saved.knownContents.map(({ detail }) => detail ?? [])
     this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])

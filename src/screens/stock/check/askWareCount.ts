@@ -4,13 +4,13 @@ import type { CheckRow } from '@/server/contract'
 import LXFastCheckSelect from './LXFastCheckSelect.vue'
 import type { Counted } from './pages'
 
-/** What counting goods starts from, and what comes of it. */
+/** The part of a row that is needed to count its goods. */
 export type Countable = Pick<
   CheckRow,
   'ware' | 'prop_value_name' | 'stock_quantity' | 'stock_batch' | 'quantity' | 'batch'
 >
 
-/** Lets the operator count goods, each batch by itself where they are kept so; nothing when they leave it. */
+/** Lets the user count a ware, by batch if its batches are tracked. Undefined if the user cancels. */
 export async function askWareCount(row: Countable): Promise<Counted | undefined> {
   const { ware, stock_quantity, stock_batch, quantity, batch } = row
   if (!ware.uselifeactive) {

@@ -2,15 +2,15 @@ import { expect, test } from 'vitest'
 import { countFromBatches, hasDuplicates, batchRowsOf } from './batches'
 
 test.each([
-  ['two that name nothing', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
-  ['one number on two days', [{ blocknumber: 'A', productdate: 1 }, { blocknumber: 'A' }], false],
-  ['an emptied number is none', [{ blocknumber: '', productdate: 1 }, { productdate: 1 }], true],
-  ['all the same but the count', [{ provider_id: 1, quantity: 1 }, { provider_id: 1 }], true],
-])('doubles: %s', (_, batches, doubles) => {
+  ['two rows without batch data', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
+  ['one number, two dates', [{ blocknumber: 'A', productdate: 1 }, { blocknumber: 'A' }], false],
+  ['emptied and missing number', [{ blocknumber: '', productdate: 1 }, { productdate: 1 }], true],
+  ['different quantities only', [{ provider_id: 1, quantity: 1 }, { provider_id: 1 }], true],
+])('finding duplicate batches: %s', (_, batches, doubles) => {
   expect(hasDuplicates(batches)).toBe(doubles)
 })
 
-test('what was counted counts: as a batch where it names one, else as so much of the goods', () => {
+test('all quantities are added up, and rows with batch data are returned as batches', () => {
   const named = [
     { blocknumber: 'A', quantity: '2.5' },
     { blocknumber: 'B' },
@@ -25,7 +25,7 @@ test('what was counted counts: as a batch where it names one, else as so much of
   ).toEqual(before)
 })
 
-test('what was scanned beside the batches is there to be entered, and stays when nothing is', () => {
+test('a quantity without a batch gets a row for editing, and is kept', () => {
   const batch = [{ blocknumber: 'A', quantity: '2.5' }]
   const scanned = { quantity: 4.5, batch }
   expect(batchRowsOf(scanned)).toEqual([...batch, { quantity: 2 }])

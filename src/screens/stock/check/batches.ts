@@ -2,32 +2,32 @@ import type { CheckBatch } from '@/server/contract'
 import { sum } from './counts'
 import type { Counted } from './pages'
 
-/** What tells one batch from another. An emptied field is as good as one that was never typed. */
+/** The fields that identify a batch. An emptied field equals one that was never filled in. */
 const batchKeyOf = ({ blocknumber, productdate, provider_id }: CheckBatch) =>
   [blocknumber, productdate, provider_id].map((name) => name || 0)
 
 const hasBatchKey = (row: CheckBatch) => batchKeyOf(row).some(Boolean)
 
-/** Text without a number is no count. */
+/** Whether a quantity was entered. Text without a number, such as ".", is none. */
 const isCounted = ({ quantity }: CheckBatch) => !isNaN(parseFloat(String(quantity)))
 
 const totalQuantity = (rows: CheckBatch[]) => sum(...rows.map(({ quantity }) => quantity))
 
-/** Whether two rows name the same batch. */
+/** Whether two rows belong to the same batch. */
 export function hasDuplicates(rows: CheckBatch[]) {
   const batchKeys = rows.filter(hasBatchKey).map((row) => JSON.stringify(batchKeyOf(row)))
   return new Set(batchKeys).size < batchKeys.length
 }
 
-/** The rows to count in: what goods have beyond their batches stands in a row that names none. */
+/** The rows for editing. A quantity that belongs to no batch gets a row of its own without batch data. */
 export function batchRowsOf({ quantity, batch }: Counted): CheckBatch[] {
   const withoutBatch = sum(quantity, -totalQuantity(batch))
   return withoutBatch > 0 ? [...batch, { quantity: withoutBatch }] : batch
 }
 
 /**
- * What was counted, and of that what was counted in batches. A batch may have its number alone. Where nothing was
- * entered the goods keep the count they had `before`.
+ * The total quantity, and the rows that belong to a batch. A row with only a batch number is kept. If no row was
+ * filled in, the result is `oldCount`.
  */
 export function countFromBatches(rows: CheckBatch[], oldCount: Counted): Counted {
   const counted = rows.filter((row) => row.blocknumber || isCounted(row))

@@ -9,14 +9,14 @@ import type {
   StockRow,
 } from '@/server/contract'
 
-/** The row that counts the same goods at the same place; what has no SKU or position may also lack the member. */
-export const findSameRow = <Row extends CheckRowKey>(rows: Row[], place: CheckRowKey) =>
+/** Finds the row for the same goods at the same place. A missing SKU or position equals an empty one. */
+export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowKey) =>
   rows.find(
     (row) =>
-      row.ware_id === place.ware_id &&
-      S2S(row.prop_value_id) === S2S(place.prop_value_id) &&
-      row.stock_id === place.stock_id &&
-      S2I(row.position_id) === S2I(place.position_id),
+      row.ware_id === key.ware_id &&
+      S2S(row.prop_value_id) === S2S(key.prop_value_id) &&
+      row.stock_id === key.stock_id &&
+      S2I(row.position_id) === S2I(key.position_id),
   )
 
 export const sum = (...quantities: unknown[]) =>
@@ -25,12 +25,12 @@ export const sum = (...quantities: unknown[]) =>
     DECIMAL_QUANTITY,
   )
 
-/** Text without a number is no count of nothing. */
+/** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
 const isZero = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Enters a count in the row of its place. The first count of a place has a row of its own, at the end;
- * rows that were counted down to nothing go then.
+ * Puts a count into the row of the same goods and place. If there is no such row, the new row is appended, and all
+ * rows with a count of 0 are removed.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
@@ -40,12 +40,16 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * What to tell of counts of 0 that are not in the check: of one that was just `counted`, and of those that went as
- * others were counted, where the books go on holding some of the goods.
+ * The message about counts of 0 that are not part of the check; empty if there are none. It names `counted`, which
+ * was just entered, and rows that `enterCount` removed although the system has some of these goods in stock.
  */
-export function leftOutMessage(before: CheckRow[], after: CheckRow[], counted?: CheckRow): string {
-  const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(after, row)
-  const removedRows = before.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
+export function leftOutMessage(
+  oldRows: CheckRow[],
+  newRows: CheckRow[],
+  counted?: CheckRow,
+): string {
+  const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
+  const removedRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
   const leftOutRows = counted && isLeftOut(counted) ? [...removedRows, counted] : removedRows
   if (!removedRows.length) return leftOutRows.length ? '数量为0，未列入盘点！' : ''
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
@@ -54,7 +58,7 @@ export function leftOutMessage(before: CheckRow[], after: CheckRow[], counted?: 
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 
-/** A count of a line of the stock list; an empty text is none. */
+/** Creates the row that counts an entry of the stock list. An empty quantity means that it was not counted. */
 export const createCheckRow = (
   { ware_id, ware, stock, position, quantity: stock_quantity, ...row }: StockRow,
   quantity: unknown,
@@ -74,7 +78,7 @@ export const createCheckRow = (
   batch,
 })
 
-/** Counts what was scanned in a store: one piece, or all those of a carton. */
+/** Adds scanned goods to the counts: one piece, or all pieces of a carton. */
 export function addScannedGoods(
   rows: CheckRow[],
   found: SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> },
@@ -82,10 +86,10 @@ export function addScannedGoods(
 ): CheckRow[] {
   const { basic, unitrate } = found
   const prop_value_id = S2S(found.prop_value_id)
-  const place = { ware_id: basic.id, prop_value_id, stock_id: store.id, position_id: 0 }
-  const oldRow = findSameRow(rows, place)
+  const rowKey = { ware_id: basic.id, prop_value_id, stock_id: store.id, position_id: 0 }
+  const oldRow = findSameRow(rows, rowKey)
   return enterCount(rows, {
-    ...place,
+    ...rowKey,
     ware: basic as Ware,
     prop_value_name: S2S(found.prop_value_name),
     stock_name: store.name,
@@ -97,7 +101,7 @@ export function addScannedGoods(
   })
 }
 
-/** Rows counted elsewhere, with the pieces that were scanned here since they were given away. */
+/** Rows that were counted on another page, plus what was scanned here while that page was open. */
 export function addCountedSince(
   returnedRows: CheckRow[],
   rowsBefore: CheckRow[],
@@ -114,7 +118,7 @@ export function addCountedSince(
   return rows
 }
 
-/** A count may have been typed as text. None at all is not one of 0. */
+/** The counts of a row as text, so that a typed "5" equals the number 5. An empty count is different from 0. */
 const comparableText = ({ quantity, batch = [] }: CheckRow) =>
   JSON.stringify([quantity, ...batch.map((row) => row.quantity)].map(String)) +
   JSON.stringify(batch.map((row) => ({ ...row, quantity: 0 })))
@@ -122,13 +126,15 @@ const comparableText = ({ quantity, batch = [] }: CheckRow) =>
 const hasSameCount = (row: CheckRow, other?: CheckRow) =>
   !!other && comparableText(row) === comparableText(other)
 
-/** Whether the same was counted in both. */
+/** Whether both lists contain the same counts. */
 export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =>
   rows.length === others.length && rows.every((row) => hasSameCount(row, findSameRow(others, row)))
 
 /**
- * The rows as others have left them on the server, beside what the books say by now, and what was counted here. A row
- * was not where it is as the check has `said` all along; one counted in both places keeps what was counted here.
+ * Merges the counts of this page with the rows now on the server, which others may have changed. A row that was not
+ * changed here takes over the server's version, or is removed if it no longer exists there. A row that was changed
+ * here keeps its count.
+ * `knownVersions` are the rows that this page has loaded or sent so far.
  */
 export function mergeCounts(
   ownRows: CheckRow[],

@@ -6,14 +6,14 @@ export type Counted = Pick<CheckRow, 'quantity' | 'batch'>
 declare module '@/core/pages' {
   interface Pages {
     checkCenter: { param: { stock_id?: number; stock_name?: string } & Partial<Period> }
-    /** A new stock check, or the one with this id. */
+    /** Edits a new stock check, or the saved one with this id. */
     stockCheck: { param: { check_bill_id?: number } }
-    /** The goods of a store. All that is counted of them comes back. */
+    /** Lists the goods of a store for counting. Returns all counted rows of the check. */
     fastCheckList: {
       param: { stock_id: number; stock_name: string; details: CheckRow[] }
       result: { details: CheckRow[] }
     }
-    /** One ware, counted batch by batch. */
+    /** Counts one ware batch by batch. */
     fastCheckSku: {
       param: Pick<CheckRow, 'ware' | 'stock_quantity' | 'stock_batch'> & {
         check_quantity: Counted['quantity']

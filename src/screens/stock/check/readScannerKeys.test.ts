@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readScannerKeys } from './readScannerKeys'
 
-test('a code is read whole or not at all, though another page comes or goes meanwhile', () => {
+test('a code is read completely or not at all, even if another page opens or closes in the middle', () => {
   let isSeen = true
   let read = ''
   let now = 1000
@@ -28,7 +28,7 @@ test('a code is read whole or not at all, though another page comes or goes mean
   expect(read).toBe('123490')
 })
 
-test('a Tab ends a code; a shortcut, and what an input method makes, are left to the browser', () => {
+test('Tab ends a code; shortcuts and the keys of an input method are left to the browser', () => {
   const read: string[] = []
   const stop = readScannerKeys(
     () => true,

@@ -9,9 +9,13 @@ vi.mock('@/server', () => ({ checkUser: vi.fn() }))
 const at = (address: string) => ({ id: 1, address }) as ClientLinker
 
 test.each([
-  ['another phone has changed it', () => {}, [at('新街')]],
-  ['it was deleted here before an older answer came', (linker: ClientLinker[]) => linker.pop(), []],
-])('an address is as it was left last: %s', async (_, change, left) => {
+  ['another phone has changed it before', () => {}, [at('新街')]],
+  [
+    'it is deleted here while the addresses are loading',
+    (linker: ClientLinker[]) => linker.pop(),
+    [],
+  ],
+])('the latest change of an address counts: %s', async (_, change, left) => {
   const linker = [at('老街')]
   lxapp.operator = { linker }
   vi.mocked(checkUser).mockResolvedValue({ tenant_operator: { linker: [at('新街')] } })

@@ -1,12 +1,12 @@
 import { lxapp } from '@/core/lxapp'
 import { checkSignIn } from './checkSignIn'
 
-/** Asks where the customer takes deliveries now: that may have been changed elsewhere. */
+/** Loads the customer's delivery addresses, which may have been changed on another device. */
 export async function askAddresses() {
   const known = JSON.stringify(lxapp.operator?.linker)
   const { tenant_operator } = await checkSignIn()
   const { operator } = lxapp
-  // What has been changed here since it was asked is newer.
+  // Addresses that were changed here during the request are newer than the response.
   if (operator && tenant_operator && JSON.stringify(operator.linker) === known)
     operator.linker = tenant_operator.linker
   return tenant_operator?.linker ?? []

@@ -2,7 +2,7 @@ import { createID } from '@/core/comDriver'
 import { CACHE_STATE_EMPTY } from '@/core/constants'
 
 export interface CacheParam<Cached> {
-  /** The basic type whose records are held. */
+  /** Type of the cached records, a `KVS_BASICTYPE_…` constant. */
   id: number
   state: number
   datas: Map<string, Cached>
@@ -11,7 +11,7 @@ export interface CacheParam<Cached> {
 
 type Listener = (name: string, param?: { id: unknown }) => void
 
-/** Records by id, and listeners that hear of every change. */
+/** Caches records by id and notifies listeners of every change. */
 export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>> {
   param: P
 
@@ -28,7 +28,7 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
     return this.param.datas
   }
 
-  /** Reads a record, or stores one when it is given. */
+  /** Returns the cached record. If `record` is given, stores it first. */
   value(id: unknown, ...record: [Cached?]): Cached | undefined {
     if (record.length) {
       this.datas.set(String(id), record[0] as Cached)
@@ -63,7 +63,7 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
       try {
         listener(name, param)
       } catch {
-        // The others hear of it all the same.
+        // A failing listener must not keep the others from being notified.
       }
     }
   }

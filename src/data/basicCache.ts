@@ -15,12 +15,12 @@ import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
 
-/** A record as it is held; `simplemode` marks a short one, as lists of all records bring them. */
+/** A cached record. `simplemode` marks a short version without all fields, as it comes in lists. */
 type CachedRecord = Basic & { simplemode?: number; value?: string }
 
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
-  /** The highest update flag read; -1 when nothing has been. */
+  /** The highest update flag among the loaded records; -1 before the first load. */
   updateflag: number
   subtype?: number
 }
@@ -38,12 +38,12 @@ const wareSearchFields = [
   'barcode',
 ]
 
-/** How long a record may be held before what depends on it asks for it anew, in milliseconds. */
+/** Age in milliseconds from which `renew` loads a record again. */
 const MAX_AGE = 5 * 60_000
 
-/** Basic records of one type, read from the server when they are first asked for. */
+/** Caches the basic records of one type (goods, partners, stores …) and loads each when it is first needed. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
-  /** When each record was read. */
+  /** When each record was loaded. Records without an entry are outdated. */
   _loadedAt = new Map<string, number>()
   _pendingLoads = new Map<string, Promise<CachedRecord | undefined>>()
 
@@ -51,7 +51,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     return { updateflag: -1 }
   }
 
-  /** A copy of the record, empty when the server has none. `fullmode` does with no short one. */
+  /** Returns a copy of the record; empty if the server has none. With `fullmode`, a short version is not enough. */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const held = this.value(id)
     if (held && !(fullmode && held.simplemode)) return copy(held)
@@ -63,7 +63,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     this.value(id, record)
   }
 
-  /** Reads the record from the server, once for all who ask for it at the same time. */
+  /** Loads a record from the server. Simultaneous calls share one request. */
   _loadRecord(id: unknown): Promise<CachedRecord | undefined> {
     const key = String(id)
     const isWanted = () => this._pendingLoads.get(key) === reading
@@ -81,15 +81,18 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reads records anew that have been held for long, several at once. Where no answer comes soon the held
-   * ones serve.
+   * Reloads those of the given records that are older than `MAX_AGE`. If the server takes too long, the cached ones are
+   * used.
    */
   async renew(ids: unknown[]) {
     const old = ids.filter((id) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE)
     await withTimeout(forEachConcurrently(old, (id) => this._loadRecord(id).catch(() => undefined)))
   }
 
-  /** Something has changed these records: they count as held for long, and an answer on its way is not kept. */
+  /**
+   * Call after something has changed these records: `renew` then reloads them, and responses to running requests are
+   * not cached.
+   */
   markOutdated(ids: unknown[]) {
     for (const key of ids.map(String)) {
       this._loadedAt.delete(key)
@@ -97,7 +100,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a held record is known to be no longer right. */
+  /** Whether a cached record is known to be out of date. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }
@@ -107,7 +110,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.delete(id)
   }
 
-  /** The held records that contain a text, those of one kind of partner when `basictype` says so. */
+  /** The cached records that contain a text. For partners, `basictype` can limit the search to one kind. */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     const found: CachedRecord[] = []
@@ -133,7 +136,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.clear()
   }
 
-  /** Reads what has changed since the last time, unless the server's flag says that nothing has. */
+  /** Loads the records that have changed since the last time. Skipped if `serverflag` shows that there are none. */
   async refresh(serverflag: number | null = null) {
     const { param } = this
     if (serverflag !== null && param.updateflag >= serverflag) return
@@ -149,7 +152,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Holds all records above an update flag; answers the highest flag among them. */
+  /** Caches all records with a higher update flag than the given one. Returns the highest flag among them. */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     let newest = updateflag
@@ -170,7 +173,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     return newest
   }
 
-  /** Reads all records anew. */
+  /** Reloads all records. */
   async load() {
     this.notice('load')
     this.clear()

@@ -3,13 +3,13 @@ import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem } from './cart'
 
 /**
- * The goods picked in quick entry for one bill type, with partner and store, until a bill takes them
- * over. Its lines merge as those of a cart do, and stay on the device for the operator who picked them.
+ * The goods that a user has collected in quick entry for the next bill of one type, with partner and store. They are
+ * stored on the device until a bill takes them over. Equal goods are merged into one line, as in a cart.
  */
 export class BillCache {
   client: Partial<Basic> = {}
   stock: Partial<Basic> = {}
-  /** Where the goods are kept on the device; nowhere without an owner. */
+  /** Key under which the goods are stored on the device; empty if nobody is signed in. */
   readonly storageKey: string
   _cart = new Cart(() => this._store())
 
@@ -28,7 +28,7 @@ export class BillCache {
     return this._cart.data
   }
 
-  /** Adds goods to their lines, or with `isSet` sets the lines' quantities. */
+  /** Adds quantities to the lines of these goods, or with `isSet` replaces them. */
   addDetail(items: CartChange[], isSet = false) {
     this._cart.change(() => {
       for (const { ware, prop } of items) {
@@ -52,17 +52,17 @@ export class BillCache {
     this._cart.clear()
   }
 
-  /** The lines as they are now, whatever is picked later. */
+  /** A copy of the current lines, which later changes do not affect. */
   lines(): CartItem[] {
     return this._cart.rawItems()
   }
 
-  /** Lines that were sold leave; what was picked since stays. */
+  /** Removes sold quantities. What was collected since the sale began stays. */
   removeGoods(sold: CartItem[]) {
     this._cart.removeGoods(sold)
   }
 
-  /** What of lines that were sent is still here: the operator may have taken some of it out since. */
+  /** What is still here of lines that were sent in a bill. The user may have removed some of it since. */
   remainingOf(sent: CartItem[]): CartItem[] {
     const items = sent.map((item) => ({
       ...item,
@@ -75,7 +75,7 @@ export class BillCache {
     return items.filter(({ props }) => props.length)
   }
 
-  /** Brings back what the operator had picked, here or in another tab. */
+  /** Loads the stored goods, which another tab may have changed. */
   load() {
     if (this.storageKey) this._cart.reset(getCookie(this.storageKey))
   }

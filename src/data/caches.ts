@@ -42,7 +42,7 @@ const cacheNames: [id: number, name: string][] = [
   [KVS_BASICTYPE_ACCOUNT, '会计科目'],
 ]
 
-/** The bill types that quick entry serves, as it offers them. */
+/** The bill types of quick entry, in the order in which the user can choose them. */
 export const quickBillTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
@@ -60,7 +60,7 @@ export function createCaches() {
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
 
-/** The basic type whose cache holds a type; partners of every kind share one. */
+/** The type under which records of `name` are cached. All kinds of partners share one cache. */
 export const getCacheName = (name: unknown) =>
   partnerKinds[S2I(name)] ? KVS_BASICTYPE_CLIENT : S2I(name)
 
@@ -72,11 +72,11 @@ export function loadCache(name: unknown) {
   void lxapp.cache?.[getCacheName(name)]?.load()
 }
 
-/** A record that has changed is read anew. */
+/** Drops a changed record from its cache, so that it is loaded again. */
 export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
-/** Records that something has changed are read anew when prices or balances depend on them. */
+/** Marks records as outdated after their prices or balances may have changed on the server. */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
 
@@ -84,7 +84,7 @@ export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }
 
-/** Refreshes all caches one after the other, or with `init` fills the empty ones. */
+/** Refreshes all caches one after the other. With `init`, loads only those that are still empty. */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => showMessage && lxapp.showLoading(message)
   try {
@@ -104,13 +104,16 @@ export async function loadCaches(showMessage = true, init = false) {
 
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
-/** What each operator has picked for the next bill of a type. A bill that is still being saved for one goes on with theirs. */
+/**
+ * The quick-entry goods of each user. Kept after a sign-out: a bill that is still being saved removes its goods from
+ * the cache of the user who sent it.
+ */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/** Brings what the signed-in operator had picked; where nobody is signed in there is nothing. */
+/** Switches to the quick-entry goods of the signed-in user, or to empty ones if nobody is signed in. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
   if (!owner || !billCachesByOwner.has(owner)) billCachesByOwner.set(owner, createBillCaches(owner))

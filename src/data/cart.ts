@@ -3,7 +3,7 @@ import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
 import { F2F, S2F, S2I, S2S, log } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** One line of a ware: a SKU, or the ware itself under the empty key. */
+/** A line of the cart: one SKU of a ware. A ware without SKUs has one line with an empty `prop_value_id`. */
 export interface CartProp extends PricedLine {
   prop_value_id: string
   prop_value_name: string
@@ -37,16 +37,16 @@ export interface CartChange {
   prop: Partial<CartProp> & { quantity: number }
 }
 
-/** A ware, one of its lines, or with null everything. */
+/** A ware or one of its lines; null stands for the whole cart. */
 export type CartTarget = { ware: { id: number | string }; prop?: { prop_value_id?: string } } | null
 
-/** A ware with what was ordered or sold of it. */
+/** A ware with the quantities that were ordered or sold. */
 export interface OrderedWare {
   ware: { id: number | string }
   props: Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>[]
 }
 
-/** What is ordered of some goods: their ticked lines. */
+/** The goods that an order would contain: the selected lines. */
 export const selectedGoods = (
   goods: {
     ware: OrderedWare['ware']
@@ -81,8 +81,8 @@ const updateLineTotals = (line: CartProp) =>
   })
 
 /**
- * The shopping cart: lines of goods with their sums. The client's own is kept after each change; one without `keep`
- * holds what was picked on a screen, and goes with it.
+ * A shopping cart: goods with their lines and totals. `store` is called after each change; without it, the cart exists
+ * only as long as the page that uses it.
  */
 export class Cart {
   data: CartItem[] = []
@@ -98,7 +98,9 @@ export class Cart {
     return self
   }
 
-  /** Takes over lines that were kept; what is none is left out. Lines that can't be read empty the cart. */
+  /**
+   * Replaces all lines with stored ones and skips invalid entries. If the lines cannot be read, the cart is emptied.
+   */
   reset(data: unknown) {
     const kept = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
     try {
@@ -112,8 +114,8 @@ export class Cart {
   }
 
   /**
-   * The lines themselves: to write them through what watches them would slow each tap down. What a getter answers would
-   * be watched as well.
+   * A copy of the lines without Vue's reactive proxies, which would make storing a long cart slow. This must stay a
+   * method: the result of a getter would be reactive again.
    */
   rawItems(): CartItem[] {
     return toRaw(this.data)
@@ -121,19 +123,19 @@ export class Cart {
       .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))
   }
 
-  /** Makes a change, keeps the cart as it then is and tells the listeners. */
+  /** Makes a change, then stores the cart and notifies the listeners. */
   change(edit: () => void, items?: unknown) {
     edit()
     this._store?.()
     this.doOnChange(items)
   }
 
-  /** Steps lines one unit up or down, by the sign of the quantity. */
+  /** Changes lines by one unit: up for a positive quantity, down for a negative one. */
   add(items: CartChange[]) {
     this.change(() => this.doChange(items, false), items)
   }
 
-  /** Gives lines their quantities. */
+  /** Sets the quantities of lines. */
   set(items: CartChange[]) {
     this.change(() => this.doChange(items, true), items)
   }
@@ -154,7 +156,10 @@ export class Cart {
     this.change(() => this._filterLines((line) => !line.selected))
   }
 
-  /** Takes out what was ordered or sold. What was added since stays, and so does what is there in another unit. */
+  /**
+   * Removes ordered or sold quantities. Goods that were added since stay, and so do lines that have another unit by
+   * now.
+   */
   removeGoods(ordered: OrderedWare[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
@@ -201,7 +206,7 @@ export class Cart {
     this._onChange.delete(id)
   }
 
-  /** Merges changes: one line a ware and SKU, which takes over the unit and price of its last change. */
+  /** Adds or changes lines. Each SKU has one line, which takes the unit and price of the latest change. */
   doChange(items: CartChange[], isSet: boolean) {
     const changed: CartItem[] = []
     for (const { ware, prop } of items) {
@@ -267,24 +272,27 @@ export class Cart {
       try {
         listener(items)
       } catch {
-        // The change stands, and the other listeners hear of it.
+        // A failing listener must not undo the change or keep the others from being notified.
       }
     }
   }
 
-  /** Drops the other lines of these wares, and those that have none left; then sums up. */
+  /**
+   * Removes the lines of `wares` for which `isKept` is false, and wares that have no lines left. Then updates the
+   * totals.
+   */
   _filterLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })
     }
-    // What has stayed as it was is not drawn again.
+    // If nothing was removed, the array stays the same and Vue does not render all lines again.
     if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
     this._total()
   }
 
-  /** Read past the reactive wrapping, which is what takes long in a long cart. */
+  /** Reads the lines without Vue's reactive proxies, which are slow in a long cart. */
   _total() {
     Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
   }

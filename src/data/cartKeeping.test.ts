@@ -13,14 +13,14 @@ const change = (id: number, quantity = 1, prop: Partial<CartProp> = {}) => ({
   ware: { id },
   prop: { price: 10, retailprice: 12, ...prop, quantity },
 })
-/** What a cart holds, as ware and quantity. */
+/** The lines of a cart, as pairs of ware id and quantity. */
 const linesOf = (data: unknown) =>
   (data as StoredCart['data'] as { ware: { id: number }; quantity: number }[]).map(
     ({ ware, quantity }) => [ware.id, quantity],
   )
 const sent = () => vi.mocked(setCart).mock.calls.map(([key, { data }]) => [key, linesOf(data)])
 
-/** The client after a page load, with what the device keeps. */
+/** The cart after a page load, as the device has stored it. */
 function load() {
   const keeping = new CartKeeping()
   keeping.start()
@@ -49,7 +49,7 @@ beforeEach(() => {
   lxapp.showError = vi.fn(async () => {})
 })
 
-test('the cart is sent once, two seconds after its last change', async () => {
+test('the cart is uploaded once, two seconds after its last change', async () => {
   const { cart } = load()
   cart.add([change(1)])
   await vi.advanceTimersByTimeAsync(1500)
@@ -61,7 +61,7 @@ test('the cart is sent once, two seconds after its last change', async () => {
   expect(vi.mocked(setCart).mock.calls[0][1]).toMatchObject({ quantity: 2, version: '1.01' })
 })
 
-test('a later upload waits for the one before, so that the newer cart stays', async () => {
+test('an upload waits for the previous one, so that the server keeps the newer cart', async () => {
   let end = () => {}
   vi.mocked(setCart).mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)))
   const keeping = load()
@@ -77,7 +77,7 @@ test('a later upload waits for the one before, so that the newer cart stays', as
   expect(keeping.isUploaded).toBe(true)
 })
 
-test('a failed upload is told and keeps the cart, which goes up with the next page load', async () => {
+test('a failed upload is shown, and repeated after the next page load', async () => {
   vi.mocked(setCart).mockRejectedValueOnce(new Error('网络连接失败'))
   const keeping = load()
   signIn(keeping, 1)
@@ -92,7 +92,7 @@ test('a failed upload is told and keeps the cart, which goes up with the next pa
   expect(sent().at(-1)).toEqual([keeping.serverKey, [[1, 1]]])
 })
 
-test('each person has a cart of their own on this device; what nobody owns goes to who signs in', async () => {
+test('each user has a cart of their own, which also gets the goods that were added signed out', async () => {
   const keeping = load()
   const { cart } = keeping
   cart.add([change(1), change(2)])
@@ -105,7 +105,7 @@ test('each person has a cart of their own on this device; what nobody owns goes 
   signIn(keeping, 2)
   expect(cart.data).toEqual([])
   await vi.advanceTimersByTimeAsync(5000)
-  // A key belongs to whom it was first used for.
+  // The server assigns a key to the first user who uploads a cart with it.
   expect(sent().map(([key]) => key)).not.toContain(nobodys)
 
   signOut(keeping)
@@ -121,7 +121,7 @@ test('each person has a cart of their own on this device; what nobody owns goes 
   expect(sent().at(-1)![1]).toHaveLength(4)
 })
 
-test('goods of another company stay behind', () => {
+test('goods of one company are not taken into the cart of another', () => {
   const keeping = load()
   keeping.cart.add([change(1)])
   signIn(keeping, 1, undefined, 58)
@@ -130,7 +130,7 @@ test('goods of another company stay behind', () => {
   expect(linesOf(keeping.cart.data)).toEqual([[1, 1]])
 })
 
-test('after a page load in a second company the cart of the first stays away', () => {
+test('a page load opens the cart of the current company', () => {
   const keeping = load()
   signIn(keeping, 1)
   keeping.cart.add([change(1)])
@@ -140,7 +140,7 @@ test('after a page load in a second company the cart of the first stays away', (
   expect(linesOf(load().cart.data)).toEqual([[1, 1]])
 })
 
-test('nothing is sent while nobody knows who has signed in', async () => {
+test('nothing is uploaded between a sign-in and the user check', async () => {
   const keeping = load()
   keeping.cart.add([change(1)])
   setCookie('token', 'new')
@@ -148,27 +148,27 @@ test('nothing is sent while nobody knows who has signed in', async () => {
   expect(setCart).not.toHaveBeenCalled()
 })
 
-test('who signs in anew sends the cart again: an order is made of what that sign-in has stored', async () => {
+test('a new sign-in uploads the cart again, since the server makes orders of the cart of that sign-in', async () => {
   const keeping = load()
   signIn(keeping, 1)
   keeping.cart.add([change(1)])
   await keeping.upload()
-  const { serverKey: key } = keeping
+  const { serverKey } = keeping
   signOut(keeping)
   signIn(keeping, 1)
   await vi.advanceTimersByTimeAsync(0)
   expect(sent()).toEqual([
-    [key, [[1, 1]]],
-    [key, [[1, 1]]],
+    [serverKey, [[1, 1]]],
+    [serverKey, [[1, 1]]],
   ])
 })
 
 const stored = (...data: unknown[]) => ({ data }) as StoredCart
 
 test.each([
-  ['lines that were ordered leave the cart', stored(), []],
-  ['an answer without a cart leaves it as it is', undefined, [[1, 1]]],
-  ['so does one that is none', { data: 'x' } as unknown as StoredCart, [[1, 1]]],
+  ["goods that are missing in the server's cart are removed", stored(), []],
+  ['a response without a cart changes nothing', undefined, [[1, 1]]],
+  ['an invalid cart changes nothing', { data: 'x' } as unknown as StoredCart, [[1, 1]]],
 ])('%s', async (_, copy, lines) => {
   const keeping = load()
   signIn(keeping, 1)
@@ -180,12 +180,12 @@ test.each([
 })
 
 test.each([
-  ['a line that is none', [null]],
-  ['a ware with such a line', [{ ware: { id: 1 }, props: [null] }]],
-])('the client starts with an empty cart where it has kept %s', (_, data) => {
+  ['an invalid entry', [null]],
+  ['a ware with an invalid line', [{ ware: { id: 1 }, props: [null] }]],
+])('the client starts with an empty cart if it has stored %s', (_, data) => {
   vi.spyOn(console, 'log').mockReturnValue()
-  const { storageKey: place } = load()
-  setCookie(place, { key: 'k', data, held: true, change: 'c' })
+  const { storageKey } = load()
+  setCookie(storageKey, { key: 'k', data, held: true, change: 'c' })
   const { cart } = load()
   expect(cart.data).toEqual([])
   cart.add([change(2)])
@@ -204,7 +204,7 @@ test.each([
   ['in the same unit', pieces(2), pieces(3), 5],
   ['pieces to boxes', boxes(2), pieces(3), 27],
   ['boxes to pieces', pieces(3), boxes(2), 27],
-])('lines of both carts are added up: %s', (_, own, picked, quantity) => {
+])('the same goods in both carts are added up: %s', (_, own, picked, quantity) => {
   const keeping = load()
   signIn(keeping, 1)
   keeping.cart.set([own])

@@ -1,3 +1,20 @@
+/**
+ * The client's own shopping cart. The device stores it, and the server keeps a copy. The server makes orders of its
+ * copy, not of what the client sends with the order.
+ *
+ * - cartKeeping.ts (this file) decides whose cart is open and uploads it.
+ * - cartOrder.ts sends the order of a page, and makes sure that it is made only once.
+ * - sentOrders.ts stores the sent orders on the device until their result is known.
+ *
+ * What always holds:
+ * - A cart belongs to one user of one company. Goods that are added while nobody is signed in belong to the device, and
+ *   join the cart of the user who signs in next.
+ * - All tabs together do only one thing at a time with a cart (`withCartLock`).
+ * - Ordered goods stay in the cart until it is known that the order was made. Then only these goods are removed.
+ * - While the result of an order is unknown, the order is looked for on the server before the cart is uploaded or
+ *   ordered again.
+ */
+
 import { showError, ensureSignedIn } from '@/core/appDriver'
 import { createID, getCookie, randString, setCookie } from '@/core/comDriver'
 import { EVENT_BILL_CHANGE } from '@/core/constants'
@@ -10,17 +27,17 @@ import { changesToMerge } from './mergeCarts'
 import { Cart, selectedGoods } from './cart'
 import { SentOrders, type SentOrder } from './sentOrders'
 
-/** A cart as the device keeps it, with its name on the server. */
+/** A cart as it is stored on the device. The names of its fields must stay: users have stored carts. */
 interface KeptCart {
   key: string
   data: unknown
-  /** The server has it as it stands. */
+  /** Whether the server has this version of the cart. */
   held: boolean
-  /** Names what was kept last: each change has another. */
+  /** A new id for each change. Tells a tab whether another tab has changed the cart. */
   change: string
 }
 
-/** How soon a change is sent, and what nobody has answered is tried again. */
+/** How long after a change the cart is uploaded, and how long after a failed upload it is tried again. */
 const SYNC_DELAY = 2000
 const VERSION = '1.01'
 const OWNER_KEY = 'cart_owner'
@@ -28,11 +45,7 @@ const NOBODY = 0
 
 const storageKeyOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
 
-/**
- * Keeps the client's own cart. It belongs to a company and one of its operators; what is put into it signed out
- * belongs to the device, until somebody signs in. The device keeps each of them, and the server a copy, of which an
- * order is made.
- */
+/** The client's own cart, on the device and on the server. */
 export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
@@ -40,7 +53,7 @@ export class CartKeeping {
   serverKey = ''
   isUploaded = true
   changeId?: string
-  /** What is ticked in the server's copy, where this tab knows that. */
+  /** The value of `selection` when this tab last uploaded the cart; empty if unknown. */
   uploadedSelection = ''
   _isSyncing = false
   _timer?: ReturnType<typeof setTimeout>
@@ -49,12 +62,12 @@ export class CartKeeping {
     return storageKeyOf(this.company, this.operator)
   }
 
-  /** What was ordered of this cart. */
+  /** The orders that were sent from this cart. */
   get orders() {
     return new SentOrders(`${this.storageKey}_orders`)
   }
 
-  /** Begins with the cart of who was signed in here last. */
+  /** Opens the cart of the user who was signed in last on this device. */
   start() {
     const [company, operator] = (getCookie(OWNER_KEY) as number[] | null) ?? [
       lxapp.tenant_app_id,
@@ -71,7 +84,10 @@ export class CartKeeping {
     this._show(this.loadKept(company, operator))
   }
 
-  /** Another tab may have changed the cart. What that one has sent went out under a sign-in of its own. */
+  /**
+   * Loads the stored cart if another tab has changed it. It then counts as not uploaded: the other tab may have
+   * uploaded it with another sign-in.
+   */
   load() {
     const kept = this.loadKept(this.company, this.operator)
     if (!kept || kept.change === this.changeId) return
@@ -87,24 +103,24 @@ export class CartKeeping {
     this.cart.reset(kept?.data)
   }
 
-  /** Nobody is signed in any more. */
+  /** Call after a sign-out. Opens the cart of the device. */
   closeUserCart() {
     if (this.operator) this.openCart(lxapp.tenant_app_id, NOBODY)
   }
 
-  /** What the device keeps of somebody's cart. */
+  /** The stored cart of a user, or null. */
   loadKept(company: number, operator: number) {
     return getCookie(storageKeyOf(company, operator)) as KeptCart | null
   }
 
-  /** The user check has told who is signed in, and what the server keeps of their cart. */
+  /** Call after each user check, with the cart that the server has for the signed-in user. */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
-    const { storageKey: place, cart } = this
+    const { storageKey, cart } = this
     const addsDeviceCart = operator && !this.operator && [company, 0].includes(this.company)
     const deviceItems = addsDeviceCart ? cart.rawItems() : []
-    const isOtherCart = place !== storageKeyOf(company, operator)
+    const isOtherCart = storageKey !== storageKeyOf(company, operator)
     if (isOtherCart) this.openCart(company, operator)
-    // Lines that were ordered have left it. Those of an order without an answer leave it when that is found.
+    // The server's copy may still contain goods of an unconfirmed order, so it is used only if there is none.
     const usesServerCart =
       this.isUploaded && !this.orders.hasUnconfirmed && Array.isArray(serverCart?.data)
     if (usesServerCart) {
@@ -113,14 +129,15 @@ export class CartKeeping {
     }
     if (deviceItems.length) {
       cart.set(changesToMerge(cart, deviceItems))
-      setCookie(place, null)
+      setCookie(storageKey, null)
     }
-    // An order is made of what this sign-in has stored.
+    // The server makes orders of the cart that was uploaded with the current sign-in, so after a sign-in the cart is
+    // uploaded again.
     if (usesServerCart ? isOtherCart : cart.data.length) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmed) void this.sync()
   }
 
-  /** What would be ordered, and whose it is, to be compared. */
+  /** Identifies the cart and its selected lines, to compare what would be ordered. */
   get selection() {
     const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
@@ -128,25 +145,28 @@ export class CartKeeping {
     return [this.storageKey, ...lines.sort()].join(';')
   }
 
-  /** One thing at a time is done with a cart, in all tabs. Who has waited for that may have left. */
+  /**
+   * Runs an action while no other tab or call uses this cart. Fails without a message if the user has changed while it
+   * waited.
+   */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
-    const { storageKey: place } = this
-    return withTabLock(place, async () => {
-      this.assertOwner(place)
-      // A tab that was asleep has heard nothing of what others have changed.
+    const { storageKey } = this
+    return withTabLock(storageKey, async () => {
+      this.assertOwner(storageKey)
+      // A tab that was asleep has missed the changes of other tabs.
       this.load()
       return action()
     })
   }
 
-  /** Stops without a word where the cart of that place is not that of who is signed in. */
-  assertOwner(place: string) {
-    // After a sign-in nobody knows whose it is until the user check has answered; the server would take it for theirs.
+  /** Throws an error without a message if the cart with this key is not open, or not that of the signed-in user. */
+  assertOwner(storageKey: string) {
+    // Between sign-in and user check the user is unknown, but the server would already store the cart as theirs.
     const isHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-    if (place !== this.storageKey || !isHere) throw new Error('')
+    if (storageKey !== this.storageKey || !isHere) throw new Error('')
   }
 
-  /** Sends the cart, unless the server has it as it stands. A failure is told, and answered with false. */
+  /** Uploads the cart if it has changed. Returns false after a failure, which is shown. */
   async upload(isAwaited = true): Promise<boolean> {
     clearTimeout(this._timer)
     try {
@@ -157,7 +177,7 @@ export class CartKeeping {
       })
       return true
     } catch (error) {
-      // Where nobody waits for it, it is tried until somebody answers.
+      // In the background, an upload without a response is repeated until there is one.
       if (!isAwaited && (error instanceof NoAnswer || this.orders.hasUnconfirmed))
         this._scheduleSync()
       else void showError(messageOf(error as Error))
@@ -165,7 +185,7 @@ export class CartKeeping {
     }
   }
 
-  /** The same where nobody waits for it, one at a time. */
+  /** Uploads the cart in the background. If an upload is running, the next one follows later. */
   async sync() {
     if (this._isSyncing) return this._scheduleSync()
     this._isSyncing = true
@@ -179,21 +199,21 @@ export class CartKeeping {
   }
 
   /**
-   * An order without an answer that was made after all. The server makes an order of its copy of the cart: so that is
-   * found out before the cart is stored again, or ordered.
+   * Looks for an unconfirmed order on the server. If it was made, its goods are removed from the cart. Must be called
+   * before the cart is uploaded or ordered again, since the server makes orders of its copy.
    */
   async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
-    const { storageKey: place, orders } = this
+    const { storageKey, orders } = this
     const made = await orders.findUnconfirmed().catch((error: Error) => {
-      this.assertOwner(place)
+      this.assertOwner(storageKey)
       throw new NoAnswer(error.message)
     })
-    return made && this.removeOrderedGoods(made, place)
+    return made && this.removeOrderedGoods(made, storageKey)
   }
 
-  /** An order was made of the cart at a place: just what was ordered leaves it. */
-  removeOrderedGoods(order: SentOrder, place: string) {
-    this.assertOwner(place)
+  /** Call when an order was made of the cart with this key. Removes just the ordered goods. */
+  removeOrderedGoods(order: SentOrder, storageKey: string) {
+    this.assertOwner(storageKey)
     this.orders.store(order)
     this.cart.removeGoods(order.goods)
     void lxapp.event.run(EVENT_BILL_CHANGE)
@@ -201,13 +221,13 @@ export class CartKeeping {
   }
 
   async sendCart() {
-    const { serverKey: key, changeId: change, selection: selection } = this
+    const { serverKey, changeId, selection } = this
     const { quantity, sumto, retailsumto } = this.cart
     const data = this.cart.rawItems()
     const time = Date.now()
-    await setCart(key, { data, quantity, sumto, retailsumto, time, version: VERSION })
+    await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.uploadedSelection = selection
-    if (change !== this.changeId) return
+    if (changeId !== this.changeId) return
     this.isUploaded = true
     this._storeOnDevice()
   }
@@ -220,25 +240,17 @@ export class CartKeeping {
 
   _storeOnDevice() {
     this.changeId = createID()
-    const { serverKey: key, isUploaded, changeId: change, cart } = this
-    setCookie(this.storageKey, {
-      key,
-      data: cart.rawItems(),
-      held: isUploaded,
-      change,
-    } satisfies KeptCart)
+    const { serverKey: key, isUploaded: held, changeId: change, cart } = this
+    setCookie(this.storageKey, { key, data: cart.rawItems(), held, change } satisfies KeptCart)
   }
 }
 
 export const cartKeeping = new CartKeeping()
 
-/**
- * What comes before an order: asks for a sign-in where there is none, and answers whether the server holds the cart of
- * who is then signed in as it stands.
- */
+/** Prepares an order: asks the user to sign in if needed and uploads the cart. Returns false if either fails. */
 export async function checkout(): Promise<boolean> {
   if (!(await ensureSignedIn())) return false
-  // It may be changed while it is sent.
+  // The user may change the cart during the upload.
   do {
     if (!(await cartKeeping.upload())) return false
   } while (!cartKeeping.isUploaded)

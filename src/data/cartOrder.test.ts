@@ -17,9 +17,9 @@ vi.mock('@/server', () => ({
   setCart: vi.fn(),
 }))
 
-/** By the clock of the server. */
+/** The server's date, in seconds. */
 const today = Date.now() / 1000
-/** What the server has: a copy of the cart, and the orders that it has made of it. */
+/** The server's copy of the cart, and the orders it has made. */
 let stored: CartItem[]
 let orders: { id: number; memo: string }[]
 const address = { id: 1, linkman: '林晓梅' }
@@ -45,7 +45,7 @@ const ways = {
   refused: () => {
     throw new Error('拒绝')
   },
-  /** The try before arrives first, or the browser has sent this one twice. */
+  /** An earlier attempt arrives first, or the browser has sent this one twice. */
   overtaken(order: ClientOrder) {
     make(order)
     return make(order)
@@ -74,7 +74,7 @@ function signOut() {
   cartKeeping.closeUserCart()
 }
 
-/** A page that shows what the server would order; a tap tells how it has ended. */
+/** Opens an order page. `tap` sends the order and returns its outcome. */
 async function open() {
   await cartKeeping.upload()
   const page = new CartOrder(cartKeeping.uploadedSelection)
@@ -128,21 +128,24 @@ test.each<[(keyof typeof ways)[], taps: string[], stillLost: number]>([
   [['refused', 'answered'], ['not done: 拒绝', '1'], 0],
   [['never there', 'overtaken'], [LOST, '1'], 0],
   [['never there', 'refused', 'answered'], [LOST, 'not done: 拒绝', '1'], 1],
-])('an order that is %o is made once, and its goods leave the cart', async (sent, taps, lost) => {
-  goesOut(...sent)
-  const { tap } = await open()
-  for (const end of taps) {
-    expect(left()).toEqual([[1, 1]])
-    expect(await tap()).toBe(end)
-    await pass(1)
-  }
-  expect(orders).toHaveLength(1)
-  expect(plqClientSaveOrder).toHaveBeenCalledTimes(sent.length)
-  expect(left()).toEqual([])
-  expect(cartKeeping.orders.list.filter(({ id }) => !id)).toHaveLength(lost)
-})
+])(
+  'an order whose attempts are %o is made once, and its goods are removed from the cart',
+  async (sent, taps, lost) => {
+    goesOut(...sent)
+    const { tap } = await open()
+    for (const end of taps) {
+      expect(left()).toEqual([[1, 1]])
+      expect(await tap()).toBe(end)
+      await pass(1)
+    }
+    expect(orders).toHaveLength(1)
+    expect(plqClientSaveOrder).toHaveBeenCalledTimes(sent.length)
+    expect(left()).toEqual([])
+    expect(cartKeeping.orders.list.filter(({ id }) => !id)).toHaveLength(lost)
+  },
+)
 
-test('a first order is made once where the server leaves out what is empty or 0', async () => {
+test('a first order works with a server that leaves out empty fields', async () => {
   vi.mocked(askSource).mockResolvedValue({ list: {} } as never)
   vi.mocked(setCart).mockImplementation(async (_, { data }) => {
     const filled = (_: string, value: unknown) => value || undefined
@@ -154,7 +157,7 @@ test('a first order is made once where the server leaves out what is empty or 0'
   expect(left()).toEqual([])
 })
 
-test('a lost order is found by a phone whose clock is days behind', async () => {
+test('an unconfirmed order is found even if the clock of the phone is days behind', async () => {
   vi.setSystemTime(Date.now() - 5 * 86_400_000)
   goesOut('lost')
   const { tap } = await open()
@@ -162,7 +165,7 @@ test('a lost order is found by a phone whose clock is days behind', async () => 
   expect(await tap()).toBe('1')
 })
 
-/** The like is ordered on another phone, before this page comes. */
+/** The same goods are ordered on another phone before this page opens. */
 async function orderElsewhere() {
   await cartKeeping.upload()
   const copy = stored
@@ -171,7 +174,7 @@ async function orderElsewhere() {
   return open()
 }
 
-/** The like is ordered from another page, after this one has come. */
+/** The same goods are ordered from another page after this one has opened. */
 async function orderTwice() {
   goesOut('answered')
   const early = await open()
@@ -181,7 +184,7 @@ async function orderTwice() {
 }
 
 test.each([orderElsewhere, orderTwice])(
-  'what was ordered before is not taken for a lost order: %o',
+  'an older order is not taken for the unconfirmed one: %o',
   async (prepare) => {
     const { tap } = await prepare()
     goesOut('never there', 'answered')
@@ -192,7 +195,7 @@ test.each([orderElsewhere, orderTwice])(
   },
 )
 
-test('who leaves while another tab has its turn has given the order up', async () => {
+test('leaving the page while another tab uses the cart cancels the order', async () => {
   const { page, tap } = await open()
   let end = () => {}
   void cartKeeping.withCartLock(() => new Promise<void>((resolve) => (end = resolve)))
@@ -204,7 +207,7 @@ test('who leaves while another tab has its turn has given the order up', async (
   expect(plqClientSaveOrder).not.toHaveBeenCalled()
 })
 
-test('what is put into the cart again stays there, though the server has told that it has left', async () => {
+test("goods that are added again stay, even if the server's cart was empty", async () => {
   goesOut('lost')
   const { tap } = await open()
   await tap()
@@ -214,7 +217,7 @@ test('what is put into the cart again stays there, though the server has told th
   expect(left()).toEqual([[1, 1]])
 })
 
-test('nothing goes out while it is not known what became of the try before', async () => {
+test('no order is sent while the lookup of the previous attempt fails', async () => {
   goesOut('lost')
   const { tap } = await open()
   await tap()
@@ -225,11 +228,11 @@ test('nothing goes out while it is not known what became of the try before', asy
 })
 
 test.each<[string, (page: CartOrder) => unknown]>([
-  ['its page was left', (page) => page.leavePage()],
-  ['the client was started anew', () => (cartKeeping.start(), signIn(5))],
-  ['something more was put into the cart', () => put(3)],
+  ['its page is left', (page) => page.leavePage()],
+  ['the client is restarted', () => (cartKeeping.start(), signIn(5))],
+  ['more goods are added', () => put(3)],
   [
-    'its customer is back',
+    'the customer is signed in again',
     async () => {
       signOut()
       signIn(6)
@@ -239,27 +242,30 @@ test.each<[string, (page: CartOrder) => unknown]>([
       signIn(5)
     },
   ],
-])('a lost order is found once %s, and what was added since stays', async (_, act) => {
-  goesOut('lost')
-  const { page, tap } = await open()
-  await tap()
-  put(1)
-  put(2)
-  vi.mocked(askSource).mockRejectedValueOnce(new NoAnswer('没有答复'))
-  await act(page)
-  await pass(5)
-  expect(left().slice(0, 2)).toEqual([
-    [1, 1],
-    [2, 1],
-  ])
-  expect(stored).toEqual(cartKeeping.cart.rawItems())
-  expect(vi.mocked(lxapp.showTip).mock.calls).toEqual([['上次提交已成功！']])
-  // The page may still be there, and the like in the cart.
-  expect(await tap()).toBe('1')
-  expect(orders).toHaveLength(1)
-})
+])(
+  'an unconfirmed order is found when %s, and goods that were added since stay',
+  async (_, act) => {
+    goesOut('lost')
+    const { page, tap } = await open()
+    await tap()
+    put(1)
+    put(2)
+    vi.mocked(askSource).mockRejectedValueOnce(new NoAnswer('没有答复'))
+    await act(page)
+    await pass(5)
+    expect(left().slice(0, 2)).toEqual([
+      [1, 1],
+      [2, 1],
+    ])
+    expect(stored).toEqual(cartKeeping.cart.rawItems())
+    expect(vi.mocked(lxapp.showTip).mock.calls).toEqual([['上次提交已成功！']])
+    // The page may still be open, with the same goods in the cart.
+    expect(await tap()).toBe('1')
+    expect(orders).toHaveLength(1)
+  },
+)
 
-test('who has left while an order was answered finds it when they are back; nobody else hears of it', async () => {
+test('an order that ends after a sign-out is reported to its customer after the next sign-in, and to nobody else', async () => {
   let answer = () => {}
   vi.mocked(plqClientSaveOrder).mockImplementationOnce(async (order) => {
     const id = make(order)
@@ -283,7 +289,7 @@ test('who has left while an order was answered finds it when they are back; nobo
   expect(vi.mocked(lxapp.showTip).mock.calls).toEqual([['上次提交已成功！']])
 })
 
-test('a lost order is found though its address was put right on another phone', async () => {
+test('an unconfirmed order is found even if its address was corrected on another phone', async () => {
   goesOut('lost')
   const { tap } = await open()
   await tap()
@@ -294,7 +300,7 @@ test('a lost order is found though its address was put right on another phone', 
   expect(await tap()).toBe('1')
 })
 
-test('a request that outlives its client is still found when it comes minutes later', async () => {
+test('an order that arrives minutes later is found, even after a restart of the client', async () => {
   goesOut('never there')
   const { tap } = await open()
   await tap('急')
@@ -308,7 +314,7 @@ test('a request that outlives its client is still found when it comes minutes la
   expect(stored).toEqual([])
 })
 
-test('only what the page shows is ordered, whatever another tab does with the cart', async () => {
+test('an order is not sent if another tab has changed the cart', async () => {
   goesOut('answered')
   const { tap } = await open()
   const other = new CartKeeping()
@@ -323,7 +329,7 @@ test('only what the page shows is ordered, whatever another tab does with the ca
   await exchange(1, 2)
   await other.upload()
   expect(await tap()).toBe('not done: 购物车已变更，请重新确认！')
-  // The server still has the other one.
+  // The server still has the changed cart.
   await exchange(2, 1)
   expect(await tap()).toBe('1')
   expect(orders).toMatchObject([{ detail: [{ ware: { id: 1 } }] }])

@@ -12,15 +12,15 @@ import { loadRecentOrders, type SentOrder } from './sentOrders'
 
 const loadNewestOrderId = async () => Math.max(0, ...(await loadRecentOrders()).map(({ id }) => id))
 
-/** An order of the cart, from the page that shows it. However often it is sent, it is made once. */
+/** The order that a page shows. It is made only once, however often the user sends it. See cartKeeping.ts. */
 export class CartOrder {
-  /** Names the page in what is kept of its tries. */
+  /** Identifies this page in the stored orders. */
   pageId = createID()
   _isOpen = true
-  /** What the customer has ordered by now is not taken for what is sent later. */
+  /** Loaded when the page opens. Older orders cannot be the result of what this page sends. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
-  /** Takes what the server had stored when the page asked for what it shows. */
+  /** `selection` is the `uploadedSelection` of the cart at the time when the page requested its goods. */
   constructor(readonly selection: string) {}
 
   leavePage() {
@@ -28,7 +28,10 @@ export class CartOrder {
     if (cartKeeping.orders.hasUnconfirmed) void cartKeeping.sync()
   }
 
-  /** Orders what the page shows, unless an earlier try has ordered: that is late where it says something else. */
+  /**
+   * Sends the order, unless an earlier attempt was successful. `isLate` means that the earlier attempt had other
+   * contents than the page shows now.
+   */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const shown = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
     const made = await cartKeeping.withCartLock(
@@ -38,7 +41,7 @@ export class CartOrder {
     return { id: made.id!, billsumto: made.record.billsumto, isLate: !isSame }
   }
 
-  /** The order of an earlier try. It may have been found from another page or tab. */
+  /** The successful order of an earlier attempt. Another page or tab may have found it. */
   async _findEarlierOrder() {
     const found = await cartKeeping.findUnconfirmedOrder()
     return (
@@ -50,28 +53,29 @@ export class CartOrder {
     order: ClientOrder,
     shown: Pick<SentOrder, 'record' | 'address' | 'goods'>,
   ): Promise<SentOrder> {
-    const { orders, storageKey: place } = cartKeeping
+    const { orders, storageKey } = cartKeeping
     const before = (await withTimeout(this._newestOrderId)) ?? (await loadNewestOrderId())
     if (this.selection !== cartKeeping.selection) throw new Error('购物车已变更，请重新确认！')
     if (cartKeeping.uploadedSelection !== cartKeeping.selection) await cartKeeping.sendCart()
-    // Who has left while it waited has given it up.
+    // Leaving the page while the order waited cancels it.
     if (!this._isOpen) throw new Error('页面已关闭！')
-    cartKeeping.assertOwner(place)
+    cartKeeping.assertOwner(storageKey)
 
     const sent: SentOrder = { ...shown, time: Date.now(), page: this.pageId, before }
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmed())
-    // The turn ends with the answer, also where who has sent this is not here to hear it.
+    // `awaitResult` does not settle while the sender is signed out. Racing it against the plain request releases the
+    // cart's lock as soon as the server responds.
     const made = await Promise.race([result, request]).catch(async (error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
         throw error
       }
-      cartKeeping.assertOwner(place)
+      cartKeeping.assertOwner(storageKey)
       if (error instanceof NoAnswer) throw error
-      // An earlier try may have come late, or the browser sent this one twice: then nothing was left to order. Where
-      // that can't be told, this one counts as lost.
+      // The server also refuses this order if an earlier attempt, or the browser's repetition of this one, has just
+      // emptied the cart. So that order is looked for. If the lookup fails, the result of this order is unknown.
       const earlier = await orders.findUnconfirmed().catch(() => {
         throw new NoAnswer(error.message)
       })
@@ -79,6 +83,6 @@ export class CartOrder {
       if (!earlier) throw error
       return earlier
     })
-    return cartKeeping.removeOrderedGoods(made, place)
+    return cartKeeping.removeOrderedGoods(made, storageKey)
   }
 }

@@ -20,11 +20,19 @@ beforeEach(() => {
 })
 
 test.each([
-  ['a step is one unit, whatever the amount', (cart: Cart) => cart.add([change(1, 5)]), [1, 10]],
-  ['a quantity is set to two decimals', (cart: Cart) => cart.set([change(1, 1.234)]), [1.23, 12.3]],
-  ['stepping down from nothing changes nothing', (cart: Cart) => cart.add([change(1, -1)]), [0, 0]],
   [
-    'a line keeps its number and takes the new unit',
+    '`add` changes a quantity by one, whatever the given quantity',
+    (cart: Cart) => cart.add([change(1, 5)]),
+    [1, 10],
+  ],
+  [
+    '`set` rounds a quantity to two decimals',
+    (cart: Cart) => cart.set([change(1, 1.234)]),
+    [1.23, 12.3],
+  ],
+  ['a quantity does not become negative', (cart: Cart) => cart.add([change(1, -1)]), [0, 0]],
+  [
+    'a line keeps its quantity and gets the new unit',
     (cart: Cart) => {
       cart.set([change(1, 2, { unitno: 1, unitrate: 12, price: 100 })])
       cart.add([change(1, 1)])
@@ -32,7 +40,7 @@ test.each([
     [3, 30],
   ],
   [
-    'steps in the price follow the quantity',
+    'a price with steps depends on the quantity',
     (cart: Cart) => cart.set([change(1, 5, { pricetype: 4, pricedetail: '10,5,9,20,8' })]),
     [5, 45],
   ],
@@ -44,7 +52,7 @@ test.each([
   expect(cart.propCount()).toBe(quantity ? 1 : 0)
 })
 
-test('chosen lines are marked, and go with the order', () => {
+test('lines can be selected, and selected lines removed', () => {
   const cart = new Cart()
   cart.set([
     change(1, 1, { prop_value_id: '3' }),
@@ -60,7 +68,7 @@ test('chosen lines are marked, and go with the order', () => {
   expect(cart.data.map(({ ware, quantity }) => [ware.id, quantity])).toEqual([[2, 4]])
 })
 
-test('quick entry adds to a line, or sets it; cleared SKUs leave', () => {
+test('quick entry adds to a line or replaces its quantity, and removes empty lines', () => {
   const cache = new BillCache(15004)
   const heard = vi.fn()
   cache.addOnChange('c1', heard)
@@ -74,7 +82,7 @@ test('quick entry adds to a line, or sets it; cleared SKUs leave', () => {
   expect(heard).toHaveBeenCalledTimes(4)
 })
 
-test('goods picked in quick entry are there again for the operator who picked them', () => {
+test('the goods of quick entry are stored for each user and bill type', () => {
   const reopen = (owner: string, billtype = 15004) => {
     const cache = new BillCache(billtype, owner)
     cache.load()
@@ -88,7 +96,7 @@ test('goods picked in quick entry are there again for the operator who picked th
   expect(reopen('57_1').detail).toEqual([])
 })
 
-test('a record is fetched once; a short one again when all of it is needed', async () => {
+test('a record is loaded once, and a short version again when the full one is needed', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({ basic: { id: 7, name: '矿泉水', unit: [1] } })
   cache.setData(7, { id: 7, name: '矿泉水', simplemode: 1 })
@@ -99,7 +107,7 @@ test('a record is fetched once; a short one again when all of it is needed', asy
   expect(searchBasic).toHaveBeenCalledTimes(1)
 })
 
-test('what a caller does to a record stays with the caller', async () => {
+test('changing a returned record does not change the cached one', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({
     basic: { id: 7, name: '可乐', unit: [{ unitno: 1 }] },
@@ -109,7 +117,7 @@ test('what a caller does to a record stays with the caller', async () => {
   expect(await cache.getData(7, true)).toMatchObject({ unit: [{ unitno: 1 }] })
 })
 
-test('a record held for long is read anew, and serves where no answer comes', async () => {
+test('an old record is reloaded, or used if there is no response', async () => {
   vi.useFakeTimers()
   const cache = new BasicCache({ id: 308 })
   const priced = (price: number) => ({ basic: { id: 7, name: '可乐', price } })
@@ -133,10 +141,10 @@ test('a record held for long is read anew, and serves where no answer comes', as
 })
 
 test.each<[string, (cache: BasicCache) => void]>([
-  ['somebody else has signed in', (cache) => cache.clear()],
-  ['the record was saved', (cache) => cache.delete(7)],
-  ['it has changed', (cache) => cache.markOutdated([7])],
-])('an answer that was on its way when %s is not kept, nor waited for', async (_, change) => {
+  ['somebody else signs in', (cache) => cache.clear()],
+  ['the record is saved', (cache) => cache.delete(7)],
+  ['the record is marked as outdated', (cache) => cache.markOutdated([7])],
+])('a request that is running when %s is neither awaited nor cached', async (_, change) => {
   const cache = new BasicCache({ id: 308 })
   let answer = (_: object) => {}
   const late = new Promise<object>((resolve) => (answer = resolve))
@@ -150,7 +158,7 @@ test.each<[string, (cache: BasicCache) => void]>([
   expect(cache.value(7)).toMatchObject({ name: '新名' })
 })
 
-test('an unknown id is asked for again', async () => {
+test('an unknown id is requested again each time', async () => {
   const cache = new BasicCache({ id: 308 })
   vi.mocked(searchBasic).mockResolvedValue({})
   expect(await cache.getData(9)).toEqual({})
@@ -158,7 +166,7 @@ test('an unknown id is asked for again', async () => {
   expect(searchBasic).toHaveBeenCalledTimes(2)
 })
 
-test('a refresh reads page by page from the flag it has', async () => {
+test('a refresh loads all pages of changed records, and nothing if the flag is unchanged', async () => {
   const cache = new BasicCache({ id: 1002 })
   const page = (id: number, updateflag: number) => ({
     detail: [{ id, name: `${id}`, updateflag }],
@@ -172,7 +180,7 @@ test('a refresh reads page by page from the flag it has', async () => {
   expect(getBasicList).toHaveBeenCalledTimes(2)
 })
 
-test('a search finds partners of one kind by name, code or pinyin', () => {
+test('a search finds partners by name or pinyin, and can be limited to one kind', () => {
   const cache = new BasicCache({ id: 1004 })
   const partner = (id: number, name: string, pinyin: string, clienttype: number, isstop = 0) =>
     cache.setData(id, { id, name, pinyin, clienttype, isstop })
@@ -184,7 +192,7 @@ test('a search finds partners of one kind by name, code or pinyin', () => {
   expect(cache.search('', {})).toEqual([])
 })
 
-test('a customer who was edited is read anew among the partners', async () => {
+test('an edited customer is reloaded into the cache of partners', async () => {
   createCaches()
   const named = async () => (await lxapp.cache[1004]?.getData(7))?.name
   vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '旧名' } })

@@ -19,7 +19,7 @@ export function createData() {
   lxapp.cart = cartKeeping.cart
   lxapp.leave = leave
   lxapp.operatorService = new OperatorService()
-  // Two tabs of one person fill one cart, and collect for one bill.
+  // Another tab has stored something: reload the cart or the quick-entry goods if they were changed.
   onStored((key) => {
     const kept = [cartKeeping, ...Object.values(lxapp.billCache)]
     kept.find((entry) => entry?.storageKey === key)?.load()

@@ -8,15 +8,16 @@ const CHECK_INTERVAL = 2 * 60 * 1000
 const today = () => formatDate(new Date())
 
 /**
- * Asks every two minutes whether the sign-in still holds; one that has ended elsewhere ends here too. A client stays
- * open for days: promotions that have ended meanwhile must not apply any more, and what is shown as today's has to be.
+ * Checks every two minutes whether the user is still signed in; if the sign-in has ended elsewhere, it ends here too.
+ * The client stays open for days, so this also updates promotions and announces a new day to pages that show today's
+ * figures.
  */
 export class OperatorService {
   running = false
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
-  /** When the last check has succeeded. */
+  /** Time of the last successful check. */
   lastCheck = Date.now()
-  /** The day that was told last. */
+  /** The day that was announced last. */
   day = today()
 
   constructor() {
@@ -24,7 +25,10 @@ export class OperatorService {
     addEventListener('online', () => void this.checkAfterSleep())
   }
 
-  /** A phone that slept has not asked, and may be awake before its network is. */
+  /**
+   * No checks run while a phone sleeps. So this is called when the client becomes visible again, and when the network
+   * is back, which may be later.
+   */
   async checkAfterSleep() {
     const isLate = Date.now() - this.lastCheck > CHECK_INTERVAL || this.day !== today()
     if (isLate && !document.hidden) await this.check()
@@ -40,13 +44,16 @@ export class OperatorService {
       this.lastCheck = Date.now()
       this.announceNewDay()
     } catch {
-      // Without a connection the next check tells.
+      // Without a connection, the next check follows in two minutes.
     } finally {
       this.running = false
     }
   }
 
-  /** Told by a check and not by a clock: a phone wakes before its network does. It waits for who looks at the client. */
+  /**
+   * Called after a successful check, not by a timer: after waking up, the network is then available for reloading. In a
+   * hidden client, the announcement waits until the user returns.
+   */
   announceNewDay() {
     const lastDay = today()
     if (document.hidden || lastDay === this.day) return

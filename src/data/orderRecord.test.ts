@@ -21,17 +21,17 @@ const made = {
 }
 
 test.each<[what: string, other: object, same: boolean]>([
-  ['all that was sent, in whatever order', {}, true],
+  ['the same contents, with its lines in another order', {}, true],
   ['another quantity', { detail: [{ ...red, quantity: 3 }, green] }, false],
   ['another unit', { detail: [{ ...red, unitname: '箱' }, green] }, false],
   ['another SKU', { detail: [{ ...red, prop_value_name: '绿' }, green] }, false],
-  ['a ware more', { detail: [red, green, green] }, false],
-  ['another place', { receiveaddress: '东街 2 号' }, false],
+  ['an additional line', { detail: [red, green, green] }, false],
+  ['another address', { receiveaddress: '东街 2 号' }, false],
   ['another phone number', { receivetel: '138' }, false],
   ['another way of delivery', { deliverymode: 2 }, false],
   ['a remark', { memo: '放门卫' }, false],
   ['another total', { billsumto: 17 }, false],
-])('an order that says %s is taken for what was sent: %o', (_, other, same) => {
+])('an order on the server with %s (%o) is taken for the sent one: %s', (_, other, same) => {
   const order = { ...made, ...other } as unknown as CustomerBill
   expect(matchesRecord(order, sent) && isSentTo(order, address)).toBe(same)
 })

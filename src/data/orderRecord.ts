@@ -2,7 +2,7 @@ import { contains } from '@/core/compareRecords'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 
-/** The goods of an order as the rows of a bill. */
+/** The goods of an order as rows of a bill. */
 export const asBillRows = (goods: OrderSettle['data']) =>
   goods.flatMap(({ ware, props }) =>
     props.map((line) => ({
@@ -12,7 +12,7 @@ export const asBillRows = (goods: OrderSettle['data']) =>
     })),
   )
 
-/** What the record of an order says of what was sent, but for where it goes. */
+/** The fields by which a sent order is recognised on the server, except its address. */
 export const orderRecordOf = (
   goods: OrderSettle['data'],
   { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
@@ -28,13 +28,13 @@ export const orderRecordOf = (
 
 export type OrderRecord = ReturnType<typeof orderRecordOf>
 
-/** Whether an order says what was sent. Its lines come as the server likes. */
+/** Whether an order on the server has the contents of a sent one. The order of the lines does not matter. */
 export const matchesRecord = (order: OrderRecord, { detail, ...head }: OrderRecord) =>
   contains(order, head) &&
   order.detail.length === detail.length &&
   detail.every((line) => order.detail.some((row) => contains(row, line)))
 
-/** Whether an order goes to an address as that reads. */
+/** Whether an order is delivered to this address. All fields are compared. */
 export const isSentTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
   contains(order, {
     receivelinkman: address.linkman,

@@ -5,38 +5,46 @@ import { askAddresses } from './addresses'
 import type { OrderedWare } from './cart'
 import { isSentTo, matchesRecord, type OrderRecord } from './orderRecord'
 
-/** An order that has gone out. */
+/** An order that was sent, as it is stored on the device. */
 export interface SentOrder {
-  /** When it went out: no two orders of a cart do at once. */
+  /** When the order was sent. Serves as its id, since only one order of a cart is sent at a time. */
   time: number
-  /** The page that has sent it. */
+  /** The `pageId` of the page that has sent the order. */
   page: string
   record: OrderRecord
-  /** Where it goes, as that was shown. */
+  /** The delivery address, as the page has shown it. */
   address: Partial<ClientLinker>
-  /** What leaves the cart once it was made. */
+  /** The goods to remove from the cart once the order is confirmed. */
   goods: OrderedWare[]
-  /** The newest order that the customer had before. */
+  /** Id of the newest order that the customer had before this one was sent. */
   before: number
-  /** The order that was made of it, as far as that is known. */
+  /** Id of the order on the server; missing while the order is unconfirmed. */
   id?: number
 }
 
-/** So many are kept. Those that were made are not taken for others, and tell their page so. */
+/**
+ * How many orders are stored. Confirmed ones are kept too: their pages must not send them again, and they must not be
+ * taken for the result of another order.
+ */
 const MAX_STORED = 20
-/** A request can be on its way for minutes, also when the client that has sent it is gone. */
+/**
+ * How long an unconfirmed order is looked for. A request can take minutes to arrive, even after the client was closed.
+ */
 const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
-/** The last moment that a date can name: the phone's own clock may be days behind. */
+/** The latest possible date, since the phone's clock may be days behind. */
 const LATEST_DATE = 2 ** 31 - 1
 
-/** The last orders of the customer, the newest first; who is new may have no list of them. */
+/** The customer's latest orders, newest first. The server may send no list to new customers. */
 export async function loadRecentOrders() {
   const page = { startdate: 0, enddate: LATEST_DATE, pageid: 0, pagesize: 30 }
   return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
-/** The last orders that went out from a cart, as the device keeps them; the client may end before one was answered. */
+/**
+ * The latest orders that were sent from one cart. They are stored on the device, since the client may be closed before
+ * the response arrives. See cartKeeping.ts.
+ */
 export class SentOrders {
   constructor(readonly key: string) {}
 
@@ -44,12 +52,12 @@ export class SentOrders {
     return (getCookie(this.key) ?? []) as SentOrder[]
   }
 
-  /** Of some it is not known what has become of them. */
+  /** Whether the outcome of any sent order is unknown. */
   get hasUnconfirmed() {
     return this.list.some(({ id }) => !id)
   }
 
-  /** Keeps an order as far as it is known by now. */
+  /** Stores an order, or replaces the stored version of it. */
   store(order: SentOrder) {
     this.remove(order)
     this._storeList([...this.list, order])
@@ -59,7 +67,10 @@ export class SentOrders {
     this._storeList(this.list.filter((order) => order.time !== time))
   }
 
-  /** One of the lost orders that was made after all: the customer has a new order that says all of it. */
+  /**
+   * Looks for unconfirmed orders among the customer's new orders on the server. Returns the first one that was made,
+   * with its id.
+   */
   async findUnconfirmed(): Promise<SentOrder | undefined> {
     if (!this.hasUnconfirmed) return
     for (const { id, billtype } of await loadRecentOrders()) {
@@ -69,14 +80,14 @@ export class SentOrders {
       const bill = await askSource('bill', { billtype, billid: id })
       for (const order of candidates.filter(({ record }) => matchesRecord(bill, record))) {
         const { address } = order
-        // It may have been put right on another phone meanwhile.
+        // The address may have been corrected on another phone after the order was sent.
         const currentAddress = async () =>
           (await askAddresses()).find((entry) => entry.id === address.id)
         if (isSentTo(bill, address) || isSentTo(bill, await currentAddress()))
           return { ...order, id }
       }
     }
-    // What is that old won't be made any more.
+    // None was found: forget those that are too old to arrive any more.
     this._storeList(
       this.list.filter(({ id, time }) => id || time > Date.now() - UNCONFIRMED_TIMEOUT),
     )

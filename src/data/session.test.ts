@@ -26,7 +26,7 @@ const user = (id: number, company: number) => ({
 
 const goods = [{ ware: { id: 7 }, prop: { quantity: 2, price: 10 } }]
 
-/** Somebody works for a while: all that the client can hold for a person is there. */
+/** Signs in and fills everything that the client keeps for a user. */
 async function work(id: number, company: number) {
   await signIn(`1390000000${id}`, 'secret', { token: `t${id}`, tenant_app_id: company })
   enter(user(id, company))
@@ -58,23 +58,23 @@ beforeEach(() => {
 })
 
 test.each([
-  ['who signs out', () => leave()],
-  ['who is followed by another sign-in', () => signIn('b', 'p', { token: 't', tenant_app_id: 58 })],
-])('%s leaves nothing behind', async (_, end) => {
+  ['a sign-out', () => leave()],
+  ['another sign-in', () => signIn('b', 'p', { token: 't', tenant_app_id: 58 })],
+])('%s clears all data of the previous user', async (_, end) => {
   await work(1, 57)
   expect(held()).toMatchObject({ isLogin: true, operator: 1, records: 1, picked: 1, cart: 1 })
   await end()
   expect(held()).toEqual(nothing)
 })
 
-test('the next person finds their own goods only, and who comes back finds theirs again', async () => {
+test('each user finds only their own quick-entry goods', async () => {
   await work(1, 57)
   const first = getBillCache(15004)!
   await signIn('b', 'p', { token: 't2', tenant_app_id: 57 })
   enter(user(2, 57))
   expect(getBillCache(15004)!.detail).toEqual([])
   getBillCache(15004)!.addDetail([...goods, { ware: { id: 8 }, prop: { quantity: 1 } }])
-  // A bill of the first one was still being saved.
+  // A bill of the first user is still being saved.
   first.clear()
   expect(getBillCache(15004)!.detail).toHaveLength(2)
   leave()
@@ -82,7 +82,7 @@ test('the next person finds their own goods only, and who comes back finds their
   expect(getBillCache(15004)!.detail).toEqual([])
 })
 
-test('promotions and rights are those of today, also for who signed in days ago', async () => {
+test('the regular check updates promotions and rights', async () => {
   await work(1, 57)
   vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), promote: [], limit: [15004, 15001] })
   await lxapp.operatorService.check()
@@ -92,7 +92,7 @@ test('promotions and rights are those of today, also for who signed in days ago'
   expect(held()).toMatchObject({ rights: 2 })
 })
 
-test('who becomes an administrator has all rights at once', async () => {
+test('the regular check notices a new administrator', async () => {
   await work(1, 57)
   lxapp.operator!.isadmin = 0
   vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), limit: [] })
@@ -100,7 +100,7 @@ test('who becomes an administrator has all rights at once', async () => {
   expect(lxapp.operator).toMatchObject({ id: 1, isadmin: 1 })
 })
 
-test('a new day is told once, by the first check that succeeds while somebody looks', async () => {
+test('a new day is announced once, after the first successful check in a visible client', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 2, 20), toFake: ['Date'] })
   createData()
   await work(1, 57)
@@ -125,15 +125,15 @@ test('a new day is told once, by the first check that succeeds while somebody lo
 
 test.each([
   ['a list', [20011], [20011]],
-  ['its text', '[20011,"31001"]', [20011, 31001]],
-  ['a text that is none', '{', null],
+  ['JSON text', '[20011,"31001"]', [20011, 31001]],
+  ['invalid text', '{', null],
   ['nothing', undefined, null],
-])('the chosen tiles come as %s', (_, m_main_config, tiles) => {
+])('the server sends the chosen tiles as %s', (_, m_main_config, tiles) => {
   enter({ ...user(1, 57), m_main_config })
   expect(getCookie('57_1main_actions')).toEqual(tiles)
 })
 
-test('the copy that the server keeps counts only where the cart is still as it was sent', async () => {
+test("the server's cart is used only if the cart has not changed since its upload", async () => {
   const cartdata = { data: [] as unknown[] } as StoredCart
   vi.mocked(checkUser).mockResolvedValue({ ...user(1, 57), cartdata })
   await work(1, 57)
@@ -146,7 +146,7 @@ test('the copy that the server keeps counts only where the cart is still as it w
   expect(await askUser()).toMatchObject({ cartdata })
 })
 
-test('what was ordered does not come back with a new sign-in', async () => {
+test('ordered goods do not return after a new sign-in', async () => {
   await work(1, 57)
   await checkout()
   const [key] = vi.mocked(setCart).mock.lastCall!
@@ -162,23 +162,26 @@ test('what was ordered does not come back with a new sign-in', async () => {
   expect(vi.mocked(setCart).mock.lastCall).toMatchObject([key, { quantity: 3 }])
 })
 
-/** What becomes of the sign-in page that an order asks for. */
+/** What the user does on the sign-in page. */
 const signsIn = async () => {
   await signIn('a', 'p', { token: 't1', tenant_app_id: 57 })
   enter(user(1, 57))
 }
 
 test.each([
-  ['goes on once somebody has signed in', signsIn, undefined, true, true],
-  ['stops when the sign-in is left', async () => {}, undefined, false, false],
-  ['stops when the server does not take the cart', signsIn, new Error('x'), false, true],
-])('an order from a cart that was filled signed out %s', async (_, page, failure, goesOn, sent) => {
-  Object.assign(lxapp, { view: { main: { pages: ['main'] } }, showError: vi.fn() })
-  lxapp.openPage = vi.fn(async () => void (await page()))
-  vi.mocked(setCart).mockReset()
-  if (failure) vi.mocked(setCart).mockRejectedValue(failure)
-  lxapp.cart.add(goods)
-  expect(await checkout()).toBe(goesOn)
-  expect(vi.mocked(setCart).mock.calls.length > 0).toBe(sent)
-  expect(lxapp.cart.quantity).toBe(1)
-})
+  ['continues after the sign-in', signsIn, undefined, true, true],
+  ['stops if the user leaves the sign-in page', async () => {}, undefined, false, false],
+  ['stops if the server refuses the cart', signsIn, new Error('x'), false, true],
+])(
+  'an order from a cart that was filled before the sign-in %s',
+  async (_, page, failure, goesOn, sent) => {
+    Object.assign(lxapp, { view: { main: { pages: ['main'] } }, showError: vi.fn() })
+    lxapp.openPage = vi.fn(async () => void (await page()))
+    vi.mocked(setCart).mockReset()
+    if (failure) vi.mocked(setCart).mockRejectedValue(failure)
+    lxapp.cart.add(goods)
+    expect(await checkout()).toBe(goesOn)
+    expect(vi.mocked(setCart).mock.calls.length > 0).toBe(sent)
+    expect(lxapp.cart.quantity).toBe(1)
+  },
+)

@@ -7,14 +7,14 @@ import { cartKeeping } from './cartKeeping'
 import { checkSignIn } from './checkSignIn'
 
 /**
- * Who is signed in, and all that the client holds for them. Nothing else writes it: what one place forgets the next
- * person finds.
+ * The signed-in user and everything the client keeps for them in memory. Only this file changes it: data that is not
+ * cleared here would be shown to the next user.
  */
 
-/** The account and its company: tells one person from another before the server has answered who it is. */
+/** Identifies account and company. Unlike `currentUserKey`, it is known before the server has confirmed the user. */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
-/** Keeps a sign-in on this device. Nobody counts as signed in until the user check has told who it is. */
+/** Stores a new sign-in on this device. `isLogin` stays false until the user check has confirmed the user. */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
   if (isOtherCompany(tenant_app_id)) throw new Error(APP_NOT_ENABLED)
   setCookie('name', name)
@@ -26,27 +26,31 @@ export async function signIn(name: string, password: string, { token, tenant_app
   await secretsSaved()
 }
 
-/** Asks the server who is signed in. Its copy of their cart counts only where this one has stayed as the server had it. */
+/**
+ * Asks the server who is signed in. The response contains the server's cart only if the cart on this device has not
+ * changed since its last upload.
+ */
 export async function askUser(): Promise<CheckUserResult> {
-  const { serverKey: key, isUploaded: held, changeId: change } = cartKeeping
-  const user = (await checkSignIn(key)) ?? {}
-  // The sign-in may have been kept by an older client, or answered without a company.
+  const { serverKey, isUploaded, changeId } = cartKeeping
+  const user = (await checkSignIn(serverKey)) ?? {}
+  // The stored sign-in may come from an older client version, or from a response without a company.
   if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
     leave()
     throw new Error(APP_NOT_ENABLED)
   }
   const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
-  // Who has just signed in may have ordered since they were last here.
-  if (ownCart?.held && ownCart.key !== key)
+  // The first request named the cart that was open then. After a sign-in, the user's own cart must be requested: they
+  // may have ordered from it on another device.
+  if (ownCart?.held && ownCart.key !== serverKey)
     return { ...user, cartdata: (await checkSignIn(ownCart.key))?.cartdata }
-  return held && ownCart?.change === change ? user : { ...user, cartdata: undefined }
+  return isUploaded && ownCart?.change === changeId ? user : { ...user, cartdata: undefined }
 }
 
-/** The company and the operator that a user check tells of. */
+/** Company and user to which the cart belongs. */
 const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
-/** Takes over what the user check tells; it names nobody where nobody is signed in. */
+/** Takes over the response of the user check. It contains no user if nobody is signed in. */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
   lxapp.operator = { ...operator, name: operator?.longname }
@@ -60,27 +64,27 @@ export function enter(user: CheckUserResult) {
   cartKeeping.openUserCart(...cartOwnerOf(user), user.cartdata)
 }
 
-/** Takes over what the company has set, and what the operator may do there. It can change while they work. */
+/** Takes over the company's settings and the user's rights. Both can change while the client is open. */
 export function applySettings(user: CheckUserResult) {
   const { system, bank, promote, limit, tenant_operator: operator } = user
   lxapp.system = system ?? {}
   lxapp.bank = bank ?? []
-  // A straight discount is 0, which a server may leave out.
+  // `promotemode` 0 is a plain discount. The server may leave out a 0.
   lxapp.promote = Object.values(promote ?? {}).map((each) => ({
     ...each,
     promotemode: S2I(each.promotemode),
   }))
   lxapp.limit = limit ?? []
-  // An administrator has no list of rights, but all of them.
+  // Administrators have all rights and no list of them.
   if (operator && lxapp.operator) lxapp.operator.isadmin = operator.isadmin
 }
 
-/** The company that the address asks for; 0 where it leaves that open. */
+/** The company in the URL; 0 if there is none. */
 const companyInUrl = () => S2I(urlParam().tenant_app_id)
 
 const APP_NOT_ENABLED = '该账号没有开通此应用'
 
-/** Whether the sign-in of a customer is for another company than the address asks for. */
+/** Whether a customer's sign-in is for another company than the URL. */
 const isOtherCompany = (company?: number) =>
   isCustomerApp() && !!companyInUrl() && !!company && S2I(company) !== companyInUrl()
 
@@ -92,7 +96,7 @@ export function leave() {
   clearSession()
 }
 
-/** Another company of theirs may take whom this one refuses: the next sign-in names none. */
+/** Call after a company has refused the user. They may belong to another one, so the next sign-in names no company. */
 export function forgetCompany() {
   lxapp.tenant_app_id = companyInUrl()
   lxapp.account = lxapp.account.split('@')[0]
@@ -107,7 +111,7 @@ function clearSession() {
   cartKeeping.closeUserCart()
 }
 
-/** The server keeps the chosen tiles as a list or as its JSON text. */
+/** The server sends the chosen tiles as a list or as JSON text. */
 function parseTileIds(config: CheckUserResult['m_main_config']): number[] | null {
   if (typeof config !== 'string') return config ?? null
   try {

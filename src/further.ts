@@ -9,7 +9,7 @@ import { icons } from '@/kit/icons/icons'
 import furtherIcons from '@/kit/icons/otherIcons'
 import { registry } from './registry'
 
-/** All that follows the first page. It arrives as one file: no page waits for code of its own. */
+/** Everything but the first page. It is loaded in one piece, so that no page has to wait for code of its own. */
 Object.assign(icons, furtherIcons)
 registerComponents(registry)
 registerFormCreator(createForm)

@@ -31,12 +31,12 @@ import LXTableWareHalf from '@/screens/ordering/goods/LXTableWareHalf.vue'
 
 declare global {
   interface Window {
-    /** Puts a message with another try in place of a client that cannot start. */
+    /** Replaces a client that could not start with a message and a button for a retry. */
     showStartFailed: (message?: string) => void
   }
 }
 
-/** What the first page shows, to staff or to customers. */
+/** The components of the first page, for staff and for customers. */
 const firstScreens = {
   'lx-header': LxHeader,
   'lx-action-list': LXActionList,
@@ -46,7 +46,7 @@ const firstScreens = {
 
 const loadFurtherPages = lazyModule(() => import('./further'))
 
-/** Boots the client, once per page load. */
+/** Starts the client, once per page load. */
 async function initFun() {
   await loadSecrets()
   if (await checkWenXin()) return
@@ -61,7 +61,7 @@ async function initFun() {
   setTimeout(() => document.getElementById('screen')?.remove(), 1500)
 
   void showPage({ ...startParam(), page: 'main' })
-  // Whoever needs it before it has come asks again, and is told of a failure.
+  // Preload. A failure is ignored here: opening a page loads this code again and reports the error.
   loadFurtherPages().catch(() => {})
 }
 
@@ -87,7 +87,7 @@ function createLxApp(rem: number) {
     hideTip() {},
     showAsk,
   })
-  // Customers look at the goods without a sign-in.
+  // Customers can look at the goods without signing in.
   lxapp.must_login = !isCustomerApp()
   createActions()
   createData()
@@ -103,7 +103,7 @@ const start = () =>
     window.showStartFailed()
   })
 
-/** How long a page opened for the container waits for it. */
+/** How long the client waits for the native app in which it was opened. */
 const CONTAINER_TIMEOUT = 10_000
 
 if (urlParam().isapp) {

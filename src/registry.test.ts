@@ -7,7 +7,7 @@ const texts = import.meta.glob<string>('./{framework,forms}/**/*.ts', {
   import: 'default',
 })
 
-test('each component that a page or a tab names is there', () => {
+test('each component that a page or a tab names is registered', () => {
   const quoted = Object.values(texts).flatMap((text) => text.match(/'lx-[a-z-]+'/g) ?? [])
   const tags = quoted.map((tag) => tag.slice(1, -1))
   expect(tags).toContain('lx-bill-list')

@@ -8,7 +8,7 @@ import ChartReport from '@/screens/home/boards/ChartReport.vue'
 import MainErp from '@/screens/home/boards/MainErp.vue'
 import StockReport from '@/screens/home/boards/StockReport.vue'
 
-/** A screen component is found by its tag: lx-bill-list is LXBillList.vue. */
+/** A component is named by its tag: `lx-bill-list` is LXBillList.vue. */
 const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
   eager: true,
   import: 'default',
@@ -18,7 +18,7 @@ const tagOf = (path: string) =>
     .replace(/.*\/L[Xx](.*)\.vue/, 'lx$1')
     .replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 
-/** The kinds of bill that one screen edits. */
+/** The kinds of bills, which all have the same page component. */
 const bills = [
   'sale',
   'sale-back',
@@ -37,10 +37,10 @@ const bills = [
   'expense',
 ]
 
-/** A board with a chart as a component of its own. */
+/** A component that shows one of the chart boards. */
 const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
-/** Which tag is which screen component. */
+/** All components that a page description can name, by tag. */
 export const registry: Record<string, Component> = {
   ...Object.fromEntries(Object.entries(screens).map(([path, screen]) => [tagOf(path), screen])),
   ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, LXBill])),

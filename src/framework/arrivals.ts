@@ -3,23 +3,26 @@ import { forEachConcurrently } from '@/core/concurrency'
 import { messageOf } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'
 
-/** Something on its way into a page: a scanned code, a ware, a picture. */
+/** Something that is looked up for a page, e.g. a scanned barcode, a ware or a picture. */
 export interface Arrival {
   name: string
-  /** Why it could not be had; nothing while it is being looked up. */
+  /** Why the lookup has failed; undefined while it is running. */
   fault?: string
   fetch: () => Promise<Fault>
 }
 
-/** Why something that was found could not be taken in, in words. */
+/** Why something that was found cannot be used, as a message; undefined if it can. */
 type Fault = string | void
 
-/** How long something is looked up before it is told as missing. */
+/** How long a lookup may take before it counts as failed. */
 const LOOKUP_TIMEOUT = 15_000
 
-/** What is on its way into a page, and what could not be had, until it is fetched again or dropped. */
+/**
+ * The lookups of a page that are still running or have failed. A failed one stays until the user retries or dismisses
+ * it.
+ */
 export class Arrivals {
-  /** The latest first. */
+  /** Newest first. */
   list: Arrival[] = []
   _running = new Set<Promise<unknown>>()
 
@@ -35,7 +38,10 @@ export class Arrivals {
     return this.list.filter(({ fault }) => fault)
   }
 
-  /** Looks something up and takes it in. Settles when it is there, or told as missing. */
+  /**
+   * Looks something up and passes it to `accept`. The promise also resolves if that fails; the failure is then in
+   * `failed`.
+   */
   expect<Found>(
     name: string,
     find: () => Promise<Found>,
@@ -55,21 +61,21 @@ export class Arrivals {
   async _fetchAndList(arrival: Arrival) {
     this.list = [arrival, ...this.list]
     const fault = await arrival.fetch().catch(
-      // A sign-in that has expired says nothing itself.
+      // The error of an expired sign-in has no message.
       (error: Error) => messageOf(error) || '登录已过期',
     )
     if (!fault) return this.remove(arrival)
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
   }
 
-  /** Whoever waits for what is on its way waits for the end of this, too. */
+  /** Runs something that `waitForAll` has to wait for. */
   async track(run: () => Promise<void>) {
     const running = run()
     this._running.add(running)
     await running.finally(() => this._running.delete(running))
   }
 
-  /** Waits for all that is on its way by now. */
+  /** Waits for everything that is running now. */
   waitForAll() {
     return Promise.allSettled(this._running)
   }
@@ -78,7 +84,7 @@ export class Arrivals {
     this.list = this.list.filter((other) => other !== arrival)
   }
 
-  /** Fetches everything again that could not be had, in its order. */
+  /** Retries all failed lookups, oldest first. */
   retry() {
     const failed = this.failed.reverse()
     this.list = this.pending

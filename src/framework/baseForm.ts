@@ -5,21 +5,24 @@ import { Component, type ComponentParam } from './component'
 import type { BoundControl } from './controls'
 
 export interface FormParam extends ComponentParam, PageParam {
-  /** The form's key on the event bus. */
+  /** Key under which the form listens on the event bus. */
   formID: string
   auto_load: boolean
   auto_call_back: boolean
 }
 
-/** A form from its registration on the event bus, through the fixed order of its start, to its close. */
+/**
+ * Base of all forms. A form is the logic of a page: it starts in a fixed order (`init`), listens on the event bus, and
+ * reports its result to whoever has opened it.
+ */
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
   _isResultReported = false
   _reportsAfterCommand = false
-  /** What has been reached by now; the opener hears of it however the form goes. */
+  /** What the user has achieved on the page so far. The opener gets it also if the user leaves with the back key. */
   result: PageResult = undefined
-  /** Settles when the form has gone, with its result or, when it was left, with nothing. */
+  /** Resolves when the form has closed: with its result, or with undefined if the user has left without one. */
   closed: Promise<PageResult>
   _resolveClosed!: (result?: PageResult) => void
 
@@ -53,10 +56,10 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     await this.initAfter()
   }
 
-  /** Prepares controls and data, before anything shows. */
+  /** Prepares controls and data before the page is shown. */
   loadControls() {}
   showContent() {}
-  /** Waits until the screen of the form exists. */
+  /** Waits until the components of the page exist. */
   async contentReady() {}
   async loadDefault() {}
   async loadData() {}
@@ -72,9 +75,11 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes without asking and hands the result to the opener, who may open the next page at once. While a
-   * command runs the opener waits for its end. A closed form ignores a second close, but for the success
-   * of a command that was under way when it was left.
+   * Closes the form without asking and reports the result to the opener. If a command is still running, the opener has
+   * to wait for its end, unless the result is already a success.
+   *
+   * Closing a form twice does nothing, with one exception: a command that was running when the user left can still
+   * report its success.
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
@@ -85,24 +90,23 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return true
   }
 
-  /** Closes the page with what was chosen or done there. */
+  /** Closes the page successfully and returns to the opener what the user has chosen or done. */
   closeWith<Name extends PageName>(result: ResultOf<Name>) {
     this.trueClose({ success: true, ...(result as object) })
   }
 
-  /** Whether a command is running. */
   get busy() {
     return false
   }
 
-  /** A command has ended without a result for the opener. */
+  /** Called when a command has ended. If the user has left meanwhile, the opener gets the result now. */
   afterCommand() {
     if (this._reportsAfterCommand && !this._isResultReported) this._reportResult()
   }
 
   /**
-   * The form was left by the back key: everything is cleaned up, the opener hears of no choice. Of what has
-   * been reached it hears once the running command has ended, and so finds all of it.
+   * Closes the form after the back key. Without a `result`, the opener's callback is not called. With one, it is called
+   * after the running command, so that the opener also sees what that command has changed.
    */
   leave() {
     if (!this.isOpen) return
@@ -124,12 +128,12 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     try {
       if (this.param.auto_call_back) this.param.callback?.(result)
     } catch (thrown) {
-      // What the opener does with the answer is no failure of this form.
+      // An error in the opener's callback must not make this form fail.
       error(thrown)
     }
   }
 
-  /** Takes the form off the screen. */
+  /** Removes the form from the screen. */
   closeForm() {}
 
   build() {
@@ -171,7 +175,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return this.control(id)?.visible
   }
 
-  /** Reads a control's value, or writes it when one is given. */
+  /** Returns the value of a control. If `value` is given, sets it first. */
   value(id: string, ...value: [unknown?]) {
     const control = this.control(id)
     if (control && value.length) control.value = value[0]

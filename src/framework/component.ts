@@ -8,11 +8,11 @@ export interface ComponentParam {
 }
 
 /**
- * Root of every form and control. It answers itself as a reactive object, so that its fields, and those
- * of the classes below it, are the very data its screen shows.
+ * Base class of all forms and controls. The constructor returns a reactive proxy, so a template can show the fields of
+ * any subclass.
  */
 export class Component<P extends ComponentParam = ComponentParam> {
-  /** The defaults of the class chain under what the creator gave; the creator's record stays untouched. */
+  /** The parameters given to the constructor, with the default values of all classes for the rest. */
   param!: P
 
   constructor(param: object = {}) {
@@ -21,7 +21,7 @@ export class Component<P extends ComponentParam = ComponentParam> {
     return self
   }
 
-  /** Runs before the fields of a subclass exist, so it must not read them. */
+  /** The constructor calls this before the fields of a subclass are initialised, so it must not read them. */
   getDefaultParam(): Partial<P> {
     return { id: '', enabled: true, visible: true } as Partial<P>
   }

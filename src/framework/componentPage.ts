@@ -4,7 +4,7 @@ import ComponentPage from './ComponentPage.vue'
 import { PageForm } from './pageForm'
 import { getExtraPage, getPageDescription, type PageDescription } from './pageTable'
 
-/** A page made of the components that the page table lists for it. */
+/** A page that consists of components. The tables in `pageTable/` list them. */
 export class ComponentPageForm extends PageForm {
   useComponent = true
   content = markRaw(ComponentPage)
@@ -22,13 +22,13 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** What a page is made of; nothing when the table has no such page. */
+/** The description of a page; undefined if no table has one. */
 const describePage = (param: { page?: string }, name = param.page ?? '') =>
   getPageDescription(name, param) ?? getExtraPage(name, param)
 
 export const hasPage = (page: string) => !!describePage({ page })
 
-/** The page that the table has under this name; nothing when there is none. */
+/** Creates the form of a page that is described in a table; undefined if it is not. */
 export function createComponentPage(param: { page?: string }) {
   const description = describePage(param)
   return description && new ComponentPageForm(param, description)

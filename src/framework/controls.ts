@@ -11,8 +11,8 @@ interface ControlParam extends ComponentParam {
 }
 
 /**
- * One input or button of a form, addressed by its id. It is reactive: its screen shows `text`, `value`,
- * `enabled` and `visible` as they stand and calls its events.
+ * An input or a button of a form, found by its id. The component that draws it shows `text`, `value`, `enabled` and
+ * `visible`, and calls its event methods.
  */
 export class BoundControl extends Component<ControlParam> {
   value: unknown = this.param.value
@@ -30,7 +30,7 @@ export class BoundControl extends Component<ControlParam> {
     this.form = form
   }
 
-  /** Once the screen of the form exists. */
+  /** Called once `build` was called for all controls of the form. */
   buildAfter(_form: BaseForm) {}
 
   clear() {
@@ -38,12 +38,12 @@ export class BoundControl extends Component<ControlParam> {
     this.value = undefined
   }
 
-  /** Calls a handler that the control was created with. */
+  /** Calls one of the event handlers in `param`, if it is there. */
   _run(name: string, ...values: unknown[]) {
     ;(this.param[name] as Handler | undefined)?.(...values)
   }
 
-  /** As `_run`, but not while the control is disabled or hidden. */
+  /** Like `_run`, but does nothing while the control is disabled or hidden. */
   _runIfActive(name: string, ...values: unknown[]) {
     if (this.enabled && this.visible) this._run(name, ...values)
   }
@@ -64,7 +64,7 @@ export class Button extends BoundControl {
   }
 }
 
-/** A text field; with a data type it shows and answers its text as such a number. */
+/** A text field. With a numeric `dataType`, its text is always a number of that type. */
 export class TextEdit extends BoundControl {
   get text() {
     return this._convert(S2I, S2F)
@@ -111,7 +111,7 @@ export class Tree extends Tab {
   }
 }
 
-/** A choice in steps: its value is the path of the chosen ids. */
+/** A choice in several steps. `value` is the list of the chosen ids. */
 export class Cascader extends BoundControl {
   items = (this.param.items ?? []) as unknown[]
   get realValue() {

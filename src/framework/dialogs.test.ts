@@ -16,7 +16,7 @@ async function wait(time: number) {
 test.each([
   ['tip', showTip],
   ['error', showError],
-])('the same %s again stays as long again', async (_, show) => {
+])('the same %s shown again stays for its full time', async (_, show) => {
   vi.useFakeTimers()
   show('请选择客户！')
   await wait(2900)
@@ -27,7 +27,7 @@ test.each([
   expect(shown()).toBe('')
 })
 
-test('a message can be read before what loads next takes its place, or none does', async () => {
+test('a loading toast waits until the previous message could be read', async () => {
   vi.useFakeTimers()
   showTip('保存成功！')
   showLoading()
@@ -47,7 +47,7 @@ test('a message can be read before what loads next takes its place, or none does
   expect(shown()).toBe('保存成功！')
 })
 
-test('a failure is not read any more where the next try has succeeded', async () => {
+test('an error disappears early if the retry has ended', async () => {
   vi.useFakeTimers()
   showError('服务器繁忙，请稍后重试！')
   await wait(1200)
@@ -59,7 +59,7 @@ test('a failure is not read any more where the next try has succeeded', async ()
   expect(shown()).toBe('')
 })
 
-test('a message that comes late leaves the question on screen alone, and is told after it', async () => {
+test('an alert waits until the question on the screen is answered', async () => {
   const dialog = () => document.querySelector('.van-dialog')?.textContent
   const answer = async (name: string) => {
     const buttons = [...document.querySelectorAll<HTMLElement>('.van-dialog button')]

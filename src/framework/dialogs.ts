@@ -16,16 +16,16 @@ import 'vant/es/toast/index.css'
 import failIcon from './fail.svg?inline'
 import { componentByTag } from './registry'
 
-/** What the toast of most requests says. */
+/** Text of the loading toast for most requests. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
-/** The shorter one, of payments among others. A toast without words of its own says it, too. */
+/** Shorter text, e.g. for payments. Also the default for a loading toast without a text. */
 export const COMMUNICATING = '通讯中...'
 
-/** One toast is on screen at a time; this is whose it is while it is a loading one. */
+/** Who has shown the current loading toast. Only one toast is visible at a time. */
 let loadingOwner: unknown
-/** Until when a message can't be taken away by a loading toast, which waits for that. */
+/** Until this time, a loading toast must not replace the current message. */
 let messageEnds = 0
-/** The message on screen tells a failure. */
+/** Whether the current message is an error. */
 let isFailure = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -38,20 +38,24 @@ export function showLoading(message = '', owner: unknown = 'app') {
   else show()
 }
 
-/** Takes the owner's loading toast away, never a tip or a toast of others that has come since. */
+/** Hides the loading toast of `owner`. Does nothing if a message or another owner's toast has replaced it. */
 export function hideLoading(owner: unknown = 'app') {
   if (loadingOwner !== owner) return
   loadingOwner = undefined
   clearTimeout(toastTimer)
   const wait = messageEnds - Date.now()
   if (wait <= 0) closeToast()
-  // The next try may have succeeded: nobody is to read of the failure there.
+  // The error on the screen is from an earlier attempt, and this one may have succeeded. So the error is hidden as soon
+  // as it could be read.
   else if (isFailure) toastTimer = setTimeout(closeToast, wait)
 }
 
-/** How many seconds it takes to read a message. */
+/** Seconds for which a message is protected from loading toasts, so that it can be read. */
 const READING_SECONDS = 1.5
-/** A millisecond more every other time: the kit lets a toast run out that is shown again unchanged. */
+/**
+ * Alternates between 0 and 1. Vant restarts the timer of a toast only if its options change, so every other message is
+ * shown a millisecond longer.
+ */
 let extraMillisecond = 0
 
 function showMessage(message: ToastOptions, seconds: number) {
@@ -73,15 +77,15 @@ export function showError(message: string) {
 }
 
 let cancelQuestion = () => {}
-/** There while something is asked. */
+/** Pending while a question is on the screen. */
 let openQuestion: Promise<unknown> | undefined
 
-/** Takes the question on screen away, as if it had been declined. */
+/** Closes the question on the screen, as if the user had declined. */
 export const dropQuestion = () => cancelQuestion()
 
 /**
- * Asks one thing at a time, and whoever asks always hears: with nothing when something newer is asked or
- * the page was left. `show` answers how to take the question off the screen.
+ * Shows a question, one at a time. The promise always resolves: with undefined if a newer question replaces this one or
+ * the page is left. `show` opens the dialog and returns a function that closes it.
  */
 function askQuestion<Answer>(show: (answer: (given?: Answer) => void) => () => void) {
   cancelQuestion()
@@ -102,7 +106,7 @@ function askQuestion<Answer>(show: (answer: (given?: Answer) => void) => () => v
 const options = {
   confirmButtonText: '确认',
   cancelButtonText: '取消',
-  // The history also moves when a page has closed by itself.
+  // The browser history also changes when a page closes by itself.
   closeOnPopstate: false,
 }
 
@@ -115,7 +119,10 @@ export const showAsk = async (message: string, title = '提示'): Promise<boolea
     return closeDialog
   }))
 
-/** Tells something that has happened, perhaps to another page: it waits for what is being asked. */
+/**
+ * Shows a message that the user has to confirm. It may concern a page that was left, so it does not replace an open
+ * question but waits for it.
+ */
 export async function showAlert(message: string) {
   while (openQuestion) await openQuestion
   await askQuestion<void>((answer) => {
@@ -125,8 +132,8 @@ export async function showAlert(message: string) {
 }
 
 /**
- * Asks in a component of its own. It shows while `show` says so, emits `answer`, with nothing when the
- * operator leaves it, and `closed` once it has left the screen.
+ * Asks a question with a dialog component. The component is visible while its prop `show` is true. It emits `answer`,
+ * without a value if the user cancels, and `closed` after its closing animation.
  */
 export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
   askQuestion<Answer>((answer) => {
@@ -143,7 +150,7 @@ export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
     return () => (show.value = false)
   })
 
-/** Asks for a text; fails without a message when the operator cancels. */
+/** Asks for a text. Throws an error without a message if the user cancels. */
 export async function showInput(text: string): Promise<string> {
   const typed = await askIn<string>(componentByTag('input-dialog')!, { text })
   if (typed === undefined) throw new Error('')

@@ -40,7 +40,7 @@ class NotedForm extends Form {
   }
 }
 
-/** A form with one component that has a data source, and one inside it that has none. */
+/** A form with a component that loads data, and one inside it that does not. */
 function withScreens(param: object = {}) {
   const form = new NotedForm(param)
   const screen = (name: string, inner?: () => unknown) =>
@@ -81,7 +81,7 @@ beforeEach(() => {
   lxapp.event = new Event()
 })
 
-test('a tap while something is paid shows that again, and not its own words', async () => {
+test('a tap during a command shows the loading text of that command again, not its own', async () => {
   const form = new Form()
   void form.submit(() => new Promise(() => {}), '支付中...')
   vi.mocked(showToast).mockClear()
@@ -89,7 +89,7 @@ test('a tap while something is paid shows that again, and not its own words', as
   expect(showToast).toHaveBeenCalledWith(expect.objectContaining({ message: '支付中...' }))
 })
 
-test('a form starts step by step and closes before its opener hears of it', async () => {
+test('a form starts in a fixed order, and is closed before its callback is called', async () => {
   answered()
   const callback = vi.fn((result) => steps.push(`called back with ${result?.data}`))
   const { form } = withScreens({ callback })
@@ -126,7 +126,7 @@ test('a form starts step by step and closes before its opener hears of it', asyn
   expect(await form.closed).toEqual({ success: true, data: 1 })
 })
 
-test('a form that was left calls nobody back, but for a command that succeeds later', async () => {
+test('the callback of a form that was left is called only if a command succeeds later', async () => {
   const callback = vi.fn()
   const { form } = withScreens({ callback })
   form.leave()
@@ -139,20 +139,17 @@ test('a form that was left calls nobody back, but for a command that succeeds la
   expect(callback).toHaveBeenCalledTimes(1)
 })
 
-test.each(['leave', 'trueClose'] as const)(
-  'what was reached before reaches the opener after %s',
-  async (way) => {
-    const callback = vi.fn()
-    const { form } = withScreens({ callback })
-    form.result = { success: true }
-    form[way]()
-    expect(callback.mock.calls).toEqual([[{ success: true }]])
-    expect(await form.closed).toEqual({ success: true })
-  },
-)
+test.each(['leave', 'trueClose'] as const)('the opener gets the `result` after %s', async (way) => {
+  const callback = vi.fn()
+  const { form } = withScreens({ callback })
+  form.result = { success: true }
+  form[way]()
+  expect(callback.mock.calls).toEqual([[{ success: true }]])
+  expect(await form.closed).toEqual({ success: true })
+})
 
 test.each(['leave', 'trueClose'] as const)(
-  'an opener waits for the command that runs at %s: it may still change what was reached',
+  'after %s during a command, the opener gets the `result` when the command has ended',
   async (way) => {
     const callback = vi.fn()
     const { form } = withScreens({ callback })
@@ -168,7 +165,7 @@ test.each(['leave', 'trueClose'] as const)(
   },
 )
 
-test('a failed load is told, and to the component that asked', async () => {
+test('a failed load is shown and reported to the component', async () => {
   vi.mocked(getPageData).mockRejectedValue(new Error('服务器繁忙！'))
   const { form } = withScreens()
   await form.loadComponentData()
@@ -180,24 +177,27 @@ test('a failed load is told, and to the component that asked', async () => {
 
 const above = {}
 test.each([
-  ['began', [above], []],
+  ['begins', [above], []],
   ['fails', [], [above]],
-])('a load that %s under another page fails without a word', async (_, before, after) => {
-  const { form } = withScreens()
-  const show = (pages: object[]) =>
-    openPages.splice(0, openPages.length, ...([form, ...pages] as never[]))
-  const { promise, reject } = later()
-  vi.mocked(getPageData).mockReturnValue(promise as never)
-  show(before)
-  const load = form.loadComponentData()
-  show(after)
-  reject(new Error('服务器繁忙！'))
-  await load
-  expect(steps).toEqual(['parent: failed', 'child: undefined'])
-  expect(showToast).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'fail' }))
-})
+])(
+  'no error is shown for a failed load that %s while another page covers the form',
+  async (_, before, after) => {
+    const { form } = withScreens()
+    const show = (pages: object[]) =>
+      openPages.splice(0, openPages.length, ...([form, ...pages] as never[]))
+    const { promise, reject } = later()
+    vi.mocked(getPageData).mockReturnValue(promise as never)
+    show(before)
+    const load = form.loadComponentData()
+    show(after)
+    reject(new Error('服务器繁忙！'))
+    await load
+    expect(steps).toEqual(['parent: failed', 'child: undefined'])
+    expect(showToast).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'fail' }))
+  },
+)
 
-test('of two loads the later one counts, whichever answer comes last', async () => {
+test('the response to an older load is ignored if it arrives last', async () => {
   const { form } = withScreens()
   const answers: ((data: unknown) => void)[] = []
   vi.mocked(getPageData).mockImplementation(async ({ components: asked }) => {
@@ -213,7 +213,7 @@ test('of two loads the later one counts, whichever answer comes last', async () 
   expect(steps.filter((step) => step.startsWith('parent'))).toEqual(['parent: "new"'])
 })
 
-test('components answer form events in page order, and leave with their view', () => {
+test('components respond to form events in page order, until they are unmounted', () => {
   const { form, page } = withScreens()
   expect(form.sendEvent('ask')).toEqual(['parent', 'child'])
   expect(form.sendEvent('other')).toEqual([])
@@ -221,7 +221,7 @@ test('components answer form events in page order, and leave with their view', (
   expect(form.sendEvent('ask')).toEqual([])
 })
 
-test('one command runs at a time; one that closes the page keeps it locked', async () => {
+test('only one command runs at a time, and none after one that has closed the page', async () => {
   const { form } = withScreens()
   let finish = () => {}
   const run = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)))
@@ -240,7 +240,7 @@ test('one command runs at a time; one that closes the page keeps it locked', asy
   expect(run).toHaveBeenCalledTimes(1)
 })
 
-/** A promise to be settled from outside. */
+/** A promise with its `resolve` and `reject`. */
 function later() {
   let settle = { resolve: () => {}, reject: (_: Error) => {} }
   const promise = new Promise<void>((resolve, reject) => (settle = { resolve, reject }))
@@ -249,8 +249,8 @@ function later() {
 
 test.each([
   ['its success', (form: NotedForm) => form.trueClose({ success: true }), { success: true }],
-  ['nothing, when it failed', () => {}, undefined],
-])('a page closed during a command answers its opener once, with %s', async (_, end, result) => {
+  ['undefined if it has failed', () => {}, undefined],
+])('a page that closes during a command reports once to its opener: %s', async (_, end, result) => {
   const callback = vi.fn()
   const { form } = withScreens({ callback })
   const { promise, resolve } = later()
@@ -266,7 +266,7 @@ test.each([
   expect(await form.closed).toEqual(result)
 })
 
-test('who has left a page and signed out reads why its command failed when they are back', async () => {
+test('if the user has left the page and signed out, the error of a command is shown after their next sign-in', async () => {
   const form = new Form()
   const told = vi.spyOn(form, 'showFailure').mockReturnValue()
   const { promise, reject } = later()
@@ -283,8 +283,8 @@ test('who has left a page and signed out reads why its command failed when they 
   expect(told).toHaveBeenCalledOnce()
 })
 
-test('a load ends its own toast only, and ends with its page', async () => {
-  // What was told before has been read.
+test('a form hides only its own loading toast: when nothing is loading any more, and when it is left', async () => {
+  // Earlier messages need no more time to be read.
   vi.setSystemTime(Date.now() + 5000)
   const [first, second] = [withScreens().form, withScreens().form]
   const [slow, quick] = [later(), later()]
@@ -301,16 +301,16 @@ test('a load ends its own toast only, and ends with its page', async () => {
 })
 
 test.each([
-  ['the words of the server', new Error('库存不足！'), '库存不足！'],
-  ['a fault in the program', new TypeError('Cannot read properties of null'), '服务器繁忙'],
-])('%s: what is told of a failure', async (_, failure, message) => {
+  ['a message from the server', new Error('库存不足！'), '库存不足！'],
+  ['an error in the program', new TypeError('Cannot read properties of null'), '服务器繁忙'],
+])('%s is shown as an understandable text', async (_, failure, message) => {
   vi.mocked(showToast).mockClear()
   await withScreens().form.read(() => Promise.reject(failure))
   const told = expect.objectContaining({ message: expect.stringContaining(message) as string })
   expect(showToast).toHaveBeenLastCalledWith(told)
 })
 
-test('who asks always hears, also when the page is left or something newer is asked', async () => {
+test('a question resolves with false if a newer one replaces it or the page is left', async () => {
   const { form } = withScreens()
   vi.mocked(showConfirmDialog).mockReturnValue(new Promise(() => {}))
   const first = form.showAsk('是否删除？')

@@ -1,3 +1,15 @@
+/**
+ * The form of a page that consists of components: loads their data, passes events between them and shows dialogs.
+ *
+ * Which method for which job:
+ * - `read` loads data. Its error is shown, unless the user has left the page.
+ * - `submit` sends a command to the server. Only one runs at a time. Its error is shown even after the page was left.
+ * - `finish` is a `submit` that closes the page. It first waits for running lookups, e.g. of scanned goods.
+ * - `sendOnce`, within `submit` or `finish`, sends a command that must not be carried out twice (see lostCommands.ts).
+ * - `expect` looks up something to be added to the page while the user goes on. `scan` does so for a barcode.
+ * - `load` only shows the loading toast, and `command` only prevents that two commands run at once.
+ */
+
 import { markRaw } from 'vue'
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
@@ -27,24 +39,24 @@ import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } fr
 
 const REJECTED_WHILE_FINISHING = '正在提交'
 
-/** A form whose screen is made of components: loads their data, passes their events, shows their dialogs. */
+/** A form whose page consists of components. */
 export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
   useComponent = false
   _screens = markRaw(new Set<Screen>())
-  /** What each component was asked for last: an answer to anything before comes too late. */
+  /** The latest request entry of each component. Responses to earlier ones are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
-  /** What is on its way into the page. */
+  /** Lookups for this page that are running or have failed. */
   arrivals = new Arrivals()
-  /** There once the page takes what is scanned. */
+  /** Receives scanned barcodes; undefined if the page does not use any. */
   scanReceiver?: ScanReceiver
-  /** A command is about to close the page: nothing new is taken in. */
+  /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
   finishing = false
   _isCommandRunning = false
-  /** What the operator reads meanwhile. */
+  /** Text of the loading toast for the running command. */
   _loadingMessage = ''
   _loadingCount = 0
-  /** The components whose data could not be had; their page offers another try. */
+  /** Ids of the components whose data could not be loaded. The page offers a retry for them. */
   unloaded = new Set<string>()
   _lostCommands = markRaw(new LostCommands(this))
   findEarlierResult = this._lostCommands.findEarlierResult.bind(this._lostCommands)
@@ -58,17 +70,17 @@ export class Form extends BaseForm {
     this._screens.delete(screen)
   }
 
-  /** What its header calls the page, where it has one. */
+  /** The title in the page's header, if it has one. */
   get title() {
     return ''
   }
 
-  /** The part of the page that loads and shows data; the whole page when there is none. */
+  /** Only this component and those inside it load and show data; undefined stands for the whole page. */
   getComponentRoot(): Screen | undefined {
     return undefined
   }
 
-  /** The screen components under `root`, or all of the page, in page order. */
+  /** The components of the page in their visible order; with `root`, only that component and those inside it. */
   screens(root?: Screen) {
     return screensUnder(this._screens, root)
   }
@@ -84,8 +96,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Loads and shows the data of all sourced components in one request, or of the one named. What nobody has asked for
-   * fails without a word.
+   * Loads and shows the data of all components that have a `serverMethod`, in one request. With `componentID`, loads
+   * only that component. `showsErrors` is false for loads that the user has not asked for.
    */
   async loadComponentData(componentID?: string, showsErrors?: boolean) {
     const root = this.getComponentRoot()
@@ -110,7 +122,7 @@ export class Form extends BaseForm {
     showsErrors = true,
   ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    // Over another page it would be read as a failure of that. This one offers another try when it is seen.
+    // An error would be taken for one of the page on top. When this page is visible again, it offers a retry.
     const wasCovered = this.covered
     return this.read(
       () => getPageData(request),
@@ -119,7 +131,10 @@ export class Form extends BaseForm {
     )
   }
 
-  /** Components without a data source hear of every load; those with one only when they were asked for. */
+  /**
+   * Passes loaded data to the components. Those without a `serverMethod` are notified of every load, the others only if
+   * they were part of the request.
+   */
   showComponentData(
     response?: PageDataReply,
     root = this.getComponentRoot(),
@@ -137,7 +152,7 @@ export class Form extends BaseForm {
     }
   }
 
-  /** Passes a form event to all components; the list of their answers in page order. */
+  /** Passes a form event to all components. Returns their responses in page order. */
   sendEvent(name: string, param: FormEventParam = {}): unknown[] {
     return this.screens().flatMap(({ hooks }) => {
       const response = hooks.receiveEvent?.(name, param)
@@ -146,8 +161,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Runs one writing command at a time; a tap that comes while it runs only shows that, as other messages may have
-   * come since. A command that closed the page leaves it locked.
+   * Runs a command, unless one is running already. A second tap then only shows the loading toast again, which another
+   * message may have replaced. After a command has closed the page, no other command can start there.
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     if (this._isCommandRunning) {
@@ -168,7 +183,7 @@ export class Form extends BaseForm {
     return this._isCommandRunning
   }
 
-  /** Runs something under the form's loading toast, which ends with the last of them or with the form. */
+  /** Runs something with the loading toast of this form, which stays until nothing is running any more. */
   async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
     this._loadingCount++
     this.showLoading(message)
@@ -179,7 +194,10 @@ export class Form extends BaseForm {
     }
   }
 
-  /** Reads something under the loading toast. A failure is told, but not once the page was left. */
+  /**
+   * Loads something with the loading toast. Returns undefined if that fails. By default, the error is shown only while
+   * the page is open.
+   */
   async read<Result>(
     run: () => Promise<Result>,
     message?: string,
@@ -192,14 +210,15 @@ export class Form extends BaseForm {
     }
   }
 
-  /** A command that talks to the server: under a loading toast, its failure told in words. */
+  /** Sends a command to the server with the loading toast, and shows its error. */
   submit(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     const userKey = currentUserKey()
     return this.command(async () => {
       try {
         await this.load(run, loading)
       } catch (error) {
-        // Who has left the page and signed out reads it when they are back; that the sign-in has expired at once.
+        // If the user has left the page and signed out, the error is shown after the next sign-in. An expired sign-in
+        // is reported at once.
         if (!this.isOpen && !(error instanceof SignedOut)) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
       }
@@ -207,8 +226,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Tells why a command has failed. Where its page was left that is told with its name, and stays until it was read:
-   * what was typed there is gone, and nobody would see that it was not saved.
+   * Shows why a command has failed. If the page was left, this is a dialog with the page's title that the user has to
+   * confirm: what was typed there is lost, and the failure could go unnoticed.
    */
   showFailure(error: Error) {
     if (this.isOpen || !this.title) return this.showError(messageOf(error))
@@ -219,8 +238,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks something up that belongs into the page, and takes it in; `take` answers in words why that can't be
-   * done. Until it has arrived `LxArrivals` shows it, and what could not be had.
+   * Looks up something to be added to the page and passes it to `accept`, which returns a message if it cannot be
+   * added. `LxArrivals` shows what is still missing and offers a retry after a failure.
    */
   expect<Found>(
     name: string,
@@ -236,14 +255,14 @@ export class Form extends BaseForm {
     )
   }
 
-  /** Nobody sees what comes into the page. */
+  /** Whether another page covers this one. */
   get covered() {
     return isCovered(this)
   }
 
   /**
-   * Looks up a scanned code. One that comes while the page is about to close is told as not taken, and so is one that
-   * comes while another page lies over it: who scans there may be choosing the same goods.
+   * Looks up a scanned barcode, to be added to the page. The scan fails while the page is closing. It also fails while
+   * another page covers this one, since the user may be choosing the same goods there.
    */
   scan<Found>(
     code: string,
@@ -259,8 +278,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * A command that closes the page. It waits for all that is on its way, and stops where some of it could not
-   * be had: the operator fetches that again or drops it.
+   * Sends a command that closes the page. It first waits for all running lookups. If any has failed, the command is not
+   * sent: the user has to retry or dismiss the lookup.
    */
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
@@ -268,13 +287,14 @@ export class Form extends BaseForm {
       const { failed: failedBefore } = this.arrivals
       try {
         await this.arrivals.waitForAll()
-        // What is scanned from now on does not stop it, but the next one.
+        // Barcodes scanned while this command runs are rejected but do not block it. Rejected ones left over from an
+        // earlier attempt do.
         const blocksFinish = (arrival: Arrival) =>
           arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
         const { length: blocking } = this.arrivals.list.filter(blocksFinish)
         if (blocking) this.showTip(`${blocking}项未加入，请重试或忽略！`)
         else if (this.isOpen) await run()
-        // Who has left while it waited has given it up.
+        // Leaving the page during the lookups cancels the command.
         else throw new Error(PAGE_CLOSED)
       } finally {
         this.finishing = !this.isOpen
@@ -286,11 +306,12 @@ export class Form extends BaseForm {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
-    // The sign-in page that comes up does not wait for this one; a tap here shows again that it does.
+    // The sign-in page opens now and must not be covered by this form's loading toast. A tap on this page shows the
+    // toast again.
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
-  /** What the page was asking goes with it. */
+  /** Also closes the question that the page has asked. */
   leave() {
     super.leave()
     dropQuestion()
@@ -317,14 +338,17 @@ export class Form extends BaseForm {
   showAsk(message: string) {
     return showAsk(message)
   }
-  /** Asks in the middle of a command, whose loading toast makes way for that. */
+  /** Asks a question in the middle of a command. The loading toast is hidden meanwhile. */
   async askDuringCommand(message: string) {
     this.hideLoading()
     const isConfirmed = await this.showAsk(message)
     if (isConfirmed) this.showLoading(PLEASE_WAIT)
     return isConfirmed
   }
-  /** Whether a command may replace what was written meanwhile. Who has left can't be asked, and hears why it has failed. */
+  /**
+   * Asks whether to overwrite changes that others have saved. If the page was left, the user cannot be asked, so the
+   * command fails with `reason`.
+   */
   confirmOverwrite(reason: string) {
     if (!this.isOpen) throw new Error(`${reason}！`)
     return this.askDuringCommand(`${reason}，是否覆盖？`)

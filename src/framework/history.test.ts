@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { mirrorHistory } from './history'
 
-/** A browser's history: entries, a place in them, and steps that take effect later. */
+/** A simple browser history, in which steps take effect later. */
 function browser(depths = [0]) {
   let entries = [...depths]
   let at = entries.length - 1
@@ -34,12 +34,12 @@ function browser(depths = [0]) {
   )
   return {
     go,
-    /** An entry without a state comes on top. */
+    /** Adds an entry without a state, as a changed hash does. */
     changeHash() {
       entries = [...entries.slice(0, at + 1), -1]
       go(1)
     },
-    /** Lets every step that is under way take effect. */
+    /** Waits until all steps have taken effect. */
     async settle() {
       await setImmediate()
       for (let step = steps.shift(); step; step = steps.shift()) {
@@ -59,7 +59,7 @@ beforeEach(() => {
   pages = ['main']
 })
 
-test('the history follows pages that open and close', async () => {
+test('the history gets deeper when pages open and shallower when they close', async () => {
   const { settle } = browser()
   const follow = start()
   pages.push('list', 'edit')
@@ -71,9 +71,9 @@ test('the history follows pages that open and close', async () => {
 })
 
 test.each([
-  ['at once needs no step', () => undefined],
-  ['while the step back is under way stays', () => Promise.resolve()],
-])('a page that opens after another has closed %s', async (_, meanwhile) => {
+  ['at the same moment: no step is needed', () => undefined],
+  ['during the step back: it stays open', () => Promise.resolve()],
+])('a page opens after another one has closed, %s', async (_, meanwhile) => {
   const { settle } = browser()
   const follow = start()
   pages.push('list')
@@ -88,7 +88,7 @@ test.each([
   expect(pages).toEqual(['main', 'edit'])
 })
 
-test('back presses close pages, also several at once', async () => {
+test('each press of back closes a page, even if they follow quickly', async () => {
   const { go, settle } = browser()
   const follow = start()
   pages.push('list', 'edit', 'unit')
@@ -100,7 +100,7 @@ test('back presses close pages, also several at once', async () => {
   expect(pages).toEqual(['main', 'list'])
 })
 
-test('a changed hash closes nothing, and back goes on as before', async () => {
+test('a changed hash closes no page, and back works as before', async () => {
   const { changeHash, go, settle } = browser([-1])
   const follow = start()
   pages.push('list', 'sale')
@@ -115,7 +115,7 @@ test('a changed hash closes nothing, and back goes on as before', async () => {
   expect(pages).toEqual(['main', 'list'])
 })
 
-test('after an update with pages open, back closes the page that is opened next', async () => {
+test('back works with history entries of an older client version', async () => {
   const { go, settle } = browser([-1, 1, 2])
   const follow = start()
   follow()
@@ -128,11 +128,11 @@ test('after an update with pages open, back closes the page that is opened next'
   expect(pages).toEqual(['main'])
 })
 
-test('a back press that closes less than a page leaves the history as it was, with no entry of its own', async () => {
+test('if back only closes a sheet, the history returns to its old entry instead of adding one', async () => {
   const { go, settle } = browser()
   const push = vi.spyOn(history, 'pushState')
   const forward = vi.spyOn(history, 'go')
-  // The sheet tells that it has gone while the history is on its way.
+  // The sheet reports that it has closed while the history is still moving.
   const closeSheet = vi.fn(() => void setImmediate().then(follow))
   const follow = mirrorHistory(() => 2, closeSheet)
   follow()
@@ -146,10 +146,10 @@ test('a back press that closes less than a page leaves the history as it was, wi
   expect(push).toHaveBeenCalledTimes(2)
 })
 
-test('a step forward that leads nowhere is waited for only a moment', async () => {
+test('if there is no entry to go forward to, a new one is added after a moment', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { go, settle } = browser()
-  // What lay ahead has gone with the sheet.
+  // Closing the sheet also removes the entries ahead.
   const follow = mirrorHistory(
     () => 1,
     () => history.pushState({ depth: 0 }, ''),
@@ -163,7 +163,7 @@ test('a step forward that leads nowhere is waited for only a moment', async () =
   vi.useRealTimers()
 })
 
-test('a forward press leads back to the page that is open', async () => {
+test('the forward button opens no page, and the history returns to the open one', async () => {
   const { go, settle } = browser()
   const follow = start()
   pages.push('list')
@@ -176,7 +176,7 @@ test('a forward press leads back to the page that is open', async () => {
   expect(pages).toEqual(['main'])
 })
 
-test('after a reload the history goes back to where it began', async () => {
+test('after a reload the history goes back to its first entry', async () => {
   const { settle } = browser([0, 1, 2])
   start()()
   expect(await settle()).toEqual({ entries: [0], forward: 2 })

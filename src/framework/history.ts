@@ -1,18 +1,20 @@
 const depthOf = (state: unknown) => Number((state as { depth?: number } | null)?.depth ?? 0)
 
 /**
- * Keeps the browser's history as deep as the page list. The list is the truth: it changes at once, and
- * the history follows step by step, since a step back takes effect only with its `popstate`. Whoever
- * presses back makes the history shallower than the list, and `leaveTo` closes what is above.
+ * Keeps the browser history as deep as the list of open pages, so that the back key closes a page.
  *
- * Answers the function to call whenever the list has changed.
+ * The list changes at once. The history follows later, since `history.go` takes effect only with its `popstate` event.
+ * If the user presses back, the history becomes shallower than the list, and `closePagesAbove` has to close the pages
+ * above that depth.
+ *
+ * Returns a function that must be called whenever the list has changed.
  */
 export function mirrorHistory(depth: () => number, closePagesAbove: (depth: number) => void) {
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = depthOf(history.state)
-  /** Where back was pressed, until the history has followed. */
+  /** The depth at which the user has pressed back; 0 after the history was adjusted. */
   let depthAtBackKey = 0
-  /** The steps that are under way. */
+  /** The number of steps that the history still has to go; negative for steps back. */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isScheduled = false
@@ -21,17 +23,18 @@ export function mirrorHistory(depth: () => number, closePagesAbove: (depth: numb
     isScheduled = false
     if (pendingSteps) return
     const wanted = depth()
-    // Where a press closed less than a page, the entry that it left is taken again: browsers skip those that a page
-    // adds without a tap, and the next press would leave the client.
+    // If back has only closed a dialog, the history goes forward to its old entry. A new entry would not do: browsers
+    // skip entries that a page adds without a tap, and the next press would leave the client.
     pendingSteps = Math.min(wanted, Math.max(currentDepth, depthAtBackKey)) - currentDepth
-    // Where nothing lies ahead, no `popstate` comes.
+    // If there is no entry to go forward to, no `popstate` arrives.
     if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
     if (pendingSteps) return history.go(pendingSteps)
     while (currentDepth < wanted) history.pushState({ depth: ++currentDepth }, '')
     depthAtBackKey = 0
   }
 
-  // A page that closes and opens the next one in the same moment needs no step at all.
+  // Adjusts the history after all changes of this moment: if one page closes and another one opens, nothing has to be
+  // done.
   function scheduleAdjustment() {
     if (!isScheduled) queueMicrotask(adjustHistory)
     isScheduled = true
@@ -46,13 +49,13 @@ export function mirrorHistory(depth: () => number, closePagesAbove: (depth: numb
   addEventListener('popstate', ({ state }) => {
     if (!state) {
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
-      // A changed hash has added the entry: that is nobody's way back. One that the page has gone to is the first of a
-      // client before an update, which left it without a state.
+      // An entry without a state was added by a changed hash, and nobody has pressed back. If the history was moving,
+      // it is the first entry instead, left by an older version of the client.
       if (!pendingSteps) return
     }
     const depthBefore = currentDepth
     currentDepth = depthOf(history.state)
-    // Back may be pressed while the history goes forward again.
+    // The user may press back while the history goes forward.
     const isOwnMove = (currentDepth - depthBefore) * pendingSteps > 0
     endMove()
     if (isOwnMove) return

@@ -2,12 +2,12 @@ import { offerReload } from '@/core/lazyModule'
 import { withTimeout } from '@/core/platform/timeout'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
-/** On a weak signal all of it takes nearly a minute, and a fresh start begins with nothing again. */
+/** On a weak network the download takes nearly a minute. To reload earlier would only start it again. */
 const DOWNLOAD_TIMEOUT = 60_000
 
 let download: () => Promise<unknown>
 
-/** Start-up says where all that follows the first page comes from. */
+/** Called at start-up with the function that downloads all pages but the first (`further.ts`). */
 export const registerFurtherPages = (find: typeof download) => void (download = find)
 
 const downloadOrOfferReload = async () =>
@@ -15,9 +15,12 @@ const downloadOrOfferReload = async () =>
 
 let running: Promise<unknown> | undefined
 
-/** Waits for it, and shows that. A failure has words, and the next call tries again. */
+/**
+ * Waits until all pages are downloaded, with a loading toast. Throws an error with a message if that fails; the next
+ * call tries again.
+ */
 export function loadFurtherPages() {
-  // Whoever asks meanwhile sees it, too: other messages may have come since.
+  // Also for further calls, since another message may have replaced the toast.
   showLoading(PLEASE_WAIT, download)
   return (running ??= downloadOrOfferReload().finally(() => {
     running = undefined

@@ -5,7 +5,7 @@ const page = (...controls: { type: string; [key: string]: unknown }[]) => ({
   content: { title: '今日特价', controls },
 })
 
-test('blocks become components; unknown ones are left out', () => {
+test('blocks become components, and unknown ones are left out', () => {
   const components = createControls(
     page({ type: 'image' }, { type: 'ad', space: 8 }, { type: 'x' }),
   )
@@ -14,7 +14,7 @@ test('blocks become components; unknown ones are left out', () => {
   expect(createControls({})).toEqual([])
 })
 
-test('a header takes the buttons and the title it knows', () => {
+test('a header has the known buttons and its title', () => {
   const header = {
     type: 'header',
     left: { type: 'close' },

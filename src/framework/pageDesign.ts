@@ -16,7 +16,7 @@ import {
 import type { PageControlConfig, WebPageConfig } from '@/server/contract'
 import type { ComponentDescription } from './pageTable'
 
-/** The component that draws a block of a page design. */
+/** The component for each type of block in a page design. */
 const blockTags: Record<string, string | undefined> = {
   [PAGE_CONTROL_AD]: 'lx-ad',
   [PAGE_CONTROL_TEXT_IMAGE]: 'lx-text-image',
@@ -60,7 +60,7 @@ const headerOf = (page: WebPageConfig, config: PageControlConfig): ComponentDesc
   return { param: { type: 'lx-header', ...given } }
 }
 
-/** The components of a page that was designed on the server; blocks of unknown kinds are left out. */
+/** The components of a page that was designed on the server. Blocks of unknown types are left out. */
 export const createControls = (page: WebPageConfig): ComponentDescription[] =>
   (page.content?.controls ?? []).flatMap((config) => {
     if (config.type === PAGE_CONTROL_HEADER) return headerOf(page, config)

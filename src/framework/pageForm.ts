@@ -2,9 +2,9 @@ import { nextTick, type Component as ViewComponent } from 'vue'
 import { Form } from './form'
 import { addPage, removePage } from './pageStack'
 
-/** A form shown as a page. */
+/** A form that is shown as a page. */
 export abstract class PageForm extends Form {
-  /** What is drawn of it. */
+  /** The Vue component that draws the page. */
   abstract content: ViewComponent
 
   constructor(param: object = {}) {
@@ -29,5 +29,5 @@ export abstract class PageForm extends Form {
   }
 }
 
-/** Base of the application's own forms, each with a page of its own. */
+/** Base of the forms that have a Vue component of their own (see `forms/`). */
 export abstract class ParentForm extends PageForm {}

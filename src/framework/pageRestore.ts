@@ -3,13 +3,16 @@ import { lxapp } from '@/core/lxapp'
 import { isSignInOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
-/** iPhones set fields without autocompletion back to their defaults: so these are what was typed. */
+/**
+ * iPhones reset fields with `autocomplete=off` to their default value when they restore a page. So the typed text is
+ * made the default.
+ */
 function keepTyped() {
   const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
   for (const field of fields) field.defaultValue = field.value
 }
 
-/** Takes over what the device keeps by now; of who has left, or is another by now, nothing may be left. */
+/** Reloads what is stored on the device. If somebody has signed in or out since, reloads the whole client. */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return
   cartKeeping.load()
@@ -18,7 +21,10 @@ async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (isOtherAccount || (await isSignInOutdated())) location.reload()
 }
 
-/** A page that one goes back to in the browser stands as it was left, and has heard nothing since. */
+/**
+ * When the user goes back in the browser, it may restore a page as it was left, without loading it. Keeps the typed
+ * text in such a page and updates its data.
+ */
 export function watchPageRestore() {
   addEventListener('pagehide', keepTyped)
   addEventListener('pageshow', refreshRestoredPage)

@@ -6,29 +6,32 @@ import type { PageForm } from './pageForm'
 import { hasSheet, closeTopSheet, watchSheets } from './sheets'
 import { notePageChange } from './taps'
 
-/** The open pages, the lowest first; the last one is seen, the others wait under it as they were left. */
+/** The open pages, lowest first. Only the last one is visible; the others stay as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
 
-/** Whether a page is the one that is seen. */
+/** Whether a page is the visible one. */
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
-/** Whether another page lies over it. */
+/** Whether another page covers this one. */
 export const isCovered = (form: unknown) => openPages.slice(0, -1).some((page) => page === form)
 
 let updateHistory = () => {}
 
-/** Leaves the pages above one, the highest first. */
+/** Leaves all pages above the one with index `lowest`, topmost first. */
 export function leavePages(lowest = 0) {
   for (const form of openPages.slice(lowest + 1).reverse()) form.leave()
 }
 
-/** What a step back undoes before it leaves the page: what lies over it, then a step within it. */
+/**
+ * Tries to go back within the visible page: closes what covers it, or lets it undo a step. Returns false if there is
+ * nothing to undo, so that the page itself has to close.
+ */
 const undoWithinPage = () => closeTopSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
 
-/** Starts with the first page; after a reload the history goes back to where it began. */
+/** Connects the open pages with the browser history. After a reload, the history goes back to its first entry. */
 export function startHistory() {
   updateHistory = mirrorHistory(
-    // What lies over the first page takes a step, too: else back would lead out of the client.
+    // A dialog over the first page needs a history entry too. Otherwise back would leave the client.
     () => (openPages.length > 1 ? openPages.length - 1 : +hasSheet()),
     (depth) => undoWithinPage() || leavePages(depth),
   )

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-/** Which tag is which screen component: at first those of the first page, then all. */
+/** All components that a page description can name, by tag. At start-up only those of the first page. */
 const components: Record<string, Component> = {}
 
 export const registerComponents = (found: typeof components) =>

@@ -27,7 +27,7 @@ beforeEach(() => {
   amount.value = text.value = '50'
 })
 
-/** Presses a key some milliseconds after the last one; a field takes what is typed. */
+/** Presses a key `after` milliseconds after the previous one, and adds its character to the field. */
 function key(name: string, after: number, at: HTMLInputElement, repeat = false) {
   now += after
   const event = new KeyboardEvent('keydown', { key: name, repeat, bubbles: true, cancelable: true })
@@ -35,7 +35,7 @@ function key(name: string, after: number, at: HTMLInputElement, repeat = false) 
   if (at.dispatchEvent(event) && name.length === 1 && at !== button) at.value += name
 }
 
-/** Holds a scanner to a code. */
+/** Types a code as fast as a scanner. */
 function scan(code: string, at: HTMLInputElement, end = 'Enter') {
   for (const name of [...code, end]) key(name, 5, at)
 }
@@ -55,11 +55,11 @@ test.each<
     left: string,
   ]
 >([
-  ['presses no button', button, CODE, even(5), 'scanned', ''],
-  ['presses none however slowly it comes', button, '12', even(290, '12'), 'typed', ''],
-  ['leaves an amount alone', amount, CODE, even(30), 'scanned', '50'],
+  ['does not press a focused button', button, CODE, even(5), 'scanned', ''],
+  ['does not press it either if it is typed slowly', button, '12', even(290, '12'), 'typed', ''],
+  ['does not change an amount', amount, CODE, even(30), 'scanned', '50'],
   [
-    'leaves it alone also when it pauses',
+    'does not change it either if the scanner pauses',
     amount,
     '69012345',
     waiting(25, 290, '69012345'),
@@ -67,17 +67,24 @@ test.each<
     '50',
   ],
   [
-    'is one also when it comes unevenly',
+    'is recognised even if the keys come unevenly',
     amount,
     '6901234567892',
     [5, 22, 44, 41, 43, 25, 44, 44, 30, 22, 43, 26, 44, 42],
     'scanned',
     '50',
   ],
-  ['stays in a field for a text', text, CODE, even(5), undefined, `50${CODE}`],
-  ['is none when a hand types it', amount, '123456', even(80, '123456'), undefined, '50123456'],
+  ['stays in a text field', text, CODE, even(5), undefined, `50${CODE}`],
   [
-    'is none when keys of a pad give three',
+    'is not recognised if it is typed by hand',
+    amount,
+    '123456',
+    even(80, '123456'),
+    undefined,
+    '50123456',
+  ],
+  [
+    'is not recognised if single keys of a number pad type "000"',
     amount,
     '100000',
     [90, 90, 5, 5, 90, 5, 90],
@@ -85,7 +92,7 @@ test.each<
     '50100000',
   ],
   [
-    'is none when a hand is quick',
+    'is not recognised if it is typed quickly by hand',
     amount,
     '128.50',
     [90, 52, 47, 58, 50, 46, 55],
@@ -93,14 +100,14 @@ test.each<
     '50128.50',
   ],
   [
-    'is none when keys of a pad give most of it after a pause',
+    'is not recognised if keys that type "000" follow a pause',
     amount,
     '1000000',
     [90, 400, 2, 2, 90, 2, 2, 90],
     undefined,
     '501000000',
   ],
-  ['is none when it is short', amount, '12345', even(5, '12345'), undefined, '5012345'],
+  ['is not recognised if it is too short', amount, '12345', even(5, '12345'), undefined, '5012345'],
 ])('a code %s', (_, at, typed, gaps, how, left) => {
   for (const [index, name] of [...typed, 'Enter'].entries()) key(name, gaps[index], at)
   expect(taken.mock.calls).toEqual(how ? [[typed, how === 'scanned']] : [])
@@ -112,7 +119,7 @@ test.each([
   ['50', even(150, '50'), even(5, '6901234567892')],
   ['128', even(60, '128'), waiting(25, 150, '6901234567892')],
   ['1000', [150, 120, 2, 2], [200, 150, ...even(10, '01234567892')]],
-])('%s that a hand has typed right before a barcode stays', (typed, gaps, codeGaps) => {
+])('the amount %s stays if it was typed right before a barcode', (typed, gaps, codeGaps) => {
   amount.value = ''
   for (const [index, name] of [...typed].entries()) key(name, gaps[index], amount)
   for (const [index, name] of [...'6901234567892', 'Enter'].entries())
@@ -121,7 +128,7 @@ test.each([
   expect(amount.value).toBe(typed)
 })
 
-test('a held key is no code', () => {
+test('a key that is held down is not taken for a code', () => {
   for (let time = 0; time < 8; time++) key('0', 30, amount, !!time)
   key('Enter', 100, amount)
   expect(taken).not.toHaveBeenCalled()
@@ -138,17 +145,14 @@ test.each([
   ['条码：', false],
   ['5CD1234XYZ\n6204-2RS/C3\n', false],
   ['2026', false],
-])(
-  'whether the code of goods that is scanned behind "%s" goes to the bill: %s',
-  (words, isForBill) => {
-    remark.value = words
-    scan('69012345', remark)
-    expect(taken).toHaveBeenCalledTimes(+isForBill)
-    expect(remark.value).toBe(isForBill ? words : `${words}69012345`)
-  },
-)
+])('a barcode scanned behind the text "%s" goes to the bill: %s', (words, isForBill) => {
+  remark.value = words
+  scan('69012345', remark)
+  expect(taken).toHaveBeenCalledTimes(+isForBill)
+  expect(remark.value).toBe(isForBill ? words : `${words}69012345`)
+})
 
-test('serial numbers stand under each other, and goods are not among them', () => {
+test('similar numbers are kept in the text as a list, and a barcode of goods goes to the bill', () => {
   remark.value = '保修号：'
   for (const code of ['862345678901', '862345678902', '6901234567892']) {
     scan(code, remark)
@@ -158,7 +162,7 @@ test('serial numbers stand under each other, and goods are not among them', () =
   expect(taken).toHaveBeenCalledTimes(1)
 })
 
-test('Tab ends a code as Enter does', () => {
+test('Tab ends a code like Enter', () => {
   scan(CODE, button, 'Tab')
   expect(taken).toHaveBeenCalledTimes(1)
   scan(CODE, text, 'Tab')
@@ -169,13 +173,13 @@ test('Tab ends a code as Enter does', () => {
   expect(remark.value).toBe('5CD1234XYZ\n')
 })
 
-test('Tab leads from a name that is typed at once to the password', () => {
+test('Tab moves to the next field of a form, even after quick typing', () => {
   const form = document.body.appendChild(document.createElement('form'))
   scan('13900139000', form.appendChild(place('input')), 'Tab')
   expect(pressed).not.toHaveBeenCalled()
 })
 
-test('a second Enter does nothing, and the next code is one of its own', () => {
+test("a scanner's second Enter is ignored, and the next code is complete", () => {
   scan(CODE, button)
   key('Enter', 5, button)
   scan(CODE, button)
@@ -185,41 +189,41 @@ test('a second Enter does nothing, and the next code is one of its own', () => {
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
-test('who types a text and presses Enter twice has both', () => {
+test('two Enters typed by hand both count', () => {
   for (const name of ['a', 'b', 'Enter', 'Enter']) key(name, 130, text)
   expect(pressed).toHaveBeenCalledTimes(2)
 })
 
-test('who types a password and tabs on to the button presses it', () => {
+test('Enter presses a button that was reached with Tab', () => {
   for (const name of 'secret') key(name, 130, text)
   for (const name of ['Tab', 'Tab', 'Enter']) key(name, 130, button)
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
-test('a Space that presses a button begins no code', () => {
+test('a space that presses a button does not begin a code', () => {
   key(' ', 0, button)
   key('Enter', 130, button)
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
-test('shortcuts are left to the browser, however soon they follow each other', () => {
+test('quick shortcuts are left to the browser', () => {
   for (const name of ['a', 'c']) {
     const event = { key: name, ctrlKey: true, bubbles: true, cancelable: true }
     expect(button.dispatchEvent(new KeyboardEvent('keydown', event))).toBe(true)
   }
 })
 
-test('an Enter that comes later presses its button', () => {
+test('Enter presses a button if it follows after a pause', () => {
   key('6', 0, button)
   key('Enter', 301, button)
   expect(pressed).toHaveBeenCalledTimes(1)
 })
 
 test.each([
-  ['loses its amount', amount, button],
-  ['gets into an amount', button, amount],
-  ['gets into a text', amount, text],
-])('a code that %s half-way is taken whole, and leaves nothing', (_, first, second) => {
+  ['begins in an amount', amount, button],
+  ['ends in an amount', button, amount],
+  ['ends in a text field', amount, text],
+])('a code that %s is recognised completely and removed from the field', (_, first, second) => {
   for (const name of CODE.slice(0, 4)) key(name, 5, first)
   scan(CODE.slice(4), second)
   expect(taken.mock.calls).toEqual([[CODE, true]])

@@ -9,42 +9,42 @@ import {
 } from './typedCode'
 
 /*
- * A scanner types like a keyboard: its code goes to whatever has the focus, and the Enter at its end presses that.
- * Here a code stays in a field for a text. Any other presses nothing, changes no amount, and goes to the search that
- * is in use, or to the topmost page that takes codes.
+ * A barcode scanner acts like a keyboard: it types the code into the focused element and then presses Enter. Scans are
+ * recognised by their speed. In a text field the code stays. Anywhere else it must not press a button or change an
+ * amount. It then goes to the search field in use, or to the topmost page that receives scans.
  */
 
-/** What a page does with scanned codes. */
+/** How a page receives scanned barcodes. */
 export interface ScanReceiver {
   /**
-   * Gets also those that are scanned while another page lies over it, and what a hand has typed outside of all
-   * fields.
+   * Called for each scan, also while another page covers this one. Also called for text that is typed by hand outside
+   * of all fields; `isScanned` is false then.
    */
   receive(code: string, isScanned: boolean): void
-  /** Gives the focus to where codes are typed while the page is seen. */
+  /** Called when typing begins outside of all fields. Should focus the field for barcodes. */
   focus?(): void
 }
 
-/** Some scanners end a code twice, sooner than people do. */
+/** Some scanners press Enter twice. A second Enter within this time is ignored. */
 const REPEATED_ENTER_TIMEOUT = 100
-/** So long a hand may take for the next digit of an amount. */
+/** How long a user may need for the next digit of an amount. */
 const NEXT_DIGIT_TIMEOUT = 1000
 
-/** What is being typed. */
+/** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
-/** When something typed has ended. */
+/** When the last input was ended by Enter. */
 let lastCodeTime = -REPEATED_ENTER_TIMEOUT
-/** When an amount has got its last digit, and is not done yet. */
+/** When the last digit of an unfinished amount was typed. */
 let lastDigitTime = -NEXT_DIGIT_TIMEOUT
-/** The last code that has stayed in a field. The next of its kind may be put under it. */
+/** The last code that has stayed in a text field. The user may add similar ones below it. */
 let lastKeptCode = ''
-/** The search that was used last. */
+/** The search field that was used last. */
 let lastSearchField: HTMLInputElement | undefined
 
 const isTextField = (field: Element) =>
   field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
-/** A field that is marked so keeps no code. */
+/** Scanned codes do not stay in fields that are marked with `data-codefree`, e.g. amounts. */
 const rejectsCodes = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (element?: HTMLElement) => !!element?.getClientRects().length
@@ -53,7 +53,7 @@ const isTyping = (now = performance.now()) =>
   (typedKeys.length && now - lastKeyTime < NEXT_KEY_TIMEOUT) ||
   (now - lastDigitTime < NEXT_DIGIT_TIMEOUT && document.activeElement?.matches('[data-codefree]'))
 
-/** Until no code is under way, and nobody types an amount: half of either may stand there. */
+/** Waits while a code or an amount is being typed. Until then, a field may contain only half of it. */
 export async function waitUntilTypingEnds() {
   while (isTyping()) await new Promise((go) => setTimeout(go, 20))
 }
@@ -63,28 +63,34 @@ function setFieldText(field: HTMLInputElement, text: string) {
   field.dispatchEvent(new Event('input'))
 }
 
-/** Puts back what stood in the fields before a code; in an amount the next key takes its place. */
-function restoreFields({ textsBefore: before }: TypedCode) {
-  for (const [field, text] of before) {
+/**
+ * Removes a scanned code from the fields into which it was typed. An amount is selected, so that the next key replaces
+ * it.
+ */
+function restoreFields({ textsBefore }: TypedCode) {
+  for (const [field, text] of textsBefore) {
     if (!isTextField(field)) continue
     setFieldText(field, text)
-    // In others this would take the focus.
+    // Selecting the text of another field would move the focus there.
     if (!rejectsCodes(field) || field !== document.activeElement) continue
     field.select()
     reselectAfterClick(field)
   }
 }
 
-/** Without words it is a number, or the name of one. */
+/** Text with Chinese characters is a remark. Other text is a number or its name, and a code belongs behind it. */
 const CHINESE_TEXT = /\p{Script=Han}/u
-/** Words that ask for a number. */
+/** Matches a text that asks for a number: it ends with a colon, "号" or "码". */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
-/** Whether a scanned code stays in the field that it was typed into. Goods behind a remark belong on the bill. */
-function staysInField({ text, textsBefore: before }: TypedCode, field: HTMLInputElement) {
-  if (before.size > 1 || !isTextField(field) || rejectsCodes(field) || isSearchField(field))
+/**
+ * Whether a scanned code stays in the field into which it was typed. A barcode that is scanned behind a remark is meant
+ * for the bill instead.
+ */
+function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
+  if (textsBefore.size > 1 || !isTextField(field) || rejectsCodes(field) || isSearchField(field))
     return false
-  const textBefore = before.get(field)!
+  const textBefore = textsBefore.get(field)!
   const continuesList =
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
@@ -93,9 +99,9 @@ function staysInField({ text, textsBefore: before }: TypedCode, field: HTMLInput
 }
 
 const topReceiver = () =>
-  [...openPages].reverse().find(({ scanReceiver: codes }) => codes)?.scanReceiver
+  [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
-/** The search that was used last; where no page takes codes any that is seen will do. */
+/** The search field that was used last, if it is visible. If no page receives scans, any visible search field. */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
   const all = document.querySelectorAll<HTMLInputElement>('input[type=search]')
@@ -109,23 +115,25 @@ function deliverCode(code: string) {
   field.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
-/** Does in a field what Enter does, for a scanner that has pressed Tab. */
+/** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // It is not the second one of the code before.
+  // This Enter is not the scanner's second one and must not be ignored.
   lastCodeTime = -REPEATED_ENTER_TIMEOUT
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
   if (isUnhandled && field.matches('textarea')) setFieldText(field, `${field.value}\n`)
 }
 
-/** Deals with what was typed. Answers whether the key that ends it does nothing more. */
+/**
+ * Passes the typed text on to where it belongs. Returns whether the Enter or Tab behind it must have no further effect.
+ */
 function processCode(code: TypedCode, { key }: KeyboardEvent, field: HTMLInputElement) {
   if (!code.isScanned) {
     if (isTextField(field)) return false
     topReceiver()?.receive(code.text, false)
   } else if (staysInField(code, field)) {
     lastKeptCode = code.text
-    // Who signs in tabs on, however quickly.
+    // In a form such as the sign-in, Tab moves to the next field, however fast the user has typed.
     if (key !== 'Tab' || field.form) return false
     pressEnter(field)
   } else {
@@ -153,12 +161,12 @@ function endCode(event: KeyboardEvent, field: HTMLInputElement) {
 function onKeydown(event: KeyboardEvent) {
   const key = typedKey(event)
   const isCharacter = key.length === 1
-  // The Shift of a capital letter ends no code.
+  // Other keys do not end a code, e.g. Shift before a capital letter.
   if (!isCharacter && key !== 'Enter') return
   const { timeStamp, repeat: isHeld } = event
   const field = event.target as HTMLInputElement
   if (timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
-  // The space bar presses a button; no code begins with it.
+  // A space at the beginning presses a button; no code begins with one.
   if (!typedKeys.length && key === ' ') return
   if (!isCharacter) endCode(event, field)
   else {
@@ -177,7 +185,7 @@ function onKeydown(event: KeyboardEvent) {
   lastKeyTime = timeStamp
 }
 
-/** Remembers a search that is used. A code that is typed into it takes the place of the last one. */
+/** Remembers the search field in use. A code in it is selected, so that the next scan replaces it. */
 function rememberSearchField(event: Event) {
   const field = event.target as HTMLInputElement
   if (!isSearchField(field)) return
@@ -185,12 +193,11 @@ function rememberSearchField(event: Event) {
   if (/^\d+$/.test(field.value)) selectAll(event)
 }
 
-/** Phones tell of no key, but of what it has typed. */
+/** Phone keyboards do not report which key was pressed, only that the text has changed. */
 function noteAmountInput({ target, isTrusted }: Event) {
   if (isTrusted && rejectsCodes(target as HTMLElement)) lastDigitTime = performance.now()
 }
 
-/** Listens from now on. */
 export function listenForScanner() {
   document.addEventListener('keydown', onKeydown, true)
   document.addEventListener('input', noteAmountInput)

@@ -1,21 +1,21 @@
 import type { InjectionKey } from 'vue'
 import type { Form } from './form'
 
-/** What a form asks of a screen component; a component gives those it has use for. */
+/** What a form can ask of a component. A component implements what it needs. */
 export interface ScreenHooks<Data = unknown> {
-  /** Once, while the form starts: read the page parameters, set first values, register listeners. */
+  /** Called once while the form starts: read the page parameters, set initial values, register listeners. */
   loadDefault?: () => void
-  /** After every load of page data; without a data source there is no data. */
+  /** Called after every load of page data. Components without a `serverMethod` get no data. */
   showData?: (data?: Data, asked?: PageDataEntry) => void
-  /** The data asked for with this entry could not be had. Without this hook the page offers another try. */
+  /** Called if the data for this request entry could not be loaded. Without this hook, the page offers a retry. */
   loadFailed?: (asked: PageDataEntry) => void
-  /** Adds the component's own keys to its part of the page-data request. */
+  /** Adds the component's own parameters to its entry in the page-data request. */
   getUserParam?: (entry: PageDataEntry) => PageDataEntry
-  /** A form event; the `data` of the answer goes to the sender. */
+  /** Receives the events of `form.sendEvent`. The returned `data` goes back to the sender. */
   receiveEvent?: (name: string, param: FormEventParam) => { data: unknown } | void
-  /** Before the form goes: drop listeners. */
+  /** Called before the form closes: remove listeners. */
   closeForm?: () => void
-  /** Forget what was loaded: the next request starts over. */
+  /** Forgets the loaded data, so that the next request starts over. */
   clear?: () => void
 }
 
@@ -29,7 +29,7 @@ export interface PageDataEntry {
   [key: string]: unknown
 }
 
-/** A live screen component as its form sees it. */
+/** A component of a page, as its form knows it. */
 export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
@@ -39,7 +39,7 @@ export interface Screen {
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** The screen component around a component. */
+/** Provides the component that surrounds the current one. */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
 const isUnder = (screen: Screen | undefined, root: Screen): boolean =>
@@ -53,6 +53,6 @@ const inPageOrder = (a: Screen, b: Screen) => {
   return from.compareDocumentPosition(to) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1
 }
 
-/** The screens under `root`, itself included, parents before their children, in the order of the page. */
+/** `root` and the components inside it, or all if `root` is not given. In page order, parents before their children. */
 export const screensUnder = (screens: Iterable<Screen>, root?: Screen) =>
   [...screens].filter((screen) => !root || isUnder(screen, root)).sort(inPageOrder)

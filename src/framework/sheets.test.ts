@@ -4,7 +4,7 @@ import { closeTopSheet } from './sheets'
 const beside = vi.fn()
 const no = vi.fn()
 
-/** A popup as the widget kit draws it: what lies beside it comes before. */
+/** A popup as Vant renders it, behind its overlay in the document. */
 function show(level: number, classes = '', content = '') {
   const [overlay, popup] = [0, 1].map(() => document.createElement('div'))
   overlay.onclick = () => beside(level)
@@ -18,14 +18,14 @@ function show(level: number, classes = '', content = '') {
 beforeEach(() => void vi.clearAllMocks())
 afterEach(() => document.body.replaceChildren())
 
-test('of several sheets the topmost is left, wherever it stands in the document', () => {
+test('the topmost of several sheets is closed, whatever their order in the document', () => {
   show(2003)
   show(2001)
   expect(closeTopSheet()).toBe(true)
   expect(beside.mock.calls).toEqual([[2003]])
 })
 
-test('a dialog is declined, one that only tells something is read', () => {
+test('a question is cancelled, and a dialog with a single button is confirmed', () => {
   const buttons =
     '<button class="van-dialog__cancel">取消</button><button class="van-dialog__confirm">'
   const question = show(2005, 'van-dialog', buttons)
@@ -41,7 +41,7 @@ test('a dialog is declined, one that only tells something is read', () => {
   expect(read).toHaveBeenCalledOnce()
 })
 
-test('a toast is no sheet, nor is one that is going or has gone', () => {
+test('toasts and sheets that are closing or hidden are ignored', () => {
   show(2007, 'van-toast')
   show(2007, 'van-dialog van-dialog-bounce-leave-active', '<button class="van-dialog__cancel">')
   vi.spyOn(show(2008), 'getClientRects').mockReturnValue([] as never)

@@ -1,19 +1,22 @@
 /**
- * What lies over a page and is not leaving already. A part of the page that does so at times has
- * `data-sheet` then.
+ * Everything that covers a page (popups, dialogs, pictures) and is not closing already. Elements that do so only at
+ * times have `data-sheet` then.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
 const isVisible = (sheet: Element) => !!sheet.getClientRects().length
 const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
 
-/** What says no to a dialog, or that it was read; every other sheet goes with a tap beside it. */
+/**
+ * What closes a sheet when it is clicked: the cancel button of a dialog, else its confirm button, else the overlay
+ * behind the sheet.
+ */
 const closerOf = (sheet: Element) =>
   sheet.querySelector<HTMLElement>('.van-dialog__cancel') ??
   sheet.querySelector<HTMLElement>('.van-dialog__confirm') ??
   (sheet.previousElementSibling as HTMLElement | null)
 
-/** What takes the topmost sheet, picture or dialog off the page; nothing when there is none. */
+/** What closes the topmost sheet when it is clicked; undefined if no sheet is open. */
 function topCloser() {
   const sheets = [...document.querySelectorAll(SHEETS)].filter(isVisible)
   const top = sheets.sort((a, b) => zIndexOf(a) - zIndexOf(b)).at(-1)
@@ -22,13 +25,13 @@ function topCloser() {
 
 export const hasSheet = () => !!topCloser()
 
-/** Leaves what lies topmost over the page; false when there is nothing. */
+/** Closes the topmost sheet. Returns false if none is open. */
 export function closeTopSheet(): boolean {
   const closer = topCloser()
   closer?.click()
   return !!closer
 }
 
-/** Calls when the first sheet has come or the last one has gone: the widget kit marks the body meanwhile. */
+/** Calls `changed` when the first sheet opens or the last one closes. Vant sets a class on the body meanwhile. */
 export const watchSheets = (changed: () => void) =>
   new MutationObserver(changed).observe(document.body, { attributeFilter: ['class'] })

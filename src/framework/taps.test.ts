@@ -36,24 +36,31 @@ function tap(target: Element, after: number, clientX?: number) {
 }
 
 test.each<[what: string, first: Element, second: Element, after: number, x: number, taps: number]>([
-  ['the next thing at the same place hears nothing', plus, other, 250, 110, 1],
-  ['nor does a button that was tapped twice', other, other, 250, 100, 1],
-  ['but for one that is meant to be tapped many times', plus, plus, 50, 100, 2],
+  [
+    'a quick tap at the same place is ignored, even if it hits another button',
+    plus,
+    other,
+    250,
+    110,
+    1,
+  ],
+  ['a quick second tap on the same button is ignored', other, other, 250, 100, 1],
+  ['quick taps on a button with `data-repeat` count', plus, plus, 50, 100, 2],
   ['a later tap counts', plus, other, 300, 100, 2],
-  ['so does one at another place', plus, other, 50, 140, 2],
+  ['a quick tap at another place counts', plus, other, 50, 140, 2],
 ])('%s', (_, first, second, after, x, taps) => {
   tap(first, 0)
   expect(tap(second, after, x)).toBe(taps)
 })
 
-test('who drums on a button is heard once; a key of the keyboard always', () => {
+test('of many quick taps on a button only the first counts, but each click by a key does', () => {
   for (let times = 0; times < 4; times++) tap(other, 200)
   expect(heard).toHaveBeenCalledTimes(2)
   other.click()
   expect(heard).toHaveBeenCalledTimes(3)
 })
 
-test('a page that has just come up hears nothing, however long it took to draw, and however late the phone tells of the tap', () => {
+test('taps are ignored until a new page was visible for a moment, even if the phone reports them late', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   notePageChange()
@@ -65,7 +72,7 @@ test('a page that has just come up hears nothing, however long it took to draw, 
   notePageChange(true)
   expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
-  // Whoever taps the same place again has not seen it yet.
+  // A user who taps the same place again cannot have seen the new page yet.
   expect(tap(other, 250)).toBe(0)
   expect(tap(other, 20, 200)).toBe(1)
 
@@ -80,9 +87,9 @@ test('a page that has just come up hears nothing, however long it took to draw, 
 })
 
 test.each([
-  ['tells whose click it is', [1, 2]],
-  ['does not tell', [undefined, undefined]],
-])('a busy phone that %s: of a double tap the first one counts', (_, clicks) => {
+  ['reports the pointer id of a click', [1, 2]],
+  ['does not report it', [undefined, undefined]],
+])('the first tap of a double tap counts on a busy phone that %s', (_, clicks) => {
   for (const finger of [1, 2]) {
     now += 100
     send('pointerdown', other, 100, finger)
@@ -95,7 +102,7 @@ test.each([
   })
 })
 
-test('a tap right after a finger has scrolled counts', () => {
+test('a tap right after scrolling counts', () => {
   for (const type of ['pointerdown', 'pointercancel']) send(type, other)
   heard.mockClear()
   expect(tap(other, 200)).toBe(1)

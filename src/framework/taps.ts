@@ -1,24 +1,26 @@
-/** How soon, in milliseconds, and how near, in pixels, a tap is still taken for the one before. */
+/** A tap is taken for a repetition of the previous one if it follows within this time (ms) and distance (px). */
 const REPEAT_TIMEOUT = 300
 const REPEAT_DISTANCE = 24
 
 interface Tap {
-  /** The id of its pointer. */
   pointerId: number
   time: number
   x: number
   y: number
-  /** What was hit, when that is meant to be tapped many times in a row. */
+  /** The tapped element, if it is marked with `data-repeat`: it may be tapped quickly many times in a row. */
   repeatable?: Element | null
   isStray?: boolean
   hasClicked?: boolean
 }
 
-/** When the page that is seen came up, and when it had been drawn. */
+/** When the visible page was opened, and when it was drawn. */
 let pageOpenedAt = -REPEAT_TIMEOUT
 let pageDrawnAt = -REPEAT_TIMEOUT
 
-/** Another page comes up: who taps soon after that, before it is drawn, or had begun to, means the one before. */
+/**
+ * Call when another page becomes visible. Taps that come shortly after that, or before the new page is drawn, were
+ * meant for the previous page.
+ */
 export function notePageChange(isNew = false) {
   pageOpenedAt = performance.now()
   if (!isNew) return
@@ -27,8 +29,9 @@ export function notePageChange(isNew = false) {
 }
 
 /**
- * A tap that comes so soon after another at the same place, or after a page that came up between them, was meant for
- * what stood there before: only where both hit the same digits, or the same plus, does it count.
+ * Whether a tap only repeats the previous one by mistake. If a page was drawn between them, the time counts from then,
+ * since the user has aimed at what was there before. Quick taps on the same `data-repeat` element, e.g. a digit, are no
+ * mistake.
  */
 const isRepeated = (tap: Tap, before?: Tap) =>
   !!before &&
@@ -44,16 +47,19 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
   repeatable: (target as Element).closest?.('[data-repeat]'),
 })
 
-/** Some phones do not tell which finger clicks: there it is the last one that counts and has not clicked yet. */
+/**
+ * Whether this tap has caused a click with the given pointer id. On phones that do not report the id, it is the latest
+ * valid tap without a click.
+ */
 const causedClick = (tap: Tap, finger?: number) =>
   finger === undefined ? !tap.isStray && !tap.hasClicked : tap.pointerId === finger
 
 /**
- * Keeps stray taps from everything in the document. What counts is when the finger came down: a busy phone may get
- * round to a tap much later, and tell of the next finger before the first one clicks.
+ * Stops stray taps before the page notices them. What counts is when the finger came down: a busy phone may report the
+ * click much later, even after the next finger.
  */
 export function stopStrayTaps() {
-  /** The latest first, back to the one that clicked last. */
+  /** Newest first, back to the last one that has caused a click. */
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
@@ -69,7 +75,7 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // A click without a finger comes from a key, a label or a script.
+    // Clicks by a key, a label or a script have no `detail`.
     if (!event.detail) return
     const tap = taps.find((entry) => causedClick(entry, event.pointerId)) ?? taps[0]
     stopIfStray(event, tap)

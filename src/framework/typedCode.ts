@@ -1,16 +1,19 @@
 import { isComposing } from '@/core/typing'
 
-/** Some scanners wait within a code, but never for so many milliseconds. */
+/** A longer gap between two keys (ms) ends a code. Some scanners pause within a code, but never this long. */
 export const NEXT_KEY_TIMEOUT = 300
-/** An amount is shorter than a code, or takes people longer for most keys, Enter among them. */
+/**
+ * How a scan differs from an amount that is typed by hand: it is at least this long, and most keys, including Enter,
+ * follow the previous one within this time (ms).
+ */
 const MIN_CODE_LENGTH = 6
 const MAX_SCANNER_GAP = 45
-/** The length of a barcode. */
+/** The usual length of a barcode. */
 const BARCODE_LENGTH = 13
 
 /**
- * What a key types, "Enter" also for the Tab that ends some codes. Nothing for a shortcut, which is the browser's, and for
- * a part of a word that an input method makes.
+ * The character that a key types, or its name. Tab counts as Enter, since some scanners end a code with it. Empty for
+ * shortcuts, and while an input method composes a word.
  */
 export function typedKey(event: KeyboardEvent) {
   const { key = '', ctrlKey, metaKey } = event
@@ -18,44 +21,46 @@ export function typedKey(event: KeyboardEvent) {
   return key === 'Tab' ? 'Enter' : key
 }
 
-/** A typed key: how many milliseconds after the last one it came, and what stood before where it went. */
+/** A key press: the time since the previous one (ms), the element it went to, and the text that was there before. */
 export interface TypedKey {
   key: string
   gap: number
   field: HTMLInputElement
   textBefore: string
-  /** Only a hand holds a key. */
+  /** Whether the key was held down. Scanners do not do that. */
   isHeld: boolean
 }
 
-/** What came key by key, from a scanner or from a hand. */
+/** Text that was typed key by key, by a scanner or by hand. */
 export interface TypedCode {
   text: string
   isScanned: boolean
-  /** What stood before wherever it went: a tap may come within a code. */
+  /**
+   * The text of each field before the code was typed. There are several if the user has tapped another field meanwhile.
+   */
   textsBefore: Map<HTMLInputElement, string>
 }
 
 function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
-  const gaps = [...keys.slice(1).map(({ gap: after }) => after), enterGap]
+  const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
   const slow = gaps.filter((gap) => gap > MAX_SCANNER_GAP).length
   const isQuick = slow * 6 <= gaps.length && !keys.some(({ isHeld }) => isHeld)
   return {
     text: keys.map(({ key }) => key).join(''),
     isScanned: keys.length >= MIN_CODE_LENGTH && isQuick,
-    // Of each place the first one counts.
-    textsBefore: new Map(
-      [...keys].reverse().map(({ field: place, textBefore: text }) => [place, text]),
-    ),
+    // Reversed, so that the first key in each field determines its text.
+    textsBefore: new Map([...keys].reverse().map(({ field, textBefore }) => [field, textBefore])),
   }
 }
 
-/** Reads what was typed until Enter came. A hand may have typed an amount right before a barcode: that is none of it. */
+/**
+ * Turns the keys that were typed before Enter into a code. If an amount was typed by hand right before a barcode, only
+ * the barcode counts.
+ */
 export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const pauses = keys.flatMap(({ gap: after }, index) =>
-    index && after > MAX_SCANNER_GAP ? [index] : [],
-  )
-  // A scanner may wait as well: one pause tells no hand, and what follows its own is shorter.
+  const pauses = keys.flatMap(({ gap }, index) => (index && gap > MAX_SCANNER_GAP ? [index] : []))
+  // A single pause may be the scanner's own. Of several, the last one with enough characters for a barcode behind it
+  // ends the amount.
   const codeStarts = pauses.slice(1).filter((index) => keys.length - index >= BARCODE_LENGTH)
   const code = readKeys(keys.slice(codeStarts.at(-1)), enterGap)
   return code.isScanned ? code : readKeys(keys, enterGap)

@@ -3,7 +3,7 @@ import { createID } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { formKey } from './screen'
 
-/** Runs on some events of the application for as long as the component lives and its page is open. */
+/** Calls `run` for the given events of the event bus, as long as the component exists and its page is open. */
 export function useAppEvent(run: () => unknown, ...events: number[]) {
   const id = createID('e')
   const form = inject(formKey, undefined)

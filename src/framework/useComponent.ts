@@ -2,15 +2,18 @@ import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type Pro
 import { createID } from '@/core/comDriver'
 import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
 
-/** The settings of every screen component, as a page description gives them. */
+/** The props of every component that a page description can name. */
 export const componentProps = {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each component knows its own settings
   param: { type: Object as PropType<Record<string, any>>, default: () => ({}) },
-  /** Name of the data source on the server; none when empty. */
+  /** The server method that provides the component's data; empty if it has none. */
   serverMethod: { type: String, default: '' },
 }
 
-/** Makes a view component a screen component: its form finds, addresses and feeds it. */
+/**
+ * Registers a Vue component with the form of its page, which then loads its data and sends it events. Returns the
+ * methods of the form that components often need.
+ */
 export function useComponent<Data = unknown>(
   props: { readonly serverMethod?: string },
   hooks: ScreenHooks<Data> = {},

@@ -8,7 +8,7 @@ import { ComponentPageForm } from './componentPage'
 import { PLEASE_WAIT } from './dialogs'
 import { createControls, getPageHasHeader } from './pageDesign'
 
-/** A page that was designed on the server; its components come with the design. */
+/** A page that was designed on the server. The design lists its components. */
 export class WebPageForm extends ComponentPageForm {
   constructor(page_id: number) {
     super(
@@ -22,7 +22,7 @@ export class WebPageForm extends ComponentPageForm {
       const page = await getWebPage(Number(this.param.page_id))
       const components = createControls(page ?? {})
       this.description = { hasHeader: getPageHasHeader(components), components }
-      // Without anything to draw there would be no way back either.
+      // An empty page would not even have a back button.
       if (!components.length) {
         this.showTip('页面未找到！')
         return this.trueClose()
@@ -34,12 +34,12 @@ export class WebPageForm extends ComponentPageForm {
       }
       return true
     }, PLEASE_WAIT)
-    // The ground on which it would stand offers another try.
+    // The page is still empty after a failure. Its container offers a retry if it is marked as unloaded.
     this.unloaded = new Set(isDrawn ? [] : this.screens().map(({ componentID }) => componentID))
   }
 }
 
-/** Opens what a block of a designed page links to: another designed page. */
+/** Opens the page to which a block of a designed page links. */
 export function linkClick(link?: PageLink) {
   if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)
     void showPage({ page: 'webPage', page_id: link.id })

@@ -24,7 +24,7 @@ const lost = new NoAnswer('网络连接失败')
 const refused = new Error('您没有使用此功能的权限！')
 const never = new Promise<never>(() => {})
 
-/** What the server holds, and what it has been sent. */
+/** The notes on the server, and the requests it has received. */
 let notes: Note[]
 let sends: string[]
 let form: Form
@@ -45,7 +45,7 @@ const write = (text: string, id = notes.length + 1) => {
   return id
 }
 
-/** How a try goes: what is done on the server, and what the phone hears of it. */
+/** How an attempt ends: what the server does, and which response the phone gets. */
 type Way = (text: string, id?: number) => Promise<number>
 const answered: Way = async (text, id) => write(text, id)
 const isLost: Way = async (text) => {
@@ -58,7 +58,7 @@ const hangs: Way = (text) => {
   return never
 }
 
-/** Has a note written, as a page does. */
+/** Sends a note, as a page would. */
 function save(text: string, way = answered, more = {}) {
   const before = notes
   return form.sendOnce({
@@ -81,38 +81,66 @@ const unsure = { find: async () => 'unsure' }
 const closed = { find: () => Promise.reject(refused) }
 
 test.each<[string, texts: [string, string], Way, more: object, outcome: string, then: string[]]>([
-  ['it never arrived: sent again', ['a', 'a'], neverArrives, {}, 'done', ['old', 'a']],
-  ['it was done: not sent again', ['a', 'a'], isLost, {}, 'done', ['old', 'a']],
-  ['it was changed since: told', ['b', 'a'], isLost, {}, 'late', ['old', 'b']],
-  ['the like was there before', ['old', 'old'], neverArrives, {}, 'done', ['old', 'old']],
-  ['nobody knows: asked', ['a', 'a'], isLost, unsure, 'done', ['old', 'a', 'a']],
-  ['nobody may look: asked', ['a', 'a'], isLost, closed, 'done', ['old', 'a', 'a']],
-])('a command without an answer: %s', async (what, texts, way, more, outcome, then) => {
+  ['not carried out: sent again', ['a', 'a'], neverArrives, {}, 'done', ['old', 'a']],
+  ['carried out: not sent again', ['a', 'a'], isLost, {}, 'done', ['old', 'a']],
+  [
+    "carried out, but the user has changed the content since: 'late'",
+    ['b', 'a'],
+    isLost,
+    {},
+    'late',
+    ['old', 'b'],
+  ],
+  [
+    'not carried out, and the same note existed before: sent again',
+    ['old', 'old'],
+    neverArrives,
+    {},
+    'done',
+    ['old', 'old'],
+  ],
+  [
+    'the lookup cannot tell: the user is asked',
+    ['a', 'a'],
+    isLost,
+    unsure,
+    'done',
+    ['old', 'a', 'a'],
+  ],
+  [
+    'the lookup is refused: the user is asked',
+    ['a', 'a'],
+    isLost,
+    closed,
+    'done',
+    ['old', 'a', 'a'],
+  ],
+])('retry of a command without a response: %s', async (what, texts, way, more, outcome, then) => {
   answer(true)
   await expect(save(texts[0], way, more)).rejects.toBe(lost)
   expect(await save(texts[1])).toMatchObject({ outcome })
   expect(notes.map(({ text }) => text)).toEqual(then)
   expect(showConfirmDialog).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
 
-  // What is sent from the same page next is another matter.
+  // The next command from the same page is independent.
   await save('c')
   expect(notes.at(-1)).toEqual({ id: then.length + 1, text: 'c' })
 })
 
-test('what somebody else makes meanwhile is not taken for the lost one', async () => {
+test('a note from somebody else is not taken for the result of an unconfirmed command', async () => {
   await expect(save('a', neverArrives)).rejects.toBe(lost)
   write('theirs')
   expect(await save('a')).toEqual({ outcome: 'done', result: 3 })
 })
 
-test('who leaves it at that hears of no success', async () => {
+test("the outcome is 'unsure' if the user decides not to send again", async () => {
   answer(false)
   await expect(save('a', isLost, unsure)).rejects.toBe(lost)
   expect(await save('a')).toEqual({ outcome: 'unsure' })
   expect(sends).toHaveLength(1)
 })
 
-test('commands of another kind know nothing of each other; a refused one is sent again at once', async () => {
+test('commands of different kinds are independent, and a refused command is sent again without a lookup', async () => {
   await expect(save('a', isLost)).rejects.toBe(lost)
   expect(await save('b', answered, { kind: 'other' })).toEqual({ outcome: 'done', result: 3 })
   await expect(save('c', () => Promise.reject(refused), { kind: 'third' })).rejects.toBe(refused)
@@ -120,18 +148,21 @@ test('commands of another kind know nothing of each other; a refused one is sent
 })
 
 test.each<[string, then: () => Promise<unknown>, ended: unknown]>([
-  ['it has come late', async () => 2, { outcome: 'done', result: 2 }],
-  ['it is not there', async () => false, refused],
-  ['nobody knows', async () => 'unsure', new NoAnswer(refused.message)],
-  ['nobody can look', () => Promise.reject(lost), new NoAnswer(refused.message)],
-])('a refusal has the try before looked for once more: %s', async (_, then, ended) => {
-  const more = { find: vi.fn(then).mockResolvedValueOnce(false) }
-  await expect(save('a', neverArrives, more)).rejects.toBe(lost)
-  const second = save('a', () => Promise.reject(refused), more)
-  expect(await second.catch((error: unknown) => error)).toStrictEqual(ended)
-})
+  ['it has arrived late', async () => 2, { outcome: 'done', result: 2 }],
+  ['it was not carried out', async () => false, refused],
+  ['the lookup cannot tell', async () => 'unsure', new NoAnswer(refused.message)],
+  ['the lookup fails', () => Promise.reject(lost), new NoAnswer(refused.message)],
+])(
+  'after a refused retry, the earlier attempt is looked up once more: %s',
+  async (_, then, ended) => {
+    const more = { find: vi.fn(then).mockResolvedValueOnce(false) }
+    await expect(save('a', neverArrives, more)).rejects.toBe(lost)
+    const second = save('a', () => Promise.reject(refused), more)
+    expect(await second.catch((error: unknown) => error)).toStrictEqual(ended)
+  },
+)
 
-test('while nobody can look it is not sent again', async () => {
+test('a command is not sent again while the lookup fails', async () => {
   const find = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue(false)
   await expect(save('a', neverArrives, { find })).rejects.toBe(lost)
   await expect(save('a')).rejects.toBe(lost)
@@ -141,9 +172,9 @@ test('while nobody can look it is not sent again', async () => {
 })
 
 test.each([
-  ['may have been carried out hears that', 'unsure', '服务器繁忙，请稍后重试！'],
-  ['was not carried out has given it up', undefined, '页面已关闭！'],
-])('who leaves while a lost command is looked for that %s', async (_, found, told) => {
+  ['may have been carried out: the error says so', 'unsure', '服务器繁忙，请稍后重试！'],
+  ['was not carried out: it is not sent again', undefined, '页面已关闭！'],
+])('the user leaves while a command is looked up that %s', async (_, found, told) => {
   const find = async () => {
     form.isOpen = false
     return found
@@ -155,7 +186,7 @@ test.each([
 
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 
-test('an answer that hangs is not waited for once its command is known to be done', async () => {
+test('a missing response is not awaited any longer once the command is known to be carried out', async () => {
   const done = vi.fn()
   void save('a', hangs).then(done)
   await wait(14)
@@ -165,10 +196,10 @@ test('an answer that hangs is not waited for once its command is known to be don
 })
 
 test.each<[string, object, () => void]>([
-  ['was not done', { find: async () => undefined }, () => {}],
-  ['may have been done', { find: async () => 'unsure' }, () => {}],
-  ['was sent by who has signed out since', {}, () => (lxapp.operator = undefined)],
-])('an answer that hangs is waited for where its command %s', async (_, more, meanwhile) => {
+  ['was not carried out', { find: async () => undefined }, () => {}],
+  ['may have been carried out', { find: async () => 'unsure' }, () => {}],
+  ['was sent by a user who has signed out since', {}, () => (lxapp.operator = undefined)],
+])('a late response is awaited if the command %s', async (_, more, meanwhile) => {
   const done = vi.fn()
   void save('a', hangs, more).then(done)
   meanwhile()
@@ -177,7 +208,7 @@ test.each<[string, object, () => void]>([
   expect(showConfirmDialog).not.toHaveBeenCalled()
 })
 
-test('how a command has ended is told to who has sent it, once they are back', async () => {
+test('the outcome of a command waits until its sender is signed in again', async () => {
   const told = vi.fn()
   const signIn = async (id: number) => {
     lxapp.operator = { id }
@@ -199,7 +230,7 @@ test('how a command has ended is told to who has sent it, once they are back', a
   ])
 })
 
-test('that the sign-in has expired is told at once', async () => {
+test('an expired sign-in is reported at once', async () => {
   const expires = async () => {
     lxapp.operator = undefined
     throw new SignedOut()
@@ -207,7 +238,7 @@ test('that the sign-in has expired is told at once', async () => {
   await expect(save('a', expires)).rejects.toThrow(SignedOut)
 })
 
-test('what another page sends waits for the like that is on its way, and is to be chosen anew', async () => {
+test('a second page waits for a running command with the same target, and then sends nothing', async () => {
   const about = { target: 'note 1' }
   void save('a', hangs, about)
   form = new Form()
@@ -218,34 +249,34 @@ test('what another page sends waits for the like that is on its way, and is to b
   expect(await save('a', answered, about)).toEqual({ outcome: 'done', result: 3 })
 })
 
-test('who signs in meanwhile does not wait for what somebody else has sent', async () => {
+test('another user does not wait for the command of the previous one', async () => {
   const about = { target: 'note 2' }
   void save('a', hangs, about)
   lxapp.operator = { id: 4 }
   expect(await save('a', answered, about)).toEqual({ outcome: 'done', result: 3 })
 })
 
-test('nothing is sent from figures that are older than what was added last', async () => {
+test('a command is not sent if its data is older than the last change of its target', async () => {
   const from = (figures: object) => ({ target: 'note 3', basedOn: figures })
   const read = () => from(rememberRequestTime()({}))
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
   await expect(save('a', answered, there)).rejects.toThrow(Outdated)
   await expect(save('a', answered, from({}))).rejects.toThrow(Outdated)
-  // Where it was sent from it is known, and looked for.
+  // The page that has sent it can still look for it.
   expect(await save('a', answered, here)).toEqual({ outcome: 'done', result: 2 })
   await expect(save('a', answered, here)).rejects.toThrow(Outdated)
   expect(sends).toHaveLength(2)
 })
 
-test('a lost try is forgotten once there are new figures: what others have added looks just like it', async () => {
+test('an unconfirmed command is forgotten once the page has new data: a change by others could look just like it', async () => {
   const read = () => ({ target: 'note 4', basedOn: rememberRequestTime()({}) })
   await expect(save('a', neverArrives, read())).rejects.toBe(lost)
   write('a')
   expect(await save('a', answered, read())).toEqual({ outcome: 'done', result: 3 })
 })
 
-test('one look follows the other, and none the answer', async () => {
+test('lookups run one after another, and none after the response', async () => {
   const find = vi.fn().mockReturnValue(never)
   let tell = (_id: number) => {}
   const saving = save('a', () => new Promise((resolve) => (tell = resolve)), { find })

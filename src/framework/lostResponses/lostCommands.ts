@@ -1,3 +1,19 @@
+/**
+ * The commands of one form that must not be carried out twice although a response can get lost.
+ *
+ * `sendOnce` returns the outcome 'done', 'late' or 'unsure' (see `Outcome`). If there is no response, it throws
+ * `NoAnswer` and remembers the command as unconfirmed. The next command of the same kind first looks for the result of
+ * the unconfirmed one. It is sent only if there is none.
+ *
+ * What always holds:
+ * - Only one command at a time is sent for a target, also from different pages (see targets.ts).
+ * - No command is sent if its target has changed since the page has loaded the data for it (`basedOn`).
+ * - If a retry is refused, the earlier attempt is looked for once more before the refusal is shown.
+ *
+ * Similar code: savedThing.ts (records that are saved as a whole), data/sentOrders.ts (orders of the cart),
+ * bill/lostBills.ts (new bills) and bridges/payment/openPayment.ts (online payments).
+ */
+
 import { awaitResult, type LookupResult } from '@/core/awaitResult'
 import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from '../form'
@@ -12,42 +28,52 @@ import {
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
-  /** Tells commands of a page apart that have nothing to do with each other, where `about` does not. */
+  /** Distinguishes independent commands of the same page; by default `target`. */
   kind?: string
-  /** What it adds to, where that can be done from another page too: nothing goes out while the like is on its way. */
+  /**
+   * What the command adds to, e.g. `return5` for returns of order 5. Needed if several pages can do that: while one
+   * command for a target runs, no other is sent.
+   */
   target?: string
-  /** What it was chosen from: it does not go out where something was added since that was asked for. */
+  /**
+   * The loaded data that the user has seen. If the target was changed after this data was requested, the command is not
+   * sent.
+   */
   basedOn?: Timestamped
-  /** What goes out, where it can be changed before the next try. */
+  /** The content of the command, if the user can change it before a retry. */
   content?: unknown
-  /** Answers what was made, and does no more: what follows a success stands behind `sendOnce`. */
+  /**
+   * Sends the command and returns its result. Whatever follows a success must be done after `sendOnce`, since a lost
+   * response skips the rest of this function.
+   */
   send: () => Promise<Made>
   /**
-   * Looks for what is new since and says all that was sent. Left out where there is nothing to be found: the command
-   * adds nothing by itself, and may be sent twice.
+   * Looks on the server for a new entry with exactly the sent content. Left out if the command can be sent twice
+   * without harm.
    */
   find?: () => Promise<LookupResult<Made>>
 }
 
 /**
- * 'late': done, but without what was changed since. 'unsure': nobody knows, and the operator leaves it at that.
+ * How a command has ended: 'done' is carried out as sent. 'late' means that an earlier attempt was carried out, without
+ * the changes made since. 'unsure' is unknown, and the user has chosen not to send the command again.
  */
 export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outcome: 'unsure' }
 
-/** A command without an answer. */
+/** A command without a response. Nobody knows whether it was carried out. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** When it may have been added. */
+  /** When it may have changed its target, as returned by `noteChange`. */
   changedAt: number
 }
 
-/** What the operator reads of a command that was not sent, as its page was left before. */
+/** Shown if a command was not sent because the user has left its page. */
 export const PAGE_CLOSED = '页面已关闭！'
 
-/** What the operator reads of an outcome that is 'late'. */
+/** Shown for the outcome 'late'. */
 export const EARLIER_VERSION_SAVED = '上次提交已成功，之后的修改未保存！'
 
-/** What a look brings. Who may not look can't know. */
+/** Runs a lookup. If the server refuses the lookup itself (e.g. no permission), the outcome is 'unsure'. */
 export const lookUpOutcome = <Made>(
   find: () => Promise<LookupResult<Made>>,
 ): Promise<LookupResult<Made>> =>
@@ -56,13 +82,16 @@ export const lookUpOutcome = <Made>(
     return 'unsure'
   })
 
-/** What is refused may have been done by a try before, which has come late: answers what that has made. */
+/**
+ * Called after the server has refused a retry: an earlier attempt may have arrived late. Returns its result, or throws
+ * the refusal if there is none.
+ */
 export async function resultOfEarlierAttempt<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
   const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
-  // Nobody may take it for not done.
+  // A plain refusal would mean that the command was certainly not carried out.
   if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
@@ -71,26 +100,27 @@ export async function resultOfEarlierAttempt<Made>(
 const isSame = (content: unknown, other: unknown) =>
   JSON.stringify(content) === JSON.stringify(other)
 
-/** The commands of a form whose answer was lost: each is looked for before the like of it is sent again. */
+/** The unconfirmed commands of one form. */
 export class LostCommands {
   _unconfirmed = new Map<string, UnconfirmedCommand>()
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askDuringCommand'>) {}
 
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { target: about = '', kind = about, basedOn: figures } = command
-    return runExclusively(about, async () => {
+    const { target = '', kind = target, basedOn } = command
+    return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // It can be told from what others add as long as nothing was added or read since.
-      const canBeFound = earlier?.changedAt === lastChange(about) && earlier.basedOn === figures
-      if (!canBeFound && figures && isOutdated(figures, about)) throw new Outdated()
+      // The result of the earlier attempt can be recognised only if nothing else has changed the target since, and the
+      // page still shows the same data.
+      const canBeFound = earlier?.changedAt === lastChange(target) && earlier.basedOn === basedOn
+      if (!canBeFound && basedOn && isOutdated(basedOn, target)) throw new Outdated()
       const outcome = await (canBeFound ? this._retry(command, earlier) : this._send(command))
       this._unconfirmed.delete(kind)
       return outcome
     })
   }
 
-  /** Sends a command unless the try before was done, or the operator leaves it at that. */
+  /** Sends a command again, unless the earlier attempt was carried out or the user decides against it. */
   async _retry<Made>(
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
@@ -101,7 +131,7 @@ export class LostCommands {
     const found = await this.findEarlierResult(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
     if (found && found !== 'again') return outcomeWith(found as Made)
-    // Who has left meanwhile has given it up.
+    // Leaving the page during the lookup cancels the retry.
     if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
     try {
       return await this._send(command)
@@ -112,34 +142,34 @@ export class LostCommands {
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
-    const { target: about = '', kind = about, send, find } = command
-    const lastKnownChange = lastChange(about)
-    /** An earlier payment online that ends meanwhile looks just like this one. */
-    const isTargetUnchanged = () => lastChange(about) === lastKnownChange
+    const { target = '', kind = target, send, find } = command
+    const lastKnownChange = lastChange(target)
+    /** If an earlier online payment is completed meanwhile, it looks just like the result of this command. */
+    const isTargetUnchanged = () => lastChange(target) === lastKnownChange
     try {
       const made = await awaitResult(send(), async () => !!find && isTargetUnchanged() && find())
-      if (find) noteChange(about)
+      if (find) noteChange(target)
       return { outcome: 'done', result: made }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         if (isTargetUnchanged())
-          this._unconfirmed.set(kind, { ...command, find, changedAt: noteChange(about) })
-        else noteChange(about)
+          this._unconfirmed.set(kind, { ...command, find, changedAt: noteChange(target) })
+        else noteChange(target)
       }
       throw error
     }
   }
 
   /**
-   * What a command has made whose answer was lost. Where that can't be said the operator decides: 'again' when it is
-   * to be sent again, 'unsure' when it is left at that.
+   * Looks for the result of an unconfirmed command. If the lookup cannot tell, the user decides: 'again' means to send
+   * the command again, 'unsure' to leave it.
    */
   async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,
   ): Promise<LookupResult<Made> | 'again'> {
     const found = await lookUpOutcome(find)
     if (found !== 'unsure') return found
-    // Who has left can't be asked, and hears that it is not known.
+    // The page was left, so the user cannot be asked.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
     return (await this.form.askDuringCommand('上次提交可能已成功，是否再次提交？'))
       ? 'again'

@@ -9,14 +9,14 @@ const refused = new Error('拒绝')
 const confirmOverwrite = vi.fn()
 const findEarlierResult = vi.fn((find: () => unknown) => find())
 
-/** What the server has of the note, and what it was sent. */
+/** The note on the server, and the requests it has received. */
 let there: string | undefined
 let sends: string[]
 let looking: Promise<unknown> | undefined
-/** What is on its way outlives a test: each has an operator of its own. */
+/** Running saves are kept per user. Each test has a user of its own, so that they do not affect the next one. */
 let operator = 0
 
-/** How a save goes. */
+/** What the server does with a save. */
 type Way = (text: string) => unknown
 const write: Way = (text) => (there = text)
 const isLost: Way = (text) => {
@@ -33,7 +33,7 @@ const after = (seconds: number, then: Way) => async (text: string) => {
   await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
   return then(text)
 }
-/** A note that ends with "!" takes no change any more. */
+/** A note that ends with "!" can no longer be changed. */
 const isClosed = (text: string) => text.endsWith('!')
 
 beforeEach(() => {
@@ -46,7 +46,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** A page with the note, opened as the server has it, or new. */
+/** Opens a page with the note on the server, or with a new one. */
 function openNote() {
   let key = there === undefined ? '' : 'note1'
   const saved = new SavedThing<string>({ findEarlierResult, confirmOverwrite } as never, key)
@@ -84,31 +84,66 @@ type Case = [
   sent: string[],
 ]
 test.each<Case>([
-  ['it never arrived: sent', 'a', ['b', never], undefined, 'b', 'done', ['b', 'b']],
-  ['it was done: not sent again', 'a', ['b', isLost], undefined, 'b', 'done', ['b']],
-  ['it was changed since: sent', 'a', ['b', isLost], undefined, 'c', 'done', ['b', 'c']],
-  ['put back to what it was: sent', 'a', ['b', isLost], undefined, 'a', 'done', ['b', 'a']],
-  ['unchanged when it was sent: sent', 'a', ['a', isLost], undefined, 'a', 'done', ['a', 'a']],
-  ['changed by others: asked', 'a', ['b', isLost], 'x', 'b', '', ['b']],
-  ['closed by it: not sent again', 'a', ['b!', isLost], undefined, 'b!', 'done', ['b!']],
-  ['closed by it, and changed since: told', 'a', ['b!', isLost], undefined, 'c', 'late', ['b!']],
-  ['closed by others: told', 'a', ['b', isLost], 'x!', 'b', CHANGED, ['b']],
-  ['refused, then changed by others: asked', 'a', ['b', refuse], 'x', 'b', '', ['b']],
-  ['new, and never arrived: sent', undefined, ['b', never], undefined, 'b', 'done', ['b', 'b']],
-  ['new, and done: not sent again', undefined, ['b', isLost], undefined, 'b', 'done', ['b']],
-  ['new, and changed since: sent', undefined, ['b', isLost], undefined, 'c', 'done', ['b', 'c']],
-])('a save without an answer: %s', async (what, opened, [text, how], others, next, end, sent) => {
-  there = opened
-  const save = openNote()
-  await save(text, how)
-  there = others ?? there
-  expect(await save(next)).toBe(end)
-  expect(sends).toEqual(sent)
-  expect(there).toBe(others ?? next.replace('c', end === 'late' ? 'b!' : 'c'))
-  expect(confirmOverwrite).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
-})
+  ['not saved: sent again', 'a', ['b', never], undefined, 'b', 'done', ['b', 'b']],
+  ['saved: not sent again', 'a', ['b', isLost], undefined, 'b', 'done', ['b']],
+  ['saved, then changed on the page: sent', 'a', ['b', isLost], undefined, 'c', 'done', ['b', 'c']],
+  [
+    'saved, then changed back on the page: sent',
+    'a',
+    ['b', isLost],
+    undefined,
+    'a',
+    'done',
+    ['b', 'a'],
+  ],
+  [
+    'content was on the server before: sent again',
+    'a',
+    ['a', isLost],
+    undefined,
+    'a',
+    'done',
+    ['a', 'a'],
+  ],
+  ['changed by others: the user is asked', 'a', ['b', isLost], 'x', 'b', '', ['b']],
+  ['saved and closed: not sent again', 'a', ['b!', isLost], undefined, 'b!', 'done', ['b!']],
+  [
+    "saved and closed, then changed on the page: 'late'",
+    'a',
+    ['b!', isLost],
+    undefined,
+    'c',
+    'late',
+    ['b!'],
+  ],
+  ['closed by others: fails', 'a', ['b', isLost], 'x!', 'b', CHANGED, ['b']],
+  ['refused, then changed by others: the user is asked', 'a', ['b', refuse], 'x', 'b', '', ['b']],
+  ['new, not saved: sent again', undefined, ['b', never], undefined, 'b', 'done', ['b', 'b']],
+  ['new, saved: not sent again', undefined, ['b', isLost], undefined, 'b', 'done', ['b']],
+  [
+    'new, saved, then changed on the page: sent',
+    undefined,
+    ['b', isLost],
+    undefined,
+    'c',
+    'done',
+    ['b', 'c'],
+  ],
+])(
+  'the next save after one without a response: %s',
+  async (what, opened, [text, how], others, next, end, sent) => {
+    there = opened
+    const save = openNote()
+    await save(text, how)
+    there = others ?? there
+    expect(await save(next)).toBe(end)
+    expect(sends).toEqual(sent)
+    expect(there).toBe(others ?? next.replace('c', end === 'late' ? 'b!' : 'c'))
+    expect(confirmOverwrite).toHaveBeenCalledTimes(what.includes('asked') ? 1 : 0)
+  },
+)
 
-test('what others have written is replaced where the operator says so, and only then', async () => {
+test('changes of others are overwritten only if the user agrees', async () => {
   there = 'a'
   const save = openNote()
   there = 'x'
@@ -122,28 +157,28 @@ const comesFirst: Way = (text) => {
   write(text)
   throw refused
 }
-test('a save that is refused as the one before has come late ends as that one', async () => {
+test('a save succeeds if it is refused only because the earlier attempt has arrived late', async () => {
   const save = openNote()
   await save('b!', never)
   expect(await save('b!', comesFirst)).toBe('done')
   expect(sends).toEqual(['b!', 'b!'])
 })
 
-test('a new note is done where the browser has sent it twice, and the second was refused', async () => {
+test('a new note is saved if the browser has sent it twice and only the second request was refused', async () => {
   const save = openNote()
   expect(await save('b', refuse)).toBe('拒绝')
   expect(await save('b', comesFirst)).toBe('done')
   expect(save.keyOf()).toBe('note1')
 })
 
-test('so is a change of one that was there', async () => {
+test('the same for a change of an existing note', async () => {
   there = 'a'
   const save = openNote()
   expect(await save('b!', refuse)).toBe('拒绝')
   expect(await save('b!', comesFirst)).toBe('done')
 })
 
-test('a save whose sign-in had expired was not done, and nobody is asked about it', async () => {
+test('a save with an expired sign-in counts as not saved, without a lookup', async () => {
   const save = openNote()
   const expires: Way = () => {
     throw new SignedOut()
@@ -155,7 +190,7 @@ test('a save whose sign-in had expired was not done, and nobody is asked about i
 
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 
-test('a refusal is told though the look that follows it is not answered, and the next save works', async () => {
+test('a refusal is reported even if the lookup after it gets no response, and the next save works', async () => {
   const save = openNote()
   looking = new Promise(() => {})
   const refusal = save('b', refuse)
@@ -164,7 +199,7 @@ test('a refusal is told though the look that follows it is not answered, and the
   expect(await save('b')).toBe('done')
 })
 
-test('a save waits for the one before, also from a page that was left, and knows it as its own', async () => {
+test('a save waits for an earlier one from a page that was left, and does not take it for a change by others', async () => {
   there = 'a'
   const first = openNote()('b', after(18, write))
   confirmOverwrite.mockResolvedValueOnce(true)
@@ -173,22 +208,22 @@ test('a save waits for the one before, also from a page that was left, and knows
   expect(sends).toEqual(['b'])
   await wait(1)
   expect([await first, await next, there]).toEqual(['done', 'done', 'c'])
-  // It has not shown what is replaced.
+  // The second page has never shown the content that it overwrites.
   expect(confirmOverwrite.mock.calls).toEqual([['此便条打开后，上次提交才保存成功']])
 })
 
-test('a save gives up after 20 seconds where the one before is still on its way', async () => {
+test('a save fails after 20 seconds if an earlier one is still running', async () => {
   there = 'a'
   void openNote()('b', after(100, write))
   const next = openNote()('c')
   await wait(20)
   expect(await next).toBe('上次提交尚未完成，请稍后再试！')
-  // Somebody else knows nothing of it.
+  // Another user does not have to wait.
   lxapp.operator = { id: ++operator }
   expect(await openNote()('d')).toBe('done')
 })
 
-test('an answer that comes while the note is looked for is the only one that counts', async () => {
+test('if the response arrives during a lookup, the result of the lookup is ignored', async () => {
   const save = openNote()
   const saving = save('b', after(20, write))
   looking = after(25, write)('b')
@@ -196,7 +231,7 @@ test('an answer that comes while the note is looked for is the only one that cou
   expect([await saving, save.keyOf()]).toEqual(['done', ''])
 })
 
-test('a save whose answer hangs ends once it is there, but not where that was there before', async () => {
+test('a save without a response ends once its content is on the server, unless it was there before', async () => {
   there = 'a'
   const ended = vi.fn()
   const hangs = (text: string) => {

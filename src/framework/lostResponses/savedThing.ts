@@ -1,3 +1,17 @@
+/**
+ * Saves a record, neither twice nor over the changes of others, although a response can get lost.
+ *
+ * Saving the same content twice does no harm, but overwriting the changes of others does. So an existing record is read
+ * before each save:
+ * - If it has the content of an unconfirmed save, and this is what is to be saved, nothing has to be sent.
+ * - If it has a content that this page has loaded or sent (`knownContents`), nobody else has changed it. It is sent.
+ * - Otherwise the changes of others are merged, or the user is asked whether to overwrite them.
+ * - If somebody has closed it (e.g. posted the bill), the save fails.
+ *
+ * A new record is sent at once. If there is no response, the next save first looks for it on the server
+ * (`findCreated`). Saves of the same record run one after another, even if they come from different pages.
+ */
+
 import { markRaw } from 'vue'
 import { awaitResult, currentUserKey, type LookupResult } from '@/core/awaitResult'
 import { NoAnswer, SignedOut } from '@/core/http'
@@ -5,53 +19,67 @@ import { withTimeout, failAfterTimeout } from '@/core/platform/timeout'
 import type { Form } from '../form'
 import { resultOfEarlierAttempt, type Outcome } from './lostCommands'
 
-/** Something that is saved as a whole, and may be changed on other phones meanwhile. */
+/**
+ * How to read, compare and save one record. A record is always saved as a whole, and others may change it on their
+ * phones meanwhile.
+ */
 export interface RecordToSave<Content, Sent extends Content = Content> {
-  /** What the operator reads it called. */
+  /** What the user calls such a record, for messages. */
   name: string
-  /** Which one it is; nothing while it is new. */
+  /** Identifies the record; empty while it is new. */
   key: () => string
-  /** What it is to say. */
+  /** The content to be saved. */
   content: () => Sent
-  /** What it says on the server. */
+  /** Loads the content from the server. */
   read: () => Promise<Content>
-  /** Only its owner changes it: it is not read before each save. */
+  /** Only its owner can change the record, so it does not have to be read before each save. */
   isPrivate?: boolean
-  /** Whether what is there, or was sent, says just what was sent. */
+  /** Whether a content, from the server or sent earlier, is the same as the sent one. */
   matches: (there: Content, sent: Content) => boolean
-  /** Whether it takes no change any more. */
+  /** Whether the record can no longer be changed, e.g. because it was posted. */
   isClosed?: (there: Content) => boolean
-  /** Takes in what others have written, and has it seen. Where that can't be done, the operator is asked. */
+  /**
+   * Adds the changes of others to the content to be saved, and shows them. Without this method, the user is asked
+   * whether to overwrite them.
+   */
   merge?: (there: Content) => void
-  /** Looks for a new one that was sent without an answer; what it answers gives the thing its key. */
+  /**
+   * Looks for a new record after a save without a response. Returns a function that takes over the key of the found
+   * record.
+   */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
-  /** The operator has a new one sent again though it may be there: it must not have the same number. */
+  /**
+   * Gives a new record another number. Called before it is sent again although the first attempt may have created it.
+   */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
 }
 
 type SaveOutcome = Outcome<unknown>['outcome']
 
-/** How long a save waits for the one before, which it must not overtake. */
+/** How long a save waits for an earlier save of the same record. */
 const EARLIER_SAVE_TIMEOUT = 20_000
 
-/** How long a refusal waits until it is told, while it is looked whether it was saved all the same. */
+/** How long we look whether a refused save was carried out after all, before the refusal is shown. */
 const REFUSAL_CHECK_TIMEOUT = 5_000
 
-/** What is being saved, also from pages that were left, and all that was sent of it. */
+/** The running saves of each record, also from pages that were left, and the contents they have sent. */
 const runningSaves = new Map<string, { unconfirmed: unknown[]; finished: Promise<unknown> }>()
 const userKeyOf = (key: string) => `${currentUserKey()} ${key}`
 
-/** What a thing has said here. What else it says on the server others have written: that is not written over unasked. */
+/** A record that is open on a page: what the page knows about its content on the server, and how it is saved. */
 export class SavedThing<Content, Sent extends Content = Content> {
-  /** As it was on the server when that was known last; nothing of a new one. */
+  /** The content on the server, as far as this page knows; undefined for a new record. */
   _serverContent?: Content
-  /** What this page has shown, and what it has sent since then. */
+  /** The content that the page has loaded, and everything it has sent since then. */
   knownContents: Content[] = []
-  /** What was sent since the last answer, also from pages that were left. */
+  /** What was sent without a response since the last successful save, also by pages that were left. */
   _unconfirmed: Sent[]
 
-  /** Begins before the thing is asked for: what is on its way then may be in the answer, or not yet. */
+  /**
+   * Must be called before the record is loaded: a save that is running then may or may not be part of the loaded
+   * content.
+   */
   constructor(
     readonly form: Pick<Form, 'findEarlierResult' | 'confirmOverwrite'>,
     key = '',
@@ -60,13 +88,13 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this._unconfirmed = (runningSaves.get(userKeyOf(key))?.unconfirmed ?? []) as Sent[]
   }
 
-  /** It has come from the server, and its page shows it. */
+  /** Call when the record was loaded and is shown. */
   setServerContent(content: Content) {
     this._serverContent = content
     this.knownContents = [content]
   }
 
-  /** Saves it, unless a try before has done that. */
+  /** Saves the record, unless an earlier attempt has already done so. */
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     if (!record.key() && this._unconfirmed.length) {
       const found = await this.form.findEarlierResult(() => this._findCreated(record))
@@ -76,7 +104,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return record.key() ? this._saveInOrder(record) : this._send(record)
   }
 
-  /** Looks for a new one whose save was not answered. The tries before the last were looked for then. */
+  /**
+   * Looks for the new record after a save without a response. Only the last attempt can be missing: the ones before
+   * were looked for when it was sent.
+   */
   async _findCreated(record: RecordToSave<Content, Sent>) {
     this._unconfirmed = this._unconfirmed.slice(-1)
     const found = await record.findCreated(this._unconfirmed[0])
@@ -84,7 +115,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return found
   }
 
-  /** An older save must not overtake a newer one: one follows the other, whichever page they are from. */
+  /**
+   * Saves after all running saves of the same record, also those of other pages. Otherwise an older save could
+   * overwrite a newer one.
+   */
   _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = userKeyOf(record.key())
     const earlier = runningSaves.get(key)
@@ -120,25 +154,32 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return this._send(record)
   }
 
-  /** What the page has never said is not written over unasked: others have written it, or a page that was left. */
-  async _confirmOverwrite({ name, matches: says }: RecordToSave<Content, Sent>, onServer: Content) {
-    const isOwn = this._unconfirmed.some((own) => says(onServer, own))
+  /**
+   * Asks whether to overwrite a content that this page does not know. It comes from somebody else, or from an earlier
+   * save that arrived after the page was opened.
+   */
+  async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
+    const isOwn = this._unconfirmed.some((own) => matches(onServer, own))
     const reason = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
-    // What is there stays, and there is nothing to tell.
+    // The user has declined. The error has no message, so nothing is shown.
     if (!(await this.form.confirmOverwrite(reason))) throw new Error('')
   }
 
-  /** What a try has made of what is to be sent now; nothing where that can still be sent. */
+  /**
+   * Whether an unconfirmed save has already made `next` unnecessary, judged by the content on the server. Returns
+   * undefined if `next` can be sent.
+   */
   _earlierOutcome(
     record: RecordToSave<Content, Sent>,
     onServer: Content,
     next = record.content(),
   ): SaveOutcome | undefined {
-    const { matches: says, isClosed } = record
-    const saved = this._unconfirmed.filter((sent) => says(onServer, sent)).at(-1)
-    // What was there before tells nothing about any try.
-    if (!saved || (this._serverContent && says(onServer, this._serverContent))) return
-    if (says(saved, next) && says(next, saved)) return 'done'
+    const { matches, isClosed } = record
+    const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
+    // If the server still has the content we last knew, a match with an unconfirmed save proves nothing: the record may
+    // simply be unchanged.
+    if (!saved || (this._serverContent && matches(onServer, this._serverContent))) return
+    if (matches(saved, next) && matches(next, saved)) return 'done'
     if (isClosed?.(onServer)) return 'late'
   }
 
@@ -154,7 +195,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
       if (typeof found === 'function') found()
     } catch (error) {
       if (error instanceof NoAnswer) throw error
-      // Browsers send anew by themselves where a connection ends: it may have been saved though it was refused.
+      // If the connection breaks, browsers repeat a request by themselves. The first one may have saved the record
+      // although the second was refused.
       const isOnlyAttempt = this._unconfirmed.length === 1 && !(error instanceof SignedOut)
       const found =
         isOnlyAttempt && (await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {}))

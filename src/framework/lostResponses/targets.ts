@@ -1,13 +1,18 @@
+/**
+ * Commands that add to the same target, e.g. payments of one order, run one at a time. A page must not send a command
+ * if the target has changed since the page loaded its data. Both hold across all pages, separately for each user.
+ */
+
 import { currentUserKey } from '@/core/awaitResult'
 
-/**
- * Whose turn it is to add to a thing, an order for example, and whether what a page has read of it still holds. Each
- * person has turns of their own, and they outlive the page.
- */
+/** Identifies a target of the signed-in user. Empty for commands without a target: these never wait for each other. */
 const targetKey = (target: string) =>
   target && currentUserKey() ? `${currentUserKey()} ${target}` : ''
 
-/** Nothing was sent: something was added since the page has read what it shows, which it has to read anew. */
+/**
+ * Thrown if a command was not sent because its target has changed since the page loaded its data. The page has to
+ * reload it.
+ */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
     super(message)
@@ -16,7 +21,7 @@ export class Outdated extends Error {
 
 const runningCommands = new Map<string, Promise<unknown>>()
 
-/** Runs what adds to a thing, or looks for what was added, while nothing else does. */
+/** Runs a command, or the lookup of an earlier one, while no other command for the same target runs. */
 export async function runExclusively<Result>(
   target: string,
   run: () => Promise<Result>,
@@ -25,7 +30,8 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // Its own page has told how it ended, and what was chosen here may be just that.
+    // The other page has already shown the outcome, and the user may have chosen the same thing here. So this command
+    // is not sent, and there is no further message.
     throw new Outdated('')
   }
   const result = run()
@@ -33,11 +39,13 @@ export async function runExclusively<Result>(
   return result.finally(() => runningCommands.delete(key))
 }
 
-/** Counts what was added to anything: the time by which figures are dated. */
+/**
+ * Counts the changes of all targets. Serves as a clock: it tells whether data was requested before or after a change.
+ */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
 
-/** Something was added to a thing, or may have been. Answers when. */
+/** Call when a target was changed, or may have been. Returns the time of the change. */
 export function noteChange(target: string) {
   const key = targetKey(target)
   if (key) lastChanges.set(key, ++changeCount)
@@ -48,16 +56,16 @@ export const lastChange = (target: string) => lastChanges.get(targetKey(target))
 
 const requestedAt = Symbol('date')
 
-/** Figures that say by when they were asked for. */
+/** Data that knows when it was requested. */
 export type Timestamped<Figures = object> = Figures & { [requestedAt]: number }
 
-/** Called as figures are asked for; what it answers dates them so once they have come. */
+/** Call when data is requested. Returns a function that adds the time of this request to the loaded data. */
 export function rememberRequestTime() {
   const timestamp = { [requestedAt]: changeCount }
   return <Figures extends object>(data: Figures): Timestamped<Figures> =>
     Object.assign(data, timestamp)
 }
 
-/** Whether something was added since figures were asked for. Those without a date are older than all. */
+/** Whether the target was changed after this data was requested. Data without a time counts as outdated. */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
   (data[requestedAt] ?? 0) < lastChange(target)

@@ -8,13 +8,16 @@ import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './descrip
 const nameOf = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
-/** Some records are only picked here. Of several types of accounts the first is added. */
+/**
+ * Records of some types can be chosen here but not added. If the list shows several types of accounts, the first one
+ * counts.
+ */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) =>
   !!getBasicAction(basictype, 'add', [accounttype].flat()[0])
 
 const skuKeys = ['basic', 'prop', 'sku', 'pricetype', 'client_kind'] as const
 
-/** Basic records, and the pickers that hand a choice back. */
+/** Pages for basic records, and pages on which the user chooses something. */
 export const basicPages: PageRows = {
   basicList: (param) =>
     page(

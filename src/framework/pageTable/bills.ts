@@ -26,7 +26,7 @@ export const billEditor =
     return page('cancel', getBillName(param.billtype), type, keys, { footer: true }, config)
   }
 
-/** Everything past the draft but what was taken back. */
+/** All states after the draft, except `BILL_STATE_RED` (reversed). */
 const postedStates = [
   BILL_STATE_PRICEED,
   BILL_STATE_CHECKED,

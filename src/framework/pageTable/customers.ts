@@ -3,7 +3,7 @@ import { FILTER, page, pick, type PageRows } from './description'
 
 const footer = { footer: true } as const
 
-/** The face of each kind of card or coupon, and under which key it takes its id. */
+/** For each kind of card or coupon: title and component of its page, and the parameter that gets its id. */
 const cardPages: Record<number, [caption: string, type: string, key: string] | undefined> = {
   1: ['会员卡', 'lx-card-view', 'card_id'],
   2: ['储值卡', 'lx-save-view', 'save_id'],
@@ -13,7 +13,7 @@ const cardPages: Record<number, [caption: string, type: string, key: string] | u
 
 const cardKeys = ['tenant_id', 'tenant_app_id', 'client_id', 'card_id'] as const
 
-/** The pages of those who buy from the shop. */
+/** The pages of the customer apps. */
 export const customerPages: PageRows = {
   orderCreate: () =>
     page('cancel', '确认订单', 'lx-order-create', {}, { ...footer, serverMethod: 'ordersettle' }),

@@ -1,10 +1,10 @@
 import type { ComponentParamOf, PageName, ParamOf } from '@/core/pages'
 
-/** A page made of screen components, from top to bottom. */
+/** The components of a page, from top to bottom. */
 export interface PageDescription {
-  /** The container leaves room for the fixed header; so it does when nothing is said. */
+  /** Whether to leave room for the fixed header; true by default. */
   hasHeader?: boolean
-  /** The page's component shows a footer bar of its own. */
+  /** Whether the page has a footer bar. */
   hasFooter?: boolean
   components: ComponentDescription[]
 }
@@ -14,18 +14,21 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** A page whose own component, the last, is given these keys. */
+/** A page whose last component gets these parameters. */
 interface PageWithKeys<Keys> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Keys }]
 }
 
-/** Makes a page of what it is opened with. The component has to get all `param` of its entry in `Pages`. */
+/**
+ * Describes a page, given the parameters it is opened with. The type makes sure that the component gets all parameters
+ * that its entry in `Pages` lists.
+ */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
 ) => PageWithKeys<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
-/** The parameters of the opener that a component is given; what is missing stays out. */
+/** Copies some of the opener's parameters for a component. Missing ones are left out. */
 export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
   const given = keys.filter((key) => key in param).map((key) => [key, param[key]])
   return Object.fromEntries(given) as Record<Key, unknown>
@@ -40,16 +43,19 @@ export const SAVE: Button = { icon: 'save', action: 'save' }
 export const CONFIRM: Button = { icon: 'confirm', action: 'confirm' }
 export const MENU: Button = { icon: 'menu', action: 'popup' }
 
-/** `back` lets the page's component undo an inner step first, `cancel` closes the page at once. */
+/** What the back button does: `back` lets the component undo a step first, `cancel` closes the page at once. */
 type BackAction = 'back' | 'cancel'
 
 interface PageOptions {
   footer?: true
-  /** Its data source. */
+  /** The server method that provides the component's data. */
   serverMethod?: string
 }
 
-/** A page under a header: its way back, caption, component with keys, and buttons. */
+/**
+ * Describes a page with a header (back button, caption, up to two buttons on the right) and one component with its
+ * parameters.
+ */
 export const page = <Keys extends object>(
   backAction: BackAction,
   caption: string,
@@ -74,7 +80,7 @@ export const page = <Keys extends object>(
   }
 }
 
-/** A page whose header is a search field, which may hold a text from the start. */
+/** Describes a page with a search field in its header. `text` is the initial search text. */
 export const searchPage = <Keys extends object>(
   type: string,
   keys: Keys,
@@ -88,7 +94,7 @@ export const searchPage = <Keys extends object>(
   return description
 }
 
-/** A page whose component draws its own top bar. */
+/** Describes a page without a header; its component draws one itself. */
 export const plainPage = <Keys extends object>(
   type: string,
   keys = {} as Keys,

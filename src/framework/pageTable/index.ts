@@ -9,7 +9,7 @@ import { tradePages } from './trade'
 export type { ComponentDescription, PageDescription } from './description'
 
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** The customers' pages, and a bill that only the list of bills opens. */
+/** The pages of customers, and a kind of bill that can only be opened from the list of bills. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 const lookup =
@@ -19,8 +19,8 @@ const lookup =
       ? table[name as PageName]?.(parseNumericParams(param) as never)
       : undefined
 
-/** The components of a page by its name, with what its opener gave them; nothing for an unknown name. */
+/** The description of a page, given the parameters it is opened with; undefined for an unknown name. */
 export const getPageDescription = lookup(pages)
 
-/** The same for the pages that are asked for where the table has none. */
+/** The same for pages that are not in the main table. */
 export const getExtraPage = lookup(extraPages)

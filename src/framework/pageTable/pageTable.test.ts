@@ -19,11 +19,11 @@ test.each([
   ['billList', { billstate: 2 }, '草稿单据'],
   ['billList', {}, ''],
   ['billSale', { billtype: 15004 }, '销售单'],
-])('%s opened with %o is called "%s"', (name, param, caption) => {
+])('the page %s, opened with %o, has the title "%s"', (name, param, caption) => {
   expect(captionOf(name, param)).toBe(caption)
 })
 
-test('bill lists show posted bills, drafts, or both; orders have a list of their own', () => {
+test('a list of bills shows posted ones, drafts or both, and orders have another list', () => {
   const states = (param: object) => keysOf('billList', param).billstates
   expect(states({ billstate: 1002 })).toEqual([3, 4, 5, 6, 7, 1001, 1002, 1003])
   expect(states({ billstate: 2 })).toEqual([2])
@@ -35,7 +35,7 @@ test('bill lists show posted bills, drafts, or both; orders have a list of their
   })
 })
 
-test('what the opener gave reaches the component itself; what is missing stays out or has its default', () => {
+test("the component gets the opener's parameters; missing ones are left out or have a default", () => {
   const cart = {}
   expect(keysOf('wareView', { cart }).cart).toBe(cart)
   expect(keysOf('wareView', { wareid: 3 })).toEqual({
@@ -49,7 +49,7 @@ test('what the opener gave reaches the component itself; what is missing stays o
   })
 })
 
-test('buttons come where they are of use', () => {
+test('a header only has the buttons that its page needs', () => {
   expect(headerOf('basicList', { basictype: 308 }).right2).toMatchObject({ action: 'param' })
   expect(headerOf('basicList', { basictype: 306 })).toMatchObject({ right: { action: 'add' } })
   expect(headerOf('basicList', { basictype: 306 })).not.toHaveProperty('right2')
@@ -61,14 +61,14 @@ test('buttons come where they are of use', () => {
   expect(headerOf('search').right).toMatchObject({ action: 'cart' })
 })
 
-test('an unknown name has no page', () => {
+test('there is no page for an unknown name', () => {
   expect(getPageDescription('billselect')).toBeUndefined()
   expect(getPageDescription('constructor')).toBeUndefined()
 })
 
 afterEach(() => void (lxapp.app_id = 0))
 
-test('customers search goods in a list of their own', () => {
+test('customers have another list of goods than staff', () => {
   expect(keysOf('search')).toMatchObject({ type: 'lx-table-ware-class' })
   lxapp.app_id = APP_ZRN_C_M
   expect(keysOf('search')).toMatchObject({ type: 'lx-ware-list' })
@@ -77,7 +77,7 @@ test('customers search goods in a list of their own', () => {
 test.each([
   [1, '会员卡', 'lx-card-view', 'card_id'],
   ['3', '代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
-])('a holding of kind %s shows its face', (consumer_type, caption, type, key) => {
+])('a card or coupon of kind %s has a page of its own', (consumer_type, caption, type, key) => {
   const [header, face] = getExtraPage('cardView', { consumer_type, consumer_id: 7 })!.components
   expect(header.param.title.param.caption).toBe(caption)
   expect(face.param).toEqual({ type, [key]: 7 })

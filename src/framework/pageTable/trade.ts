@@ -15,14 +15,14 @@ import {
 const footer = { footer: true } as const
 const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] as const
 
-/** Goods under a search field. Customers see their prices, staff those of a bill. */
+/** A list of goods with a search field. Customers see their own prices, staff those of a bill. */
 const search = (param: ParamOf<'search'>, mode: string, right?: Button) => {
   const type = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
   const keys = { showClass: true, mode, ...pick(param, ...goodsKeys) }
   return searchPage(type, keys, param.searchStr, right)
 }
 
-/** Reports, goods and orders, stock taking, settings. */
+/** Pages for reports, goods, orders, stock checks and settings. */
 export const tradePages: PageRows = {
   checkCenter: (param) =>
     page(

@@ -1,5 +1,5 @@
 import { formatUrlProtocl, hasCamera, isApp, isWXMini, randString } from '@/core/comDriver'
-import { httpUpload } from '@/core/http'
+import { SilentStop, httpUpload } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 import { request, resultOf } from '@/core/request'
@@ -37,7 +37,7 @@ async function choosePhotoInContainer(camera: boolean) {
     quality: 100,
     saveToPhotoAlbum: false,
   })
-  if (!picture) throw new Error('')
+  if (!picture) throw new SilentStop()
   return picture.base64Data
 }
 

@@ -85,8 +85,9 @@ async function printText(content: string, printed?: () => void) {
   printed?.()
 }
 
+/** The printer does not say what has failed. Callers show a message of their own. */
 function throwUnlessOk(answer?: { result: string }) {
-  if (answer?.result !== 'ok') throw new Error('')
+  if (answer?.result !== 'ok') throw new Error()
 }
 
 /** Switches on Bluetooth. On iPhones, apps must not do this, so a hint is shown. */

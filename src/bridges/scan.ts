@@ -1,7 +1,7 @@
 import { showError } from '@/core/appDriver'
 import { takeLatest } from '@/core/concurrency'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
-import { messageOf } from '@/core/http'
+import { SilentStop, messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'
 import { getWXThirdSign } from './weixinSignature'
 
@@ -44,7 +44,7 @@ const scanInContainer = () =>
     setTimeout(markOpened, OPENING_TIMEOUT)
     scanner.open({ autorotation: true }, (event) => {
       markOpened()
-      if (!event) reject(new Error(''))
+      if (!event) reject(new SilentStop())
       else if (event.eventType === 'success') resolve(event.content)
     })
   })

@@ -11,9 +11,12 @@ export class NoAnswer extends Error {}
 /** The sign-in has expired, and the server did nothing. The error has no message, because the sign-in page opens. */
 export class SignedOut extends Error {}
 
+/** Stops what is running without a message to the user, e.g. because the user has cancelled. */
+export class SilentStop extends Error {}
+
 /** Whether the server refused a request: it responded with an error other than an expired sign-in. */
 export const isRefusal = (error: unknown) =>
-  !(error instanceof NoAnswer || error instanceof SignedOut)
+  !(error instanceof NoAnswer || error instanceof SignedOut || error instanceof SilentStop)
 
 /** The message that the user sees for an error. Programming errors such as a TypeError get a general one. */
 export const messageOf = ({ name = 'Error', message }: Partial<Error>): string =>

@@ -1,3 +1,4 @@
+import { SilentStop } from './http'
 import { lxapp } from './lxapp'
 import { withTimeout } from './platform/timeout'
 
@@ -15,13 +16,13 @@ async function hasNewVersion() {
 }
 
 /**
- * Asks whether to reload the client, for errors that a retry cannot fix. The thrown error has no message, as the
+ * Asks whether to reload the client, for errors that a retry cannot fix. It throws a `SilentStop`, as the
  * question already names the reason.
  */
 export function offerReload(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
   void lxapp.showAsk(question).then((isAccepted) => isAccepted && location.reload())
-  throw new Error('')
+  throw new SilentStop()
 }
 
 /** Imports the file again with a different query. Browsers of 2020 never repeat a failed import of the same URL. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { logout } from './appDriver'
 import { setCookie } from './comDriver'
-import { NoAnswer, httpRequest } from './http'
+import { NoAnswer, SilentStop, httpRequest } from './http'
 import { call, checkResult, command, createParam } from './request'
 
 vi.mock('./http', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -65,7 +65,7 @@ test('after a change of the sign-in a call fails, but a command still returns it
   const asked = call('getParams')
   const told = command('saveBasic')
   setCookie('token', 't2')
-  await expect(asked).rejects.toThrow(new Error(''))
+  await expect(asked).rejects.toThrow(SilentStop)
   expect(await told).toBe('saved')
 })
 
@@ -73,7 +73,7 @@ test('after a change of the sign-in the error of a call is not shown', async () 
   mockResponses({ error_code: -3, msg: '库存不足！' })
   const asked = call('getParams')
   setCookie('token', null)
-  await expect(asked).rejects.toThrow(new Error(''))
+  await expect(asked).rejects.toThrow(SilentStop)
 })
 
 test('a job is polled every second, then every two seconds once its state was reported', async () => {

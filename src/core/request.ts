@@ -2,7 +2,7 @@ import { SERVER } from './settings'
 import { ASYNC_ACTION_STATE_RECEIVE, LOGIN_MODE_COMMON } from './constants'
 import { S2I, formatUrlProtocl, getCookie, getDevice, sleep } from './comDriver'
 import { logout as signOut } from './appDriver'
-import { NoAnswer, SignedOut, UNREADABLE, httpRequest } from './http'
+import { NoAnswer, SignedOut, SilentStop, UNREADABLE, httpRequest } from './http'
 import { lxapp } from './lxapp'
 import { container } from './platform/container'
 import {
@@ -38,12 +38,12 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
 
 /**
  * Calls a server method that only reads. If the sign-in of this device changes before the response arrives, the data
- * belongs to another user or company. The call then fails without a message, as after an expired sign-in.
+ * belongs to another user or company. The call then ends with a `SilentStop`.
  */
 export function call<T>(method: string, data?: unknown): Promise<T> {
   const token = storedToken()
   return command<T>(method, data).finally(() => {
-    if (token !== storedToken()) throw new Error('')
+    if (token !== storedToken()) throw new SilentStop()
   })
 }
 

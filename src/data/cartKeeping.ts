@@ -18,7 +18,7 @@
 import { showError, ensureSignedIn } from '@/core/appDriver'
 import { createID, getCookie, randString, setCookie } from '@/core/comDriver'
 import { EVENT_BILL_CHANGE } from '@/core/constants'
-import { NoAnswer, messageOf } from '@/core/http'
+import { NoAnswer, SilentStop, messageOf } from '@/core/http'
 import { withTabLock } from '@/core/withTabLock'
 import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
@@ -159,11 +159,11 @@ export class CartKeeping {
     })
   }
 
-  /** Throws an error without a message if the cart with this key is not open, or not that of the signed-in user. */
+  /** Throws a `SilentStop` if the cart with this key is not open, or not that of the signed-in user. */
   assertOwner(storageKey: string) {
     // Between sign-in and user check the user is unknown, but the server would already store the cart as theirs.
     const isHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-    if (storageKey !== this.storageKey || !isHere) throw new Error('')
+    if (storageKey !== this.storageKey || !isHere) throw new SilentStop()
   }
 
   /** Uploads the cart if it has changed. Returns false after a failure, which is shown. */

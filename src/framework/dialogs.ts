@@ -13,6 +13,7 @@ import 'vant/es/loading/index.css'
 import 'vant/es/button/index.css'
 import 'vant/es/dialog/index.css'
 import 'vant/es/toast/index.css'
+import { SilentStop } from '@/core/http'
 import failIcon from './fail.svg?inline'
 import { componentByTag } from './registry'
 
@@ -150,9 +151,9 @@ export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
     return () => (show.value = false)
   })
 
-/** Asks for a text. Throws an error without a message if the user cancels. */
+/** Asks for a text. Throws a `SilentStop` if the user cancels. */
 export async function showInput(text: string): Promise<string> {
   const typed = await askIn<string>(componentByTag('input-dialog')!, { text })
-  if (typed === undefined) throw new Error('')
+  if (typed === undefined) throw new SilentStop()
   return typed
 }

@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import { openPage, isCustomerApp } from '@/core/appDriver'
 import { S2I, S2S, getCookie, getSystem, isApp, setCookie, urlParam } from '@/core/comDriver'
 import { APP_KVS_B_W, APP_KVS_ZRN_B_W, SYSTEM_IOS } from '@/core/constants'
+import { SilentStop } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { OTHER_APP_KIND, SEVERAL_APPS } from '@/core/protocol'
 import { errorOf, login } from '@/core/request'
@@ -41,12 +42,12 @@ export class AppForm extends LoginBaseForm {
 
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
-    // The user has left this page and is signed in: keep that sign-in. The empty message shows no error.
-    if (!this.isOpen && getCookie('token')) throw new Error('')
+    // The user has left this page and is signed in: keep that sign-in.
+    if (!this.isOpen && getCookie('token')) throw new SilentStop()
     const code = S2I(response.error_code)
     if (code === SEVERAL_APPS) {
       void this.chooseApp(response.msg as unknown as OperatorApp[])
-      throw new Error('')
+      throw new SilentStop()
     }
     if (code || !response.result?.token) {
       const hint = code === OTHER_APP_KIND && this.showSelectApp ? '。请核对应用类型！' : ''

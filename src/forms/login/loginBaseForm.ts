@@ -1,6 +1,7 @@
 import { showPage } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { EVENT_LOGIN } from '@/core/constants'
+import { SilentStop } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { SignIn } from '@/server/contract'
 import { signIn } from '@/data'
@@ -16,7 +17,7 @@ export abstract class LoginBaseForm extends ParentForm {
 
   /** Requests the sign-in from the server. Only the sign-in page does this. */
   async serverLogin(): Promise<SignIn> {
-    throw new Error('')
+    throw new SilentStop()
   }
 
   async loadDefault() {

@@ -14,7 +14,7 @@
 
 import { markRaw } from 'vue'
 import { awaitResult, currentUserKey, type LookupResult } from '@/core/awaitResult'
-import { NoAnswer, SignedOut } from '@/core/http'
+import { NoAnswer, SignedOut, SilentStop } from '@/core/http'
 import { withTimeout, failAfterTimeout } from '@/core/platform/timeout'
 import type { Form } from '../form'
 import { resultOfEarlierAttempt, type Outcome } from './lostCommands'
@@ -161,8 +161,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwn = this._unconfirmed.some((own) => matches(onServer, own))
     const reason = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
-    // The user has declined. The error has no message, so nothing is shown.
-    if (!(await this.form.confirmOverwrite(reason))) throw new Error('')
+    if (!(await this.form.confirmOverwrite(reason))) throw new SilentStop()
   }
 
   /**

@@ -34,23 +34,21 @@ export function sumUp(lines: CartItem[]) {
  * ware, its SKU, unit and price are kept.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
-  const { id, name, minorder, handorder, clientprice, ...terms } = row as ListedWare & CartProp
-  const { unitno, unitrate, retailprice, pricetype, pricedetail } = terms
-  const price = S2F(clientprice)
-  const newLine = {
-    prop_value_id: '',
-    unitno,
-    unitrate,
-    price,
-    retailprice,
-    pricetype,
-    pricedetail,
-  }
+  const { id, name, minorder, handorder } = row as ListedWare & CartProp
   const existingLines = findItem(id, lines)?.props ?? []
+  const line = existingLines.length === 1 ? existingLines[0] : listedLine(row)
   return {
     ware: { id, name, minorder, handorder } as CartChange['ware'],
-    prop: { ...(existingLines.length === 1 ? existingLines[0] : newLine), selected: 1, quantity },
+    prop: { ...line, selected: 1, quantity },
   }
+}
+
+/** A basket line for the ware as a whole, in the unit and at the price of the list. */
+function listedLine(row: ListedWare) {
+  const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row as ListedWare &
+    CartProp
+  const price = S2F(clientprice)
+  return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }
 
 /** Whether the basket has exactly one line of a ware. Only then it is clear which line a quantity belongs to. */

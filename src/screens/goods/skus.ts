@@ -58,16 +58,14 @@ export function keepFirstSelected(kinds: PropKind[]) {
  * All combinations with one value of each property; the first property varies fastest. A property without values
  * discards the combinations of those before it.
  */
-export const combineValues = <Value>(kinds: Value[][]): Value[][] =>
-  kinds.reduce<Value[][]>(
-    (combinations, values) =>
-      values.flatMap((value) =>
-        combinations.length
-          ? combinations.map((combination) => [...combination, value])
-          : [[value]],
-      ),
-    [],
-  )
+export function combineValues<Value>(kinds: Value[][]): Value[][] {
+  let combinations: Value[][] = []
+  for (const values of kinds) {
+    const shorter = combinations.length ? combinations : [[]]
+    combinations = values.flatMap((value) => shorter.map((combination) => [...combination, value]))
+  }
+  return combinations
+}
 
 /**
  * The keys of all SKUs that can be formed from the given value ids, listed by property. Properties without values are
@@ -77,19 +75,17 @@ export const skuKeys = (kinds: number[][]): string[] =>
   combineValues(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
 
 export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
+  const priceKey = ware.usepropprice ? key : ''
   const priceRow = ware.price.find(
-    (price) =>
-      S2I(price.unitno) === S2I(unitno) &&
-      S2S(price.prop_value_id) === (ware.usepropprice ? key : ''),
+    (price) => S2I(price.unitno) === S2I(unitno) && S2S(price.prop_value_id) === priceKey,
   )
-  return (
-    priceRow && {
-      ...priceRow,
-      clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
-      // The server sends 0 if there is no price. That must not be taken for PRICE_TYPE_INPUT, a typed price.
-      pricetype: priceRow.pricetype || undefined,
-    }
-  )
+  if (!priceRow) return undefined
+  return {
+    ...priceRow,
+    clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
+    // The server sends 0 if there is no price. That must not be taken for PRICE_TYPE_INPUT, a typed price.
+    pricetype: priceRow.pricetype || undefined,
+  }
 }
 
 /** Stock of a SKU in base units. An empty key stands for the whole ware. */

@@ -34,9 +34,9 @@ const shirt = (change: Partial<ChosenWare> = {}): ChosenWare => ({
 const water = () => shirt({ useprop: 0, prop: [], sku: [] })
 
 const choose = (choice: WareChoice, ...values: number[]) => {
-  for (const [kind, { detail }] of choice.ware.prop.entries())
-    for (const [place, { id }] of detail.entries())
-      if (values.includes(id)) choice.propClick(kind, place)
+  for (const [kindIndex, { detail }] of choice.ware.prop.entries())
+    for (const [valueIndex, { id }] of detail.entries())
+      if (values.includes(id)) choice.propClick(kindIndex, valueIndex)
 }
 /** The cart's lines by SKU: quantity, unit and price. */
 const linesOf = (cart: Cart) =>

@@ -49,7 +49,8 @@ export class WareChoice {
   getDefaultData() {
     const { unit, prop } = this.ware
     const pickedLine = this.basketItem?.props[0]
-    this.unitno = (pickedLine ?? unit.find(({ saleunit }) => S2I(saleunit) === 1))?.unitno
+    const salesUnit = unit.find(({ saleunit }) => S2I(saleunit) === 1)
+    this.unitno = (pickedLine ?? salesUnit)?.unitno
     if (!pickedLine?.prop_value_id) return
     const valueIds = pickedLine.prop_value_id.split(',')
     for (const value of prop.flatMap(({ detail }) => detail))
@@ -155,8 +156,9 @@ export class WareChoice {
 
   /** Whether the basket has nothing of this ware, or none of the chosen SKUs. */
   get isUnpicked() {
+    if (!this.basketItem) return true
     const keys = this.getSkus()
-    return !this.basketItem || (keys.length > 0 && !keys.some((key) => this._basketLine(key)))
+    return keys.length > 0 && !keys.some((key) => this._basketLine(key))
   }
 
   /** Changes the quantity of a SKU in the basket by one step, or sets it with `isSet`. The unit stays the same. */

@@ -1,6 +1,6 @@
 import { S2S } from '@/core/comDriver'
 import type { BasicEditData } from '@/server/contract'
-import { nameField } from './fields'
+import { nameField, type Field } from './fields'
 import type { EditState, Fault, Kind } from './kind'
 import { kindOf } from './kinds'
 
@@ -16,13 +16,12 @@ export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditDat
 
 export function findFault(editing: EditState): Fault | undefined {
   const kind = kindOf(editing.basictype)
+  const isEmpty = (field: Field) => !editing.basic['nameKey' in field ? field.nameKey : field.key]
   const missing = [nameField(), ...fieldsOf(kind)].find(
-    (field) =>
-      field.requiredMessage && !editing.basic['nameKey' in field ? field.nameKey : field.key],
+    (field) => field.requiredMessage && isEmpty(field),
   )
-  return missing
-    ? { message: S2S(missing.requiredMessage), key: missing.key }
-    : kind.check?.(editing)
+  if (missing) return { message: S2S(missing.requiredMessage), key: missing.key }
+  return kind.check?.(editing)
 }
 
 const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']

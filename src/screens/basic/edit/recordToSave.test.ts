@@ -36,7 +36,7 @@ test.each<[what: string, there: object[], since: object, found: unknown]>([
   ['has another contact', [{ ...made, linker: [...made.linker, { linkman: '陈' }] }], {}, 'unsure'],
   ['has another name', [{ ...made, name: '金桥便利店二店' }], {}, undefined],
 ])('a save got no response, and a record on the server %s', async (_, there, since, found) => {
-  records = there.map((record, place) => ({ ...made, ...record, id: 9 + place }))
+  records = there.map((record, index) => ({ ...made, ...record, id: 9 + index }))
   const sent = packBasic(editing(typed))
   expect(idOf(await findCreatedRecord(editing({ ...typed, ...since }), sent, []))).toBe(found)
 })

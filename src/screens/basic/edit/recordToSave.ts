@@ -46,9 +46,8 @@ export const recordToSave = (
   matches: matchesSent,
   async findCreated(sent) {
     const created = await findCreatedRecord(editing, sent, await namesakes?.get(sent.name))
-    return created && created !== 'unsure'
-      ? () => continueWithCreated(editing, created, sent)
-      : created
+    if (!created || created === 'unsure') return created
+    return () => continueWithCreated(editing, created, sent)
   },
   send: saveBasic,
 })
@@ -60,8 +59,11 @@ export const recordToSave = (
 function continueWithCreated(editing: EditState, created: PackedBasic, sent: PackedBasic) {
   const { basic } = editing
   editing.basicid = created.basicid
-  for (const field of ['code', 'pinyin'] as const)
-    if (!sent[field] && !basic[field]) basic[field] = sent[field] = created[field]
+  for (const field of ['code', 'pinyin'] as const) {
+    if (sent[field] || basic[field]) continue
+    basic[field] = created[field]
+    sent[field] = created[field]
+  }
 }
 
 const MAX_NAMESAKES = 100

@@ -75,9 +75,9 @@ function createPropData(editing: EditState) {
 }
 
 const createUnitData = ({ basic }: EditState) =>
-  unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, place) => ({
+  unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, index) => ({
     unitname,
-    unitno: place + 1,
+    unitno: index + 1,
     unitrate,
     barcode,
     saleunit: S2I(saleunit),

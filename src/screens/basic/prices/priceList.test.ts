@@ -125,7 +125,7 @@ test('an unchanged ware keeps its price list including ids', () => {
     ['', 0, GRADE, 2, 8],
     ['', 1, GRADE, 2, 96],
   ]
-  const price = lines.map((line, place) => row(line, place + 1))
+  const price = lines.map((line, index) => row(line, index + 1))
   const ware: PricedWare = { price, unit: [unit('箱', 12, { buyprice: 1, buypriceid: 1 })] }
   const grades = [
     { id: 1, name: '银牌' },

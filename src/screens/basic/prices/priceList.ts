@@ -103,9 +103,9 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   return {
     ...readPrices(typedPriceFields, 0),
     ...splitSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
-    unit: (ware.unit ?? []).map((unit, place) => {
+    unit: (ware.unit ?? []).map((unit, index) => {
       const unitPriceFields = typedPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
-      return { ...unit, ...readPrices(unitPriceFields, place + 1) }
+      return { ...unit, ...readPrices(unitPriceFields, index + 1) }
     }),
     clientkindprice: gradePrices(grades, getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT_KIND)),
     clientprice: getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT),
@@ -127,12 +127,11 @@ export function unitsOf({ unit = [] }: PricedWare) {
  * prices that the company uses.
  */
 export function makePrices(ware: PricedWare, pricetype?: number): PriceRow[] {
+  const hasSkuPrices = S2I(ware.useprop) && S2I(ware.usepropprice)
   const rows = [
-    ...unitsOf(ware).flatMap((unit, place) => typedPrices(unit, place + 1)),
+    ...unitsOf(ware).flatMap((unit, index) => typedPrices(unit, index + 1)),
     ...typedPrices(ware, 0),
-    ...(S2I(ware.useprop) && S2I(ware.usepropprice)
-      ? skuPrices(ware)
-      : specialPrices(ware, pricetype)),
+    ...(hasSkuPrices ? skuPrices(ware) : specialPrices(ware, pricetype)),
   ]
   return makePriceID(rows, ware.price)
 }
@@ -155,23 +154,22 @@ const typedPrices = (holder: object, unitno: number, key = '', fields = typedPri
     .filter(hasPrice)
 
 /** Repeats prices of the base unit for each additional unit, multiplied by its rate. */
-const addUnitPrices = ({ unit = [] }: PricedWare, rows: PriceRow[]) => [
-  ...rows,
-  ...unit.flatMap(({ unitname, unitrate }, place) =>
-    unitname
-      ? rows.map((row) => ({ ...row, unitno: place + 1, price: multiplyPrice(row, S2F(unitrate)) }))
-      : [],
-  ),
-]
+function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
+  const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
+    if (!unitname) return []
+    const rate = S2F(unitrate)
+    return rows.map((row) => ({ ...row, unitno: index + 1, price: multiplyPrice(row, rate) }))
+  })
+  return [...rows, ...unitRows]
+}
 
 /** Quantity discounts are stored as "price,quantity,price,quantity,price". Only the prices are multiplied. */
-const multiplyPrice = ({ pricetype, price }: PriceRow, rate: number) =>
-  pricetype === PRICE_TYPE_STEP
-    ? String(price)
-        .split(',')
-        .map((part, place) => (place % 2 ? part : S2F(part) * rate))
-        .join(',')
-    : S2F(price) * rate
+function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
+  if (pricetype !== PRICE_TYPE_STEP) return S2F(price) * rate
+  const parts = String(price).split(',')
+  const isQuantity = (index: number) => index % 2 === 1
+  return parts.map((part, index) => (isQuantity(index) ? part : S2F(part) * rate)).join(',')
+}
 
 function specialPrices(ware: PricedWare, pricetype?: number) {
   const toRows = (type: number, prices: SpecialPrice[] = []) =>
@@ -189,24 +187,20 @@ function specialPrices(ware: PricedWare, pricetype?: number) {
 }
 
 /** Price entries of all SKUs: typed prices from the form, special prices from the existing price list. */
-const skuPrices = (ware: PricedWare) =>
-  (ware.sku ?? [])
-    .filter(({ prop_value_id }) => prop_value_id)
-    .flatMap((sku) => {
-      const key = sku.prop_value_id
-      const specialRows = (ware.price ?? []).filter(
-        (row) =>
-          row.prop_value_id === key &&
-          !S2I(row.unitno) &&
-          specialPriceTypes.includes(S2I(row.pricetype)),
-      )
-      return [
-        ...addUnitPrices(ware, typedPrices(sku, 0, key, skuPriceFields)),
-        ...specialRows.flatMap(({ pricetype, basic_id, price }) =>
-          addUnitPrices(ware, [priceRow(key, 0, S2I(pricetype), basic_id, price)]),
-        ),
-      ]
-    })
+function skuPrices(ware: PricedWare): PriceRow[] {
+  const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
+  return skus.flatMap((sku) => {
+    const key = sku.prop_value_id
+    const specialRows = (ware.price ?? [])
+      .filter((row) => row.prop_value_id === key && !S2I(row.unitno))
+      .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
+      .map(({ pricetype, basic_id, price }) => priceRow(key, 0, S2I(pricetype), basic_id, price))
+    return [
+      ...addUnitPrices(ware, typedPrices(sku, 0, key, skuPriceFields)),
+      ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
+    ]
+  })
+}
 
 const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
   [S2S(prop_value_id), ...[unitno, pricetype, basic_id].map(S2I)].join('|')

@@ -26,10 +26,10 @@ export function makeSkus(ware: PricedWare, kinds: PropKind[]): PricedSku[] {
   const chosen = kinds
     .filter(({ selected }) => selected)
     .map(({ props }) => props.filter(({ selected }) => selected))
-  return combineValues(chosen).map((values, place) => ({
+  return combineValues(chosen).map((values, index) => ({
     prop_value_id: values.map(({ id }) => id).join(','),
     prop_value_name: values.map(({ name }) => name).join(','),
-    code: [S2S(ware.code), place + 1].filter(Boolean).join('_'),
+    code: [S2S(ware.code), index + 1].filter(Boolean).join('_'),
     buyprice: S2F(ware.buyprice),
     retailprice: S2F(ware.retailprice),
     orderprice: S2F(ware.orderprice),

@@ -14,8 +14,10 @@ export const wareClass: Kind = {
         textField('orderno', '排序值', { keyboard: 'numeric', isRequired: true }),
         recordField('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
           subtype: ({ subtype }) => subtype,
-          getRefusal: ({ path }, { basicid }) =>
-            !!basicid && inArray(basicid, S2S(path).split(',')) && '父类不能是本身',
+          getRefusal({ path }, { basicid }) {
+            const isBelowItself = !!basicid && inArray(basicid, S2S(path).split(','))
+            return isBelowItself && '父类不能是本身'
+          },
         }),
       ],
     },

@@ -30,8 +30,8 @@ const unitField = pageField('unitname', '基本单位', {
   value: ({ basic }) => S2S(basic.unitname),
   async open({ basic, plug }) {
     const names = [...new Set([basic.unitname, ...(plug.unit ?? [])])].filter(Boolean)
-    const place = await pickIndex('基本单位', names)
-    return place === undefined ? undefined : { unitname: names[place] }
+    const index = await pickIndex('基本单位', names)
+    return index === undefined ? undefined : { unitname: names[index] }
   },
 })
 

@@ -126,13 +126,13 @@ export function billListParam(
   basictype: number,
   row: Pick<StatFigures, 'id' | 'name'>,
 ) {
-  const records = groups.flatMap(({ basictype: type, filter: { key } }) => {
+  const records: Record<string, unknown> = {}
+  for (const { basictype: type, filter } of groups) {
+    const { key } = filter
     const isRow = type === basictype
-    return [
-      [key, isRow ? row.id : param[key]],
-      [key.replace(/id$/, 'name'), isRow ? row.name : (names[key] ?? '')],
-    ]
-  })
+    records[key] = isRow ? row.id : param[key]
+    records[key.replace(/id$/, 'name')] = isRow ? row.name : (names[key] ?? '')
+  }
   const { startdate, enddate } = param
-  return { startdate, enddate, billstate: c.BILL_STATE_OVER, ...Object.fromEntries(records) }
+  return { startdate, enddate, billstate: c.BILL_STATE_OVER, ...records }
 }

@@ -81,13 +81,16 @@ const unrestrictedActions = new Set([
 
 export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(action_id))
 
+/** Whether the signed-in user has the right with this id. Administrators have all rights. */
+function hasRight(action_id: number) {
+  const { operator, limit } = lxapp
+  if (!operator?.id) return false
+  return !!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))
+}
+
 /** Whether the signed-in user may run an action. If not, a message says so. */
 export function checkLimit(action_id: number, showError = true): boolean {
-  const { operator, limit } = lxapp
-  const isAllowed =
-    getNoLimit(action_id) ||
-    (!!operator?.id &&
-      (!!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))))
+  const isAllowed = getNoLimit(action_id) || hasRight(action_id)
   if (!isAllowed && showError) lxapp.showTip('您没有使用此功能的权限！')
   return isAllowed
 }

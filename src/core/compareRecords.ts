@@ -18,14 +18,16 @@ export function matches(
   filledByServer: readonly string[] = [],
 ): boolean {
   if (isEmpty(sent)) return isEmpty(found)
-  if (!isOA(sent) || !isOA(found)) return !isOA(sent) && !isOA(found) && isSameValue(found, sent)
+  if (isOA(sent) !== isOA(found)) return false
+  if (!isOA(sent)) return isSameValue(found, sent)
   if (isArray(sent) && (!isArray(found) || found.length !== sent.length)) return false
-  const [foundFields, sentFields] = [found as Fields, sent as Fields]
-  return Object.keys({ ...foundFields, ...sentFields }).every(
-    (key) =>
-      (filledByServer.includes(key) && isEmpty(sentFields[key])) ||
-      matches(foundFields[key], sentFields[key], filledByServer),
-  )
+
+  const foundFields = found as Fields
+  const sentFields = sent as Fields
+  return Object.keys({ ...foundFields, ...sentFields }).every((key) => {
+    const mayDiffer = filledByServer.includes(key) && isEmpty(sentFields[key])
+    return mayDiffer || matches(foundFields[key], sentFields[key], filledByServer)
+  })
 }
 
 /**
@@ -34,11 +36,10 @@ export function matches(
  */
 export function contains(found: unknown, sent: unknown): boolean {
   if (!isOA(sent) || !isOA(found)) return matches(found, sent)
-  const [foundFields, sentFields] = [found as Fields, sent as Fields]
-  return (
-    foundFields.length === sentFields.length &&
-    Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
-  )
+  const foundFields = found as Fields
+  const sentFields = sent as Fields
+  if (foundFields.length !== sentFields.length) return false
+  return Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
 }
 
 /** The entries whose id is not in the earlier list. */

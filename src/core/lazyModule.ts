@@ -38,15 +38,16 @@ function retryImport<Module>(error: Error): Promise<Module> {
  */
 export function lazyModule<Module>(load: () => Promise<Module>) {
   let loading: Promise<Module> | undefined
-  const loadWithRetry = () =>
-    load()
-      .catch(retryImport<Module>)
-      .catch(async (error: Error) => {
-        loading = undefined
-        // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
-        if (error instanceof SyntaxError) offerReload('页面加载失败')
-        if (await withTimeout(hasNewVersion().catch(() => false))) offerReload('程序已更新')
-        throw new Error('页面加载失败，请检查网络后重试！')
-      })
+  async function loadWithRetry() {
+    try {
+      return await load().catch(retryImport<Module>)
+    } catch (error) {
+      loading = undefined
+      // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
+      if (error instanceof SyntaxError) offerReload('页面加载失败')
+      if (await withTimeout(hasNewVersion().catch(() => false))) offerReload('程序已更新')
+      throw new Error('页面加载失败，请检查网络后重试！')
+    }
+  }
   return () => (loading ??= loadWithRetry())
 }

@@ -82,7 +82,8 @@ const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTi
  * state. The token that started the job is used throughout, even if another user signs in meanwhile.
  */
 async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
-  for (let interval = 1000; ;) {
+  let interval = 1000
+  for (;;) {
     await sleep(interval)
     const param = { ...createParam('checkAsyncAction', { key }), token }
     const response: JobResponse = await request(SERVER.url, param)

@@ -25,15 +25,10 @@ interface FreightGoods {
 
 /** The number of pieces or kilograms for which freight is charged, rounded up. */
 export function getFreightValue(mode: number, goods: FreightGoods[]): number {
-  const value = goods.reduce(
-    (total, { ware, props }) =>
-      props.reduce(
-        (sum, { quantity, unitrate }) =>
-          sum + (mode ? S2F(ware.weight) * quantity * unitrate : quantity),
-        total,
-      ),
-    0,
-  )
+  let total = 0
+  for (const { ware, props } of goods)
+    for (const { quantity, unitrate } of props)
+      total += mode ? S2F(ware.weight) * quantity * unitrate : quantity
   // 100 x 0.07 is slightly more than 7 in binary numbers. This must not be rounded up to 8.
-  return Math.ceil(F2F(value, 6))
+  return Math.ceil(F2F(total, 6))
 }

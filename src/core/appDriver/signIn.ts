@@ -14,7 +14,7 @@ let navigationCount = 0
  * Call this when the user moves on to another page or tab. Taps that are still waiting were meant for what was shown
  * before, so `isTapStillValid` returns false for them.
  */
-export const cancelWaitingTaps = () => ++navigationCount
+export const cancelWaitingTaps = () => void navigationCount++
 
 /**
  * For a tap that opens a page. Waits for the user check, or for `waitFor`, and returns whether the tap still counts:
@@ -23,7 +23,8 @@ export const cancelWaitingTaps = () => ++navigationCount
 export async function isTapStillValid(
   waitFor: Promise<unknown> | undefined = lxapp.userKnown && waitForUserCheck(),
 ) {
-  const countAtTap = cancelWaitingTaps()
+  cancelWaitingTaps()
+  const countAtTap = navigationCount
   await waitFor
   return countAtTap === navigationCount
 }
@@ -35,10 +36,10 @@ export async function isTapStillValid(
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   const countBefore = navigationCount
   await waitForUserCheck()
-  if (autoLogin && countBefore === navigationCount && !lxapp.isLogin && !(await retryUserCheck())) {
-    if (isWXMini()) await lxapp.wxmnAutoLogin()
-    else openLogin()
-  }
+  const hasMovedOn = countBefore !== navigationCount
+  if (lxapp.isLogin || !autoLogin || hasMovedOn || (await retryUserCheck())) return lxapp.isLogin
+  if (isWXMini()) await lxapp.wxmnAutoLogin()
+  else openLogin()
   return lxapp.isLogin
 }
 

@@ -40,12 +40,14 @@ type Row = Record<string, unknown>
  * names of fields.
  */
 export function getTreeData(rows: Row[], id: string, parent: string, children: string): Row[] {
-  rows.forEach((row) => delete row[children])
-  return rows.filter((row) => {
+  for (const row of rows) delete row[children]
+  const roots: Row[] = []
+  for (const row of rows) {
     const parentRow = rows.find((other) => other[id] === row[parent])
     if (parentRow) parentRow[children] = [...((parentRow[children] as Row[]) ?? []), row]
-    return !parentRow
-  })
+    else roots.push(row)
+  }
+  return roots
 }
 
 /** The changes between two versions of a list: first deleted rows, then new ones, then changed ones. */
@@ -57,14 +59,15 @@ export function combineChange(
 ): Row[] {
   const findCurrent = (row: Row) => now.find((other) => other[key] === row[key])
   const asEdited = (row: Row) => ({ ...row, action: COMBINE_ACTION_EDIT })
-  return [
-    ...old.filter((row) => !findCurrent(row)).map(({ id }) => ({ id, action: COMBINE_ACTION_DEL })),
-    ...now.filter((row) => !row[key]).map(asEdited),
-    ...old.flatMap((row) => {
-      const current = row[key] ? findCurrent(row) : undefined
-      return current && isChanged(current, row) ? [asEdited(current)] : []
-    }),
-  ]
+  const deletedRows = old
+    .filter((row) => !findCurrent(row))
+    .map(({ id }) => ({ id, action: COMBINE_ACTION_DEL }))
+  const newRows = now.filter((row) => !row[key]).map(asEdited)
+  const changedRows = old.flatMap((row) => {
+    const current = row[key] ? findCurrent(row) : undefined
+    return current && isChanged(current, row) ? [asEdited(current)] : []
+  })
+  return [...deletedRows, ...newRows, ...changedRows]
 }
 
 const specialCharacters = ["'", '"', '{', '}', '[', ']', '\n', '\r', ':']

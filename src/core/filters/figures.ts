@@ -19,7 +19,8 @@ export const int = S2I
 /** An amount with the currency sign. Added-up amounts can have tiny binary errors, which `toPrecision` removes. */
 export const yuan = (value: unknown) => {
   const amount = typeof value === 'number' ? Number(value.toPrecision(12)) : value
-  return `¥${amount === null || amount === '' || Number.isNaN(Number(amount)) ? 0 : amount}`
+  const isEmpty = amount === null || amount === '' || Number.isNaN(Number(amount))
+  return `¥${isEmpty ? 0 : amount}`
 }
 
 /** Shows values above 10000 in units of ten thousand (万). */

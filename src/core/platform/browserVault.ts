@@ -20,6 +20,24 @@ function openDatabase() {
   return resultOf(request)
 }
 
+type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
+
+/** The key that encrypts all texts. It is created on first use. */
+async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
+  const storedKey = (await resultOf(openStore('readonly').get(KEY))) as CryptoKey | undefined
+  if (storedKey) return storedKey
+  const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ])
+  // Another tab may have stored its key meanwhile. All tabs use the first one.
+  const keys = openStore('readwrite')
+  const otherKey = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
+  if (otherKey) return otherKey
+  await resultOf(keys.put(newKey, KEY))
+  return newKey
+}
+
 /**
  * A protected store for browsers, which have no key store. Texts are encrypted with a key that the browser keeps and
  * never reveals to scripts. Undefined on pages that were not loaded over https: browsers offer no encryption there.
@@ -27,24 +45,9 @@ function openDatabase() {
 export async function browserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
   const database = await openDatabase()
-  const openStore = (mode: IDBTransactionMode) =>
-    database.transaction(STORE, mode).objectStore(STORE)
+  const openStore: OpenStore = (mode) => database.transaction(STORE, mode).objectStore(STORE)
 
-  let key = (await resultOf(openStore('readonly').get(KEY))) as CryptoKey | undefined
-  if (!key) {
-    const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-      'encrypt',
-      'decrypt',
-    ])
-    // Another tab may have stored its key meanwhile. All tabs use the first one.
-    const keys = openStore('readwrite')
-    key = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
-    if (!key) {
-      await resultOf(keys.put(newKey, KEY))
-      key = newKey
-    }
-  }
-  const encryptionKey = key
+  const encryptionKey = await loadOrCreateKey(openStore)
 
   return {
     async get(name) {

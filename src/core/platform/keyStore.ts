@@ -65,8 +65,10 @@ export function writeSecret(key: string, value: unknown) {
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
+  // Without an answer of the store, only the list of ended tokens is left.
   if (storedText === undefined) return !!ownToken && isTokenEnded(JSON.stringify(ownToken))
-  return (!storedText || isTokenEnded(storedText)) === !!ownToken
+  const isSignedInElsewhere = !!storedText && !isTokenEnded(storedText)
+  return isSignedInElsewhere !== !!ownToken
 }
 
 /** Resolves when all changes have been written to the store. */

@@ -42,12 +42,10 @@ const unpaidModes: Names = {
 /** Bills that transfer money to a customer's bank card. */
 const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
-export const getPayModeName = (paymode: unknown, billtype?: unknown) =>
-  S2I(paymode) === PLQ_PAYMODE_BANK
-    ? payoutTypes.includes(S2I(billtype))
-      ? '银行卡'
-      : '转账支付'
-    : (payModes[S2I(paymode)] ?? '')
+export function getPayModeName(paymode: unknown, billtype?: unknown) {
+  if (S2I(paymode) !== PLQ_PAYMODE_BANK) return payModes[S2I(paymode)] ?? ''
+  return payoutTypes.includes(S2I(billtype)) ? '银行卡' : '转账支付'
+}
 
 /** Like `getPayModeName`, but also names the modes of orders that are not paid yet. */
 export const getModeName = (paymode: unknown, billtype?: unknown) =>

@@ -67,6 +67,24 @@ const REFUSAL_CHECK_TIMEOUT = 5_000
 const runningSaves = new Map<string, { unconfirmed: unknown[]; finished: Promise<unknown> }>()
 const userKeyOf = (key: string) => `${currentUserKey()} ${key}`
 
+/** `findCreated` returns a function that takes over the key of the found record. */
+const takeOverKey = (found: unknown) => {
+  if (typeof found === 'function') found()
+}
+
+const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
+
+/**
+ * Whether a record was saved although the server has refused it. If the connection breaks, browsers repeat a request by
+ * themselves: the first one may have saved the record, and only the second was refused.
+ */
+async function wasSavedAnyway(find: () => Promise<unknown>) {
+  const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
+  if (!found || found === 'unsure') return false
+  takeOverKey(found)
+  return true
+}
+
 /** A record that is open on a page: what the page knows about its content on the server, and how it is saved. */
 export class SavedThing<Content, Sent extends Content = Content> {
   /** The content on the server, as far as this page knows; undefined for a new record. */
@@ -111,7 +129,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _findCreated(record: RecordToSave<Content, Sent>) {
     this._unconfirmed = this._unconfirmed.slice(-1)
     const found = await record.findCreated(this._unconfirmed[0])
-    if (typeof found === 'function') found()
+    takeOverKey(found)
     return found
   }
 
@@ -122,6 +140,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = userKeyOf(record.key())
     const earlier = runningSaves.get(key)
+    // All pages that save this record share one list of unconfirmed contents.
     if (earlier && earlier.unconfirmed !== this._unconfirmed) {
       earlier.unconfirmed.push(...this._unconfirmed)
       this._unconfirmed = earlier.unconfirmed as Sent[]
@@ -132,7 +151,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
       finished: Promise.allSettled([earlier?.finished, outcome]),
     }
     runningSaves.set(key, running)
-    void running.finished.then(() => runningSaves.get(key) === running && runningSaves.delete(key))
+    void running.finished.then(() => {
+      if (runningSaves.get(key) === running) runningSaves.delete(key)
+    })
     return outcome
   }
 
@@ -175,9 +196,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
   ): SaveOutcome | undefined {
     const { matches, isClosed } = record
     const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
+    if (!saved) return
     // If the server still has the content we last knew, a match with an unconfirmed save proves nothing: the record may
     // simply be unchanged.
-    if (!saved || (this._serverContent && matches(onServer, this._serverContent))) return
+    if (this._serverContent && matches(onServer, this._serverContent)) return
     if (matches(saved, next) && matches(next, saved)) return 'done'
     if (isClosed?.(onServer)) return 'late'
   }
@@ -186,30 +208,31 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const content = record.content()
     const isSaved = async () =>
       this._earlierOutcome(record, await record.read(), content) === 'done'
-    const find = () => (record.key() ? isSaved() : record.findCreated(content))
-    for (const list of [this.knownContents, this._unconfirmed]) list.push(content)
+    const findSaved = () => (record.key() ? isSaved() : record.findCreated(content))
+    this.knownContents.push(content)
+    this._unconfirmed.push(content)
     try {
       const request = record.send(content).then(() => {})
-      const found = await awaitResult<unknown>(request, find)
-      if (typeof found === 'function') found()
+      takeOverKey(await awaitResult<unknown>(request, findSaved))
     } catch (error) {
+      // Without a response, the content stays unconfirmed.
       if (error instanceof NoAnswer) throw error
-      // If the connection breaks, browsers repeat a request by themselves. The first one may have saved the record
-      // although the second was refused.
-      const isOnlyAttempt = this._unconfirmed.length === 1 && !(error instanceof SignedOut)
-      const found =
-        isOnlyAttempt && (await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {}))
-      if (!found || found === 'unsure') {
-        for (const list of [this.knownContents, this._unconfirmed])
-          list.splice(list.indexOf(content), 1)
-        if (error instanceof SignedOut || !this._unconfirmed.length) throw error
-        return resultOfEarlierAttempt(error as Error, () => this._lookUpEarlierOutcome(record))
-      }
-      if (typeof found === 'function') found()
+      const isOnlyAttempt = this._unconfirmed.length === 1
+      const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
+      if (!mayBeSaved || !(await wasSavedAnyway(findSaved)))
+        return this._outcomeOfRefusal(record, content, error as Error)
     }
     this.setServerContent(content)
     this._unconfirmed = []
     return 'done'
+  }
+
+  /** Forgets a refused content. Throws the refusal, unless it turns out that an earlier attempt was successful. */
+  _outcomeOfRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
+    removeFrom(this.knownContents, content)
+    removeFrom(this._unconfirmed, content)
+    if (refusal instanceof SignedOut || !this._unconfirmed.length) throw refusal
+    return resultOfEarlierAttempt(refusal, () => this._lookUpEarlierOutcome(record))
   }
 
   async _lookUpEarlierOutcome(

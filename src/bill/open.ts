@@ -104,7 +104,8 @@ export const toGoodsRow = (detail: BillDetail): GoodsRow => {
     ...row,
     ware: markRaw(recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}),
   })
-  return Object.assign(shown, { setprice: findLastPriceColumn(shown) })
+  shown.lastPriceColumn = findLastPriceColumn(shown)
+  return shown
 }
 
 const toAccountRow = (detail: BillDetail): AccountRow => {

@@ -74,6 +74,13 @@ test.each<[string, WarePrice[], Partial<GoodsRow>, object | undefined, Partial<G
     undefined,
     { price: 6 },
   ],
+  [
+    'an amount typed earlier',
+    [own],
+    { lastPriceColumn: 'taxprice', taxprice: 6 },
+    undefined,
+    { price: 4.8, taxsumto: 9.6 },
+  ],
   ['a typed price', [own], { pricetype: 0 }, undefined, { price: 6, pricetype: 0 }],
   ['a gift', [own], { state: 3, price: 0 }, undefined, { price: 0, taxsumto: 12 }],
   ['a price without a replacement', [], {}, undefined, { price: 6, taxsumto: 12 }],

@@ -27,7 +27,7 @@ function priceAfterChange(
   if (!isFigure(changed)) {
     if (isGift(row)) return {}
     const { discount = row.discount, ...found } = findPrice(row, prices)
-    return { ...found, discount, lastPriceColumn: undefined }
+    return { ...found, discount }
   }
   if (changed === 'discount' || changed === 'taxrate') return {}
   if (changed !== 'quantity') return { pricetype: PRICE_TYPE_INPUT }
@@ -55,6 +55,6 @@ export function priceForCustomer(
     ? foundDiscount
     : row.discount
   if (price === row.price && discount === row.discount) return { pricetype }
-  const terms = { price, pricetype, discount, setprice: undefined }
+  const terms: Partial<GoodsRow> = { price, pricetype, discount, lastPriceColumn: undefined }
   return { ...terms, ...changeFigures({ ...row, ...terms }, 'quantity') }
 }

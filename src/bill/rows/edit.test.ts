@@ -102,3 +102,18 @@ test('a gift that cannot be loaded is reported until it is no longer due', async
   await scan(bill, 3)
   expect(arrivals.failed).toHaveLength(1)
 })
+
+test('an amount typed on a draft still counts after the draft was opened again', async () => {
+  const bill = sale()
+  await scan(bill, 3)
+  const [row] = bill.wares
+  Object.assign(row, { discount: 90, taxrate: 13, taxprice: 33.6 })
+  await changeGridWare(bill, row, 'taxprice')
+
+  const detail = [{ ...row, lastPriceColumn: undefined, orientation: 1002, ware_id: 1 }]
+  const reopened = sale()
+  initData(reopened, { bill: { billstate: 2, detail }, plug: {} } as never)
+  const [draftRow] = reopened.wares
+  await changeGridWare(reopened, Object.assign(draftRow, { quantity: 10 }), 'quantity')
+  expect(draftRow).toMatchObject({ taxprice: 33.6, taxsumto: 336 })
+})

@@ -46,9 +46,9 @@ test.each<[Figure, number, Figure, number]>([
 ])('the %s that was typed last stays when the quantity changes', (column, value, amount, sumto) => {
   const typed = type(sold, column, value)
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
-  const reopened = {
+  const reopened: GoodsRow = {
     ...typed,
-    setprice: findLastPriceColumn(goodsRow({ ...typed, lastPriceColumn: undefined })),
+    lastPriceColumn: findLastPriceColumn(goodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })

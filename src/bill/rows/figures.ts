@@ -38,22 +38,22 @@ export function changeFigures(
   keepPrice = false,
 ): Partial<GoodsRow> {
   // If the quantity changes, the unit price that was set last stays and the amounts follow.
-  const setprice = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
-  const typedColumn = changed === 'quantity' ? (setprice ?? changed) : changed
+  const lastPriceColumn = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
+  const typedColumn = changed === 'quantity' ? (lastPriceColumn ?? changed) : changed
   // Without a quantity, the unit prices are calculated for one piece.
   const count = row.quantity || 1
   const amount = typedColumn.endsWith('sumto')
     ? row[typedColumn]
-    : round(row[setprice ?? 'price'] * count)
+    : round(row[lastPriceColumn ?? 'price'] * count)
   // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
-  const unitPrice = typedColumn === setprice ? row[setprice] : amount / count
+  const unitPrice = typedColumn === lastPriceColumn ? row[lastPriceColumn] : amount / count
 
   let { price, discount } = row
   let sumto = round(price * count)
   let discountsumto: number
   let taxsumto: number | undefined
 
-  switch (setprice) {
+  switch (lastPriceColumn) {
     case 'taxprice':
       taxsumto = amount
       discountsumto = round(amount / (1 + row.taxrate / 100))
@@ -89,7 +89,7 @@ export function changeFigures(
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }),
     [typedColumn]: row[typedColumn],
-    lastPriceColumn: setprice,
+    lastPriceColumn,
   }
 }
 
@@ -101,15 +101,23 @@ export const priceFieldsOf = ({
   discount,
   taxrate,
   pricetype,
-  lastPriceColumn: setprice,
-}: GoodsRow) => ({ price, discountprice, taxprice, discount, taxrate, pricetype, setprice })
+  lastPriceColumn,
+}: GoodsRow): Partial<GoodsRow> => ({
+  price,
+  discountprice,
+  taxprice,
+  discount,
+  taxrate,
+  pricetype,
+  lastPriceColumn,
+})
 
 const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /** Finds the unit price that was set last on a saved row. It is the first one from which all saved amounts follow. */
 export const findLastPriceColumn = (row: GoodsRow) =>
-  unitPriceOrder.find((setprice) => {
-    const figures = changeFigures({ ...row, lastPriceColumn: setprice }, 'quantity')
+  unitPriceOrder.find((lastPriceColumn) => {
+    const figures = changeFigures({ ...row, lastPriceColumn }, 'quantity')
     return amounts.every((amount) => figures[amount] === row[amount])
   })

@@ -36,7 +36,7 @@ const addressOfThisClient = (app_id: number) =>
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { web, center, order, card } = OTHER_CLIENTS
-  const company = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
+  const companyQuery = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
   switch (app_id) {
     case APP_TVK_B_W:
     case APP_ZRN_B_W:
@@ -60,14 +60,14 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
     case APP_ZRN_C_M:
       if (!order) return addressOfThisClient(app_id)
       return {
-        [URL_TYPE_ZRN_REGIST]: `${order}${company}&page=regist`,
-        [URL_TYPE_ZRN_HOME]: order + company,
+        [URL_TYPE_ZRN_REGIST]: `${order}${companyQuery}&page=regist`,
+        [URL_TYPE_ZRN_HOME]: order + companyQuery,
       }[url_type]
     case APP_CARD_C_M:
       if (!card) return addressOfThisClient(app_id)
       return {
-        [URL_TYPE_CARD_REGIST]: `${card}${company}&page=regist`,
-        [URL_TYPE_CARD_HOME]: card + company,
+        [URL_TYPE_CARD_REGIST]: `${card}${companyQuery}&page=regist`,
+        [URL_TYPE_CARD_HOME]: card + companyQuery,
       }[url_type]
   }
 }

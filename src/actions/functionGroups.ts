@@ -47,15 +47,15 @@ export const getFunAction = (): FunctionGroups => ({
 /** The user's groups of functions, with the caption and icon of each function. */
 export function getFunSelectAction(): FunctionGroups {
   const key = getCookieKey() + 'fun_actions'
-  const builtIn = getFunAction()
+  const defaultGroups = getFunAction()
   let groups = parseGroups(S2S(getCookie(key)))
-  if (groups?.version !== builtIn.version) {
-    groups = builtIn
-    setCookie(key, JSON.stringify(builtIn))
+  if (groups?.version !== defaultGroups.version) {
+    groups = defaultGroups
+    setCookie(key, JSON.stringify(defaultGroups))
   }
   const tiles = getMainAction()
-  for (const entry of groups.data)
-    entry.actions = entry.actions.flatMap((action) => {
+  for (const group of groups.data)
+    group.actions = group.actions.flatMap((action) => {
       const tile = tiles.find(({ id }) => id === Number(action.id))
       return tile ? [{ ...action, caption: tile.caption, icon: tile.icon }] : []
     })

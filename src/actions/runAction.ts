@@ -12,7 +12,10 @@ export async function runAction(id: number, param: PageParam = {}): Promise<Page
   if (!(await isTapStillValid())) return
   if (!lxapp.isLogin && getCookie('token') && !(await checkLogin())) return
   // If the action was refused because nobody is signed in, the sign-in page opens.
-  if (!checkLimit(id)) return void checkLogin()
+  if (!checkLimit(id)) {
+    void checkLogin()
+    return
+  }
   const action = lxapp.action[id]
   if (!action?.param.m_page) return
   return showPage({ title: action.title, ...action.param, ...param, page: action.param.m_page })

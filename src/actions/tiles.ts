@@ -79,15 +79,16 @@ const readStoredList = (name: string) => {
 
 /** The tiles that the user has chosen, in their order, or else the default tiles. */
 export function getMainSelectAction(): number[] {
-  const chosen = readStoredList('main_actions')
-  const ids = chosen.length ? chosen : allTiles.filter(([, , , def]) => def).map(([id]) => id)
-  return ids.map(Number).filter((id) => allTiles.some(([tile]) => tile === id))
+  const tiles = getMainAction()
+  const chosenIds = readStoredList('main_actions').map(Number)
+  const defaultIds = tiles.filter(({ def }) => def).map(({ id }) => id)
+  const ids = chosenIds.length ? chosenIds : defaultIds
+  return ids.filter((id) => tiles.some((tile) => tile.id === id))
 }
 
 /** The reports that the user has chosen for the home tab. */
 export function getHomeReportSelectAction(): string[] {
-  const boards = getHomeReportAction().map(({ id }) => id)
-  return readStoredList('home_report_actions')
-    .map(String)
-    .filter((id) => boards.includes(id))
+  const reportIds = getHomeReportAction().map(({ id }) => id)
+  const chosenIds = readStoredList('home_report_actions').map(String)
+  return chosenIds.filter((id) => reportIds.includes(id))
 }

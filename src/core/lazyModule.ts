@@ -12,7 +12,8 @@ const mainScriptOf = (page: Document) =>
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
   const page = new DOMParser().parseFromString(await response.text(), 'text/html')
-  return !!page.getElementById('main-view') && mainScriptOf(page) !== mainScriptOf(document)
+  const isClient = !!page.getElementById('main-view')
+  return isClient && mainScriptOf(page) !== mainScriptOf(document)
 }
 
 /**
@@ -21,7 +22,9 @@ async function hasNewVersion() {
  */
 export function offerReload(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
-  void lxapp.showAsk(question).then((isAccepted) => isAccepted && location.reload())
+  void lxapp.showAsk(question).then((isAccepted) => {
+    if (isAccepted) location.reload()
+  })
   throw new SilentStop()
 }
 

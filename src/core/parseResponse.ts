@@ -40,5 +40,6 @@ export const parseResponse = (response: string): unknown =>
   JSON.parse(response, function (this: unknown, name: string, value: unknown) {
     if (isNumericText(name, value)) return Number(value)
     if (name === 'prop_value_id' && typeof value === 'number') return value ? String(value) : ''
-    return value === null && !Array.isArray(this) ? undefined : value
+    const isField = !Array.isArray(this)
+    return isField && value === null ? undefined : value
   })

@@ -10,11 +10,10 @@ const lastActions = new Map<string, Promise<unknown>>()
  * For browsers without the Web Locks API: runs actions with the same name one after the other, but only in this tab.
  */
 function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
-  const result = (lastActions.get(name) ?? Promise.resolve()).then(action)
-  lastActions.set(
-    name,
-    result.catch(() => {}),
-  )
+  const lastAction = lastActions.get(name) ?? Promise.resolve()
+  const result = lastAction.then(action)
+  const end = result.catch(() => {})
+  lastActions.set(name, end)
   return result
 }
 
@@ -22,8 +21,9 @@ function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Pro
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined
   const startOnce = () => (running ??= action())
-  const locked = navigator.locks
+  const resultWithLock = navigator.locks
     ? navigator.locks.request(name, startOnce)
     : lockInThisTab(name, startOnce)
-  return Promise.race([locked, sleep(LOCK_TIMEOUT).then(startOnce)])
+  const resultAfterTimeout = sleep(LOCK_TIMEOUT).then(startOnce)
+  return Promise.race([resultWithLock, resultAfterTimeout])
 }

@@ -14,7 +14,8 @@ export interface PricedLine {
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
   const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
-  return reachedPrices.at(-1)?.price ?? F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
+  const firstPrice = F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
+  return reachedPrices.at(-1)?.price ?? firstPrice
 }
 
 /**

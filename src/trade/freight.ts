@@ -12,9 +12,8 @@ const settingNames: Record<number, string | undefined> = {
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]
-  return settingName && S2I(system[`${settingName}_use_freight`])
-    ? S2I(system[`${settingName}_freight_mode`])
-    : undefined
+  const hasFreight = settingName && S2I(system[`${settingName}_use_freight`])
+  return hasFreight ? S2I(system[`${settingName}_freight_mode`]) : undefined
 }
 
 interface FreightGoods {

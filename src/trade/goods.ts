@@ -85,10 +85,12 @@ export function formatWare(ware: Ware): Ware {
     const base = Object.fromEntries(baseUnitFields.map((field) => [field, ware[field]]))
     units.unshift({ unitno: 0, unitrate: 1, ...base } as unknown as WareUnit)
   }
-  if (units.length && !units.some(({ saleunit }) => S2I(saleunit))) units[0].saleunit = 1
+  const hasSaleUnit = units.some(({ saleunit }) => S2I(saleunit))
+  if (units.length && !hasSaleUnit) units[0].saleunit = 1
+  const onlySaleUnits = !!S2I(ware.limitorderunit)
   for (const unit of units) {
     unit.selected = unit.saleunit
-    unit.show = !S2I(ware.limitorderunit) || S2I(unit.saleunit) === 1 ? 1 : 0
+    unit.show = onlySaleUnits && S2I(unit.saleunit) !== 1 ? 0 : 1
   }
   ware.image ??= []
   ware.imagepath ||= ware.image[0]?.imagepath
@@ -103,28 +105,29 @@ export function formatWare(ware: Ware): Ware {
  * unit in its list of units.
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
-  const isZero = (rest: number) => F2F(rest, DECIMAL_QUANTITY) === 0
-  const formatBaseUnits = (rest: number) => F2S(rest, DECIMAL_QUANTITY) + S2S(ware.unitname)
+  const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
+  const formatBaseUnits = (remaining: number) =>
+    F2S(remaining, DECIMAL_QUANTITY) + S2S(ware.unitname)
   if (!ware.unit?.length || isZero(quantity)) return formatBaseUnits(quantity)
 
-  let rest = quantity
+  let remaining = quantity
   let text = ''
   for (const { unitrate, unitname } of [...ware.unit].reverse()) {
-    if (isZero(rest)) break
-    const count = Number(unitrate) ? Math.trunc(rest / unitrate) : 0
+    if (isZero(remaining)) break
+    const count = Number(unitrate) ? Math.trunc(remaining / unitrate) : 0
     if (!count) continue
     text += count + unitname
-    rest %= unitrate
+    remaining %= unitrate
   }
-  return isZero(rest) ? text : text + formatBaseUnits(rest)
+  return isZero(remaining) ? text : text + formatBaseUnits(remaining)
 }
 
 /** The name of a unit. Expects the ware as sent by the server, without the base unit in its list of units. */
 export const getWareUnitName = (ware: Ware, unitno: unknown) =>
   S2S(S2I(unitno) === 0 ? ware.unitname : ware.unit?.[S2I(unitno) - 1]?.unitname)
 
-export const getWarePropValueName = (ware: Ware, prop_value_id: unknown) =>
-  S2S(
-    prop_value_id &&
-      ware.sku?.find((sku) => sku.prop_value_id === String(prop_value_id))?.prop_value_name,
-  )
+export function getWarePropValueName(ware: Ware, prop_value_id: unknown) {
+  if (!prop_value_id) return ''
+  const sku = ware.sku?.find((sku) => sku.prop_value_id === String(prop_value_id))
+  return S2S(sku?.prop_value_name)
+}

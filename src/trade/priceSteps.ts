@@ -36,9 +36,10 @@ export function splitSteps(detail: unknown): Steps {
  * out.
  */
 export function quantityPrices(detail: unknown) {
-  const [, q1, p1, q2, p2] = splitDetail(detail)
-  return [
-    { from: F2F(q1, DECIMAL_QUANTITY), price: S2F(p1) },
-    { from: F2F(q2, DECIMAL_QUANTITY), price: S2F(p2) },
-  ].filter(({ from, price }) => from > 0 && price > 0)
+  const [, quantity1, price1, quantity2, price2] = splitDetail(detail)
+  const prices = [
+    { from: F2F(quantity1, DECIMAL_QUANTITY), price: S2F(price1) },
+    { from: F2F(quantity2, DECIMAL_QUANTITY), price: S2F(price2) },
+  ]
+  return prices.filter(({ from, price }) => from > 0 && price > 0)
 }

@@ -6,13 +6,15 @@ const YEARS = 2
 
 /** The day on which goods with this production date expire, or 0 if that is unknown. */
 export function expiryDate(ware: Ware, productdate: Stamp): Stamp {
-  const life = S2I(ware.uselifeday)
-  if (!ware.uselifeactive || !life || !productdate) return 0
-  const made = stampToDateTime(productdate)
-  const [year, month, day] = [made.getFullYear(), made.getMonth(), made.getDate()]
+  const shelfLife = S2I(ware.uselifeday)
+  if (!ware.uselifeactive || !shelfLife || !productdate) return 0
+  const produced = stampToDateTime(productdate)
+  const year = produced.getFullYear()
+  const month = produced.getMonth()
+  const day = produced.getDate()
   const type = S2I(ware.uselifetype)
   // `Date` moves a day that does not exist into the next month: 31 April becomes 1 May.
-  if (type === YEARS) return dateTimeToStamp(new Date(year + life, month, day))
-  if (type === MONTHS) return dateTimeToStamp(new Date(year, month + life, day))
-  return dateTimeToStamp(new Date(year, month, day + life))
+  if (type === YEARS) return dateTimeToStamp(new Date(year + shelfLife, month, day))
+  if (type === MONTHS) return dateTimeToStamp(new Date(year, month + shelfLife, day))
+  return dateTimeToStamp(new Date(year, month, day + shelfLife))
 }

@@ -11,7 +11,8 @@ export function showPage(param: PageParam): Promise<PageResult> {
 }
 
 async function showPageAfterSignIn(param: PageParam) {
-  return (await isTapStillValid()) && (await checkLogin()) ? lxapp.openPage(param) : undefined
+  if (!(await isTapStillValid())) return
+  if (await checkLogin()) return lxapp.openPage(param)
 }
 
 type WithSignIn<Param> = Param & { checkLogin?: boolean }

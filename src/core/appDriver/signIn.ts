@@ -37,7 +37,8 @@ export async function checkLogin(autoLogin = true): Promise<boolean> {
   const countBefore = navigationCount
   await waitForUserCheck()
   const hasMovedOn = countBefore !== navigationCount
-  if (lxapp.isLogin || !autoLogin || hasMovedOn || (await retryUserCheck())) return lxapp.isLogin
+  if (lxapp.isLogin || !autoLogin || hasMovedOn) return lxapp.isLogin
+  if (await retryUserCheck()) return lxapp.isLogin
   if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
   return lxapp.isLogin

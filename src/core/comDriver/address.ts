@@ -22,7 +22,8 @@ export function urlParam(): Record<string, string | undefined> {
 /** Adds a `name=value` pair to the query of an address. A fragment stays at the end. */
 export function addUrlParam(address: string, pair: string): string {
   const [path, ...fragment] = address.split('#')
-  return [path + (path.includes('?') ? '&' : '?') + pair, ...fragment].join('#')
+  const separator = path.includes('?') ? '&' : '?'
+  return [path + separator + pair, ...fragment].join('#')
 }
 
 /** Converts a record to a query. Nested fields are written as `a.b`, entries of lists as `a[0]`. */
@@ -46,5 +47,6 @@ export const getUrl = () => getCleanUrl(location.href).replace(/[^/?]*(?=$|\?)/,
 
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
-  return `../${path}?v=${Math.floor(Date.now() / 1000)}${query && '&' + query}`
+  const version = Math.floor(Date.now() / 1000)
+  return `../${path}?v=${version}${query && '&' + query}`
 }

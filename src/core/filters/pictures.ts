@@ -3,9 +3,8 @@ import defaultWare from './default_ware.svg?inline'
 /** Adds a size to the address of a picture, so that the object storage returns it in that size. */
 function resizedAddress(address: string, width?: number, height?: number) {
   const sizes = [width && `w_${width}`, height && `h_${height}`].filter(Boolean)
-  return address && sizes.length
-    ? `${address}?x-oss-process=image/resize,${sizes.join(',')}`
-    : address
+  if (!address || !sizes.length) return address
+  return `${address}?x-oss-process=image/resize,${sizes.join(',')}`
 }
 
 export const oss_w = (address: string, width?: number) => resizedAddress(address, width)

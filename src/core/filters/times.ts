@@ -21,19 +21,16 @@ function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: 
 /** A time of the last 12 hours as "... ago", an older one as a date. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
-  return (
-    timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR }) ??
-    formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
-  )
+  const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })
+  return recentTime ?? formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
 }
 
 export function formatCourseTime(time?: Date | null) {
   if (!time) return ''
   const seconds = secondsSince(time)
-  return (
-    timeAgo(seconds, { justNow: 5 * MINUTE, limit: DAY }) ??
-    `${Math.min(Math.floor(seconds / DAY), 3)}天前`
-  )
+  const recentTime = timeAgo(seconds, { justNow: 5 * MINUTE, limit: DAY })
+  const days = Math.min(Math.floor(seconds / DAY), 3)
+  return recentTime ?? `${days}天前`
 }
 
 /** The weekday of a time within the last seven days. Older times are returned unchanged. */
@@ -51,10 +48,8 @@ export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2
 
 export function formatFreeFinishTime(seconds: number) {
   const remaining = Math.max(seconds, 0)
-  const [days, hours, minutes] = [
-    remaining / DAY,
-    (remaining % DAY) / HOUR,
-    (remaining % HOUR) / MINUTE,
-  ]
-  return `剩余：${Math.floor(days)}天${Math.floor(hours)}小时${Math.floor(minutes)}分钟`
+  const days = Math.floor(remaining / DAY)
+  const hours = Math.floor((remaining % DAY) / HOUR)
+  const minutes = Math.floor((remaining % HOUR) / MINUTE)
+  return `剩余：${days}天${hours}小时${minutes}分钟`
 }

@@ -8,7 +8,9 @@ let isAsking = false
 export function registerBackKey() {
   container.bridge?.onBackKey?.(async (error) => {
     if (error) return lxapp.showError(JSON.stringify(error))
-    if (isAsking || backView()) return
+    if (isAsking) return
+    const hasGoneBack = backView()
+    if (hasGoneBack) return
     isAsking = true
     const isAccepted = await lxapp.showAsk('确认退出应用吗？', '即将退出应用')
     isAsking = false

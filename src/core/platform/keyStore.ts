@@ -49,13 +49,17 @@ export function writeSecret(key: string, value: unknown) {
   if (!vault) return
   const currentVault = vault
   const name = storageKeyPrefix() + key
-  const writeToVault = async () => {
-    if (value) return currentVault.set(name, JSON.stringify(value))
-    // Another tab may have signed in meanwhile. Its secret must stay.
-    const storedText = await currentVault.get(name).catch(() => undefined)
-    if (!storedText || storedText === previousText) await currentVault.remove(name)
-  }
-  saving = saving.then(() => withTimeout(writeToVault())).catch(() => {})
+  const write = () =>
+    value
+      ? currentVault.set(name, JSON.stringify(value))
+      : deleteOwnSecret(currentVault, name, previousText)
+  saving = saving.then(() => withTimeout(write())).catch(() => {})
+}
+
+/** Deletes a secret unless another tab has replaced it meanwhile, because somebody has signed in there. */
+async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
+  const storedText = await store.get(name).catch(() => undefined)
+  if (!storedText || storedText === ownText) await store.remove(name)
 }
 
 /**

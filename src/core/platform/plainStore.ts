@@ -15,7 +15,8 @@ const unsavedTexts = new Map<string, string>()
 
 const readEntry = (key: string): Entry | null => {
   try {
-    return JSON.parse(unsavedTexts.get(key) ?? localStorage.getItem(key) ?? 'null') as Entry | null
+    const text = unsavedTexts.get(key) ?? localStorage.getItem(key)
+    return text ? (JSON.parse(text) as Entry) : null
   } catch {
     return null
   }

@@ -53,11 +53,14 @@ async function exchangeCode(wx_app_id: string, code: string) {
   }
 }
 
+function createRandomState() {
+  const numbers = [...crypto.getRandomValues(new Uint32Array(4))]
+  return numbers.map((number) => number.toString(36)).join('')
+}
+
 async function leaveForAuthorisation(wx_app_id: string) {
   if (!WX_OAUTH_URL) return
-  const state = Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) =>
-    part.toString(36),
-  ).join('')
+  const state = createRandomState()
   setCookie(stateKey(wx_app_id), state)
   const query = {
     appid: wx_app_id,

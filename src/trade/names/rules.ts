@@ -34,12 +34,17 @@ import {
 
 /** The types of accounts that can be chosen for a payment on a bill. */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
-  const money = [ACCOUNT_TYPE_CASH, ACCOUNT_TYPE_BANK, ACCOUNT_TYPE_WEIXIN, ACCOUNT_TYPE_ALIPAY]
-  if (control !== 'payment') return money
-  if (purchaseTypes.includes(S2I(billtype))) return [...money, ACCOUNT_TYPE_PRE_PAYABLE]
-  if (!saleTypes.includes(S2I(billtype))) return money
+  const moneyAccounts = [
+    ACCOUNT_TYPE_CASH,
+    ACCOUNT_TYPE_BANK,
+    ACCOUNT_TYPE_WEIXIN,
+    ACCOUNT_TYPE_ALIPAY,
+  ]
+  if (control !== 'payment') return moneyAccounts
+  if (purchaseTypes.includes(S2I(billtype))) return [...moneyAccounts, ACCOUNT_TYPE_PRE_PAYABLE]
+  if (!saleTypes.includes(S2I(billtype))) return moneyAccounts
   return [
-    ...money,
+    ...moneyAccounts,
     ACCOUNT_TYPE_PRE_RECEIVE,
     ACCOUNT_TYPE_CLIENT_BALANCE,
     ACCOUNT_TYPE_SAVE,
@@ -74,9 +79,8 @@ export const getBillPreferDir = (billtype: unknown) =>
 export function getBillClientType(billtype: unknown): number | undefined {
   const type = S2I(billtype)
   if (purchaseTypes.includes(type)) return KVS_BASICTYPE_PROVIDER
-  return [...orderTypes, KVS_BILLTYPE_SALE, KVS_BILLTYPE_SALE_BACK].includes(type)
-    ? KVS_BASICTYPE_CUSTOMER
-    : undefined
+  const customerBillTypes = [...orderTypes, KVS_BILLTYPE_SALE, KVS_BILLTYPE_SALE_BACK]
+  if (customerBillTypes.includes(type)) return KVS_BASICTYPE_CUSTOMER
 }
 
 /** Whether the goods of a bill come in or go out. */

@@ -76,13 +76,11 @@ export function createDevServer(): DevServer {
 
 /** Lists the demo users: the staff, and the customers with the address of their shop. */
 function describeSignIns() {
-  const line = ({ name, mobile }: Person) => `  ${mobile}  ${name}`
-  const [staff, customers] = [true, false].map((works) =>
-    createPeople()
-      .filter(({ memberships }) => !!memberships.length === works)
-      .map(line)
-      .join('\n'),
-  )
+  const people = createPeople()
+  const linesOf = (group: Person[]) =>
+    group.map(({ name, mobile }) => `  ${mobile}  ${name}`).join('\n')
+  const staff = linesOf(people.filter(({ memberships }) => memberships.length))
+  const customers = linesOf(people.filter(({ memberships }) => !memberships.length))
   const shop = `/?app_id=${APP_ZRN_C_M}&tenant_app_id=${FULAI}`
   return `\n  Sign-ins, password ${DEMO_PASSWORD}:\n${staff}\n\n  Customers, at ${shop}\n${customers}\n`
 }

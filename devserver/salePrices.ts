@@ -43,7 +43,8 @@ export function priceOf(
   const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
   const row = { ...goodsRow(), ...line }
   const { price, pricetype } = findPrice(row, request)
-  const stepsOf = (key: string) => getWarePrice(row.ware, key, unitno, c.PRICE_TYPE_STEP)
+  const stepsOf = (skuId: string) => getWarePrice(row.ware, skuId, unitno, c.PRICE_TYPE_STEP)
+  // The SKU's own steps or, if it has none, those of the ware.
   const steps = pricetype === c.PRICE_TYPE_STEP && [sku, ''].map(stepsOf).find(S2F)
   return {
     prop_value_id: sku,
@@ -56,8 +57,9 @@ export function priceOf(
 }
 
 /** The prices of all units of a ware, and also of each SKU if SKUs have their own prices. */
-export const priceRows = (ware: Basic, request: PriceRequest) =>
-  [
-    '',
-    ...(ware.usepropprice ? skusOf(ware).map(({ prop_value_id }) => prop_value_id) : []),
-  ].flatMap((sku) => unitsOf(ware).map((unit) => priceOf(ware, request, sku, unit)))
+export function priceRows(ware: Basic, request: PriceRequest) {
+  const pricedSkus = ware.usepropprice ? skusOf(ware).map(({ prop_value_id }) => prop_value_id) : []
+  return ['', ...pricedSkus].flatMap((sku) =>
+    unitsOf(ware).map((unit) => priceOf(ware, request, sku, unit)),
+  )
+}

@@ -36,18 +36,20 @@ export function login(world: World, param: LoginParam): SignIn {
   const companies = companiesFor(world, person, app_id)
   if (!companies.length) throw new Refusal('该账号没有开通此应用', OTHER_APP_KIND)
 
+  const onlyCompany = companies.length === 1 ? companies[0] : undefined
   const company = number
     ? companies.find(({ app }) => app.app_no === number)
-    : (companies.find(({ id }) => id === tenant_app_id) ??
-      (companies.length === 1 ? companies[0] : undefined))
+    : (companies.find(({ id }) => id === tenant_app_id) ?? onlyCompany)
   if (!company && number) throw new Refusal('账号或密码错误！')
   if (!company) throw new Refusal(companies.map(appRow), SEVERAL_APPS)
 
   const token = crypto.randomUUID()
-  const session = isCustomerApp(app_id)
-    ? ({ kind: 'customer', token, person, company, client: clientOf(person, company) } as const)
-    : ({ kind: 'staff', token, person, company } as const)
-  world.tokens.set(token, session)
+  world.tokens.set(
+    token,
+    isCustomerApp(app_id)
+      ? { kind: 'customer', token, person, company, client: clientOf(person, company) }
+      : { kind: 'staff', token, person, company },
+  )
   return { token, tenant_app_id: company.id }
 }
 

@@ -47,22 +47,23 @@ function cardDetails(customer: Customer, card: BillCard): BillCard {
 
 /** All changes of a card's points and balance, the newest first. Money that was paid in comes from posted bills. */
 function changesOf({ company, client }: Customer, card_id: number): CardChange[] {
-  const isPaidIn = (bill: Bill) =>
+  const client_id = client.id
+  const isTopUp = (bill: Bill) =>
     bill.billtype === c.KVS_BILLTYPE_SAVE_RECHARGE &&
-    bill.client_id === client.id &&
+    bill.client_id === client_id &&
     S2I(bill.card?.id) === card_id &&
     isPosted(bill)
-  const paidIn = company.bills.filter(isPaidIn).map(({ createtime, billsumto }) => ({
-    ...{ card_id, client_id: client.id, createtime },
+  const topUps = company.bills.filter(isTopUp).map(({ createtime, billsumto: sumto }) => ({
+    card_id,
+    client_id,
+    createtime,
     point: 0,
-    sumto: billsumto,
+    sumto,
   }))
-  return [
-    ...paidIn,
-    ...company.shop.cardChanges.filter(
-      (change) => change.card_id === card_id && change.client_id === client.id,
-    ),
-  ].sort((a, b) => b.createtime - a.createtime)
+  const others = company.shop.cardChanges.filter(
+    (change) => change.card_id === card_id && change.client_id === client_id,
+  )
+  return [...topUps, ...others].sort((a, b) => b.createtime - a.createtime)
 }
 
 const sumOfChanges = (changes: CardChange[], field: 'point' | 'sumto') =>

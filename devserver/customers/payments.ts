@@ -100,13 +100,12 @@ function topUp(
   card?: Bill['card'],
 ) {
   const [billsumto, paysumto] = [parseAmount(request.billsumto), parseAmount(request.paysumto)]
-  const fixed = tiers.filter(
-    ({ savemode, beginsumto }) =>
-      savemode === c.CARD_TYPE_SELF_SAVE_VALUE && beginsumto === billsumto,
-  )
+  const prices = tiers
+    .filter(({ savemode }) => savemode === c.CARD_TYPE_SELF_SAVE_VALUE)
+    .filter(({ beginsumto }) => beginsumto === billsumto)
+    .map((tier) => getTierPrice(tier, billsumto))
   const range = getRangeTier(tiers, billsumto)
-  const prices = [...fixed, ...(range ? [range] : [])].map((tier) => getTierPrice(tier, billsumto))
-  if (!range) prices.push(billsumto)
+  prices.push(range ? getTierPrice(range, billsumto) : billsumto)
   if (!prices.includes(paysumto)) throw new Refusal('充值价格已变化，请重新确认！')
   return openPayment(customer, S2I(request.accounttype), paysumto, {
     billtype: c.KVS_BILLTYPE_SAVE_RECHARGE,
@@ -116,18 +115,13 @@ function topUp(
 }
 
 /** Prepares the pay page for an open payment. Returns the key in the page's address, which nobody can guess. */
-function preparePayPage(
-  { world, company, ...customer }: Customer,
-  { billid, type, sumto }: PayOrder,
-) {
-  const bill = requireOwnBill({ world, company, ...customer }, billid)
-  const way = type === c.PAY_TYPE_ALIPAY ? c.ACCOUNT_TYPE_ALIPAY : c.ACCOUNT_TYPE_WEIXIN
+function preparePayPage(customer: Customer, { billid, type, sumto }: PayOrder) {
+  const { world, company } = customer
+  const bill = requireOwnBill(customer, billid)
+  if (!isOpenPayment(bill)) throw new Refusal('该支付已结束！')
+  const accounttype = type === c.PAY_TYPE_ALIPAY ? c.ACCOUNT_TYPE_ALIPAY : c.ACCOUNT_TYPE_WEIXIN
   const [row] = bill.detail
-  if (
-    !isOpenPayment(bill) ||
-    !('account_id' in row) ||
-    row.account_id !== accountIdOf(company, way)
-  )
+  if (!('account_id' in row) || row.account_id !== accountIdOf(company, accounttype))
     throw new Refusal('该支付已结束！')
   if (money(bill.waresumto) !== parseAmount(sumto)) throw new Refusal('付款金额有误！')
   const key = crypto.randomUUID()

@@ -42,18 +42,21 @@ type Line = NonNullable<StoredItem['props']>[number]
  * have its unit or SKU.
  */
 function priceLine(ware: SelectedWare['ware'], line: Line): OrderLine | undefined {
-  const [prop_value_id, unitno] = [S2S(line.prop_value_id), S2I(line.unitno)]
   const quantity = money(S2F(line.quantity))
+  if (!S2I(line.selected) || quantity <= 0) return undefined
+
+  const prop_value_id = S2S(line.prop_value_id)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  const unit = [{ unitno: 0, unitname: ware.unitname, unitrate: 1 }, ...ware.unit].find(
-    (entry) => entry.unitno === unitno,
-  )
-  if (!S2I(line.selected) || quantity <= 0 || !unit || !!sku !== !!ware.useprop) return undefined
-  const row = ware.price.find(
-    (entry) =>
-      entry.unitno === unitno && entry.prop_value_id === (ware.usepropprice ? prop_value_id : ''),
+  const hasValidSku = ware.useprop ? sku : !sku
+  const unitno = S2I(line.unitno)
+  const units = [{ unitno: 0, unitname: ware.unitname, unitrate: 1 }, ...ware.unit]
+  const unit = units.find((entry) => entry.unitno === unitno)
+  if (!hasValidSku || !unit) return undefined
+
+  const pricedSku = ware.usepropprice ? prop_value_id : ''
+  const { clientprice, retailprice, pricetype, pricedetail } = ware.price.find(
+    (entry) => entry.unitno === unitno && entry.prop_value_id === pricedSku,
   )!
-  const { clientprice, retailprice, pricetype, pricedetail } = row
   const price = getCartPrice({ quantity, price: clientprice, pricetype, pricedetail })
   return {
     prop_value_id,
@@ -70,20 +73,20 @@ function priceLine(ware: SelectedWare['ware'], line: Line): OrderLine | undefine
 
 /** Removes ordered lines from the stored cart. */
 export function removeOrderedLines(customer: Customer, ordered: SelectedWare[]) {
-  const kept = cartToOrder(customer.world, customer)
-  if (!kept) return
-  const isOrdered = (id: unknown, line: Line) =>
-    S2I(line.selected) &&
-    ordered.some(
-      ({ ware, props }) =>
-        ware.id === Number(id) &&
-        props.some(({ prop_value_id }) => prop_value_id === S2S(line.prop_value_id)),
-    )
-  const data = (kept.cart.data as (StoredItem & ReturnType<typeof totalsOf>)[])
+  const entry = cartToOrder(customer.world, customer)
+  if (!entry) return
+  const orderedSkus = new Set(
+    ordered.flatMap(({ ware, props }) => props.map((line) => `${ware.id} ${line.prop_value_id}`)),
+  )
+  const isOrdered = (wareId: unknown, line: Line) =>
+    S2I(line.selected) && orderedSkus.has(`${Number(wareId)} ${S2S(line.prop_value_id)}`)
+
+  const items = entry.cart.data as (StoredItem & ReturnType<typeof totalsOf>)[]
+  const data = items
     .map((item) => {
       const props = (item.props ?? []).filter((line) => !isOrdered(item.ware?.id, line))
       return { ...item, props, ...totalsOf(props as never) }
     })
     .filter(({ props }) => props.length)
-  kept.cart = { ...kept.cart, data, ...totalsOf(data) } satisfies StoredCart
+  entry.cart = { ...entry.cart, data, ...totalsOf(data) } satisfies StoredCart
 }

@@ -60,40 +60,54 @@ const batchFields = (from: Partial<Batch>, batch_id = ''): Batch => {
  * the row does not list.
  */
 export function findDifferences(stock: StockMove[], row: CheckRow, rows: CheckRow[]): Difference[] {
-  const found: Difference[] = []
-
-  const compare = (booked: StockMove[], counted: number, batch: Partial<Batch> = {}) => {
-    let surplus = money(counted - totalQuantity(booked))
-    if (surplus > 0) {
-      const place = booked.at(-1)
-      const { prop_value_id, position_id } = place ?? row
-      const known = place ? batchFields(place.row, place.batch_id) : batchFields(batch)
-      found.push({ prop_value_id, position_id, batch: known, quantity: surplus })
-    }
-    for (const { prop_value_id, position_id, batch_id, quantity, row: known } of booked) {
-      const missing = Math.min(quantity, -surplus)
-      if (missing <= 0) continue
-      found.push({
-        prop_value_id,
-        position_id,
-        batch: batchFields(known, batch_id),
-        quantity: -missing,
-      })
-      surplus = money(surplus + missing)
-    }
-  }
-
+  const differences: Difference[] = []
   let uncounted = bookedStock(stock, row, rows)
   let remaining = Number(row.quantity)
   for (const batch of row.batch) {
-    const isSameBatch = ({ row: known }: StockMove) =>
-      known.blocknumber === (batch.blocknumber ?? '') &&
-      (!batch.productdate || known.productdate === batch.productdate)
+    const isSameBatch = (move: StockMove) =>
+      move.row.blocknumber === (batch.blocknumber ?? '') &&
+      (!batch.productdate || move.row.productdate === batch.productdate)
     const quantity = Number(batch.quantity) || 0
-    compare(uncounted.filter(isSameBatch), quantity, batch)
+    differences.push(...compareQuantity(uncounted.filter(isSameBatch), quantity, row, batch))
     uncounted = uncounted.filter((move) => !isSameBatch(move))
     remaining = money(remaining - quantity)
   }
-  compare(uncounted, Math.max(remaining, 0))
-  return found
+  return [...differences, ...compareQuantity(uncounted, Math.max(remaining, 0), row)]
 }
+
+/** Compares booked stock with its counted quantity. `row` and `batch` are used if nothing is booked. */
+function compareQuantity(
+  booked: StockMove[],
+  counted: number,
+  row: CheckRow,
+  batch: Partial<Batch> = {},
+): Difference[] {
+  const surplus = money(counted - totalQuantity(booked))
+  if (surplus > 0) {
+    const last = booked.at(-1)
+    return [
+      last
+        ? differenceAt(last, surplus)
+        : { ...placeOf(row), batch: batchFields(batch), quantity: surplus },
+    ]
+  }
+
+  // Missing goods are taken from the batches that expire first.
+  let missing = -surplus
+  const differences: Difference[] = []
+  for (const move of booked) {
+    const taken = Math.min(move.quantity, missing)
+    if (taken <= 0) continue
+    differences.push(differenceAt(move, -taken))
+    missing = money(missing - taken)
+  }
+  return differences
+}
+
+const placeOf = ({ prop_value_id, position_id }: CheckRowKey) => ({ prop_value_id, position_id })
+
+const differenceAt = (move: StockMove, quantity: number): Difference => ({
+  ...placeOf(move),
+  batch: batchFields(move.row, move.batch_id),
+  quantity,
+})

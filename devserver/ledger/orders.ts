@@ -25,11 +25,8 @@ function unshippedRows(company: Company, order: Bill): OpenOrderRow[] {
   const shipped = deliveriesOf(company, order).filter(isPosted).flatMap(goodsRowsOf)
   return goodsRowsOf(order)
     .map((row) => {
-      const toquantity = money(
-        shipped
-          .filter(({ order_detail_id }) => order_detail_id === row.id)
-          .reduce((sum, { quantity }) => sum + quantity, 0),
-      )
+      const shippedOfRow = shipped.filter(({ order_detail_id }) => order_detail_id === row.id)
+      const toquantity = money(shippedOfRow.reduce((sum, { quantity }) => sum + quantity, 0))
       return { ...row, toquantity, leftquantity: money(row.quantity - toquantity) }
     })
     .filter(({ leftquantity }) => leftquantity > 0)
@@ -63,13 +60,14 @@ export function shipOrder(company: Company, order: Bill, shipment: Shipment, sen
     const row = unshipped.find(({ id }) => id === detail_id)
     if (!row || !(quantity > 0) || quantity > row.leftquantity)
       throw new Refusal('出库数量大于未出库数量！')
-    const left = row.leftquantity
-    row.leftquantity = money(left - quantity)
+    const leftBefore = row.leftquantity
+    const leftAfter = money(leftBefore - quantity)
+    row.leftquantity = leftAfter
     const ordered = goodsRowsOf(order).find(({ id }) => id === detail_id)!
-    // Rounds so that the amounts of all deliveries add up exactly to the amount of the order.
-    const valueOfQuantity = (sumto: number, count: number) => money((sumto * count) / row.quantity)
+    // The value shipped is the difference of two rounded values. So the deliveries add up exactly to the order.
+    const valueOf = (sumto: number, count: number) => money((sumto * count) / row.quantity)
     const valueOfShipped = (sumto: number) =>
-      money(valueOfQuantity(sumto, left) - valueOfQuantity(sumto, row.leftquantity))
+      money(valueOf(sumto, leftBefore) - valueOf(sumto, leftAfter))
     return {
       ...ordered,
       ...rest,

@@ -22,18 +22,18 @@ export interface StockMove extends StockPlace {
 function movesOf(bill: Bill, ware_id?: number): StockMove[] {
   const stockSign = bookingRules[bill.billtype]?.stockSign
   if (stockSign === undefined) return []
-  const rows = goodsRowsOf(bill).filter((row) => !ware_id || row.ware_id === ware_id)
-  return rows.flatMap((row) => {
-    const { ware_id, prop_value_id, batch_id } = row
-    const move = (sign: number, stock_id: number, position_id: number): StockMove => {
-      const quantity = sign * baseQuantity(row)
-      return { ware_id, prop_value_id, batch_id, stock_id, position_id, quantity, row }
-    }
-    return [
-      ...(stockSign <= 0 ? [move(-1, row.stock_out_id, row.position_out_id)] : []),
-      ...(stockSign >= 0 ? [move(1, row.stock_in_id, row.position_in_id)] : []),
-    ]
-  })
+  const moves: StockMove[] = []
+  for (const row of goodsRowsOf(bill)) {
+    if (ware_id && row.ware_id !== ware_id) continue
+    const { prop_value_id, batch_id } = row
+    const goods = { ware_id: row.ware_id, prop_value_id, batch_id, row }
+    const source = { stock_id: row.stock_out_id, position_id: row.position_out_id }
+    const target = { stock_id: row.stock_in_id, position_id: row.position_in_id }
+    const quantity = baseQuantity(row)
+    if (stockSign <= 0) moves.push({ ...goods, ...source, quantity: -quantity })
+    if (stockSign >= 0) moves.push({ ...goods, ...target, quantity })
+  }
+  return moves
 }
 
 /** All stock movements of posted bills at a place. A field that is absent or 0 matches everything. */
@@ -79,20 +79,24 @@ export const stockByWare = (
  * not. Relies on `bills` being in the order of posting.
  */
 export function averageCosts({ bills }: Company): Map<number, number> {
-  const averages = new Map<number, { quantity: number; cost: number }>()
+  const quantities = new Map<number, number>()
+  const costs = new Map<number, number>()
   for (const bill of bills.filter(isPosted)) {
-    const { stockSign } = bookingRules[bill.billtype] ?? {}
-    for (const row of stockSign ? goodsRowsOf(bill) : []) {
-      const { costsumto = 0 } = row
-      const initial = { quantity: 0, cost: costsumto / baseQuantity(row) }
-      const { quantity, cost } = averages.get(row.ware_id) ?? initial
-      const newQuantity = quantity + stockSign! * baseQuantity(row)
-      const value = Math.max(quantity, 0) * cost + costsumto
-      const average = stockSign! > 0 ? value / (Math.max(quantity, 0) + baseQuantity(row)) : cost
-      averages.set(row.ware_id, { quantity: newQuantity, cost: average })
+    const stockSign = bookingRules[bill.billtype]?.stockSign
+    if (!stockSign) continue
+    for (const row of goodsRowsOf(bill)) {
+      const { ware_id, costsumto = 0 } = row
+      const moved = baseQuantity(row)
+      const before = quantities.get(ware_id) ?? 0
+      const cost = costs.get(ware_id) ?? costsumto / moved
+      // Negative stock has no cost that could be mixed in.
+      const inStock = Math.max(before, 0)
+      const isIncoming = stockSign > 0
+      costs.set(ware_id, isIncoming ? (inStock * cost + costsumto) / (inStock + moved) : cost)
+      quantities.set(ware_id, before + stockSign * moved)
     }
   }
-  return new Map([...averages].map(([ware_id, { cost }]) => [ware_id, cost]))
+  return costs
 }
 
 export function stockTotals(company: Company) {

@@ -42,7 +42,8 @@ export function matchesSearch(record: Basic, searchstr: unknown): boolean {
     .trim()
     .toLowerCase()
   const values = searchedFields.map((field) => record[field])
-  return [...values, ...unitsAndSkus(record).map(({ barcode }) => barcode)].some((value) =>
+  const barcodes = unitsAndSkus(record).map(({ barcode }) => barcode)
+  return [...values, ...barcodes].some((value) =>
     String(value ?? '')
       .toLowerCase()
       .includes(text),
@@ -72,10 +73,13 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
   const isClass = basictype === KVS_BASICTYPE_ASSIGN
   const { parentid = 0 } = param
   const classes = subclassIds(company, parentid)
-  const isInClass = ({ parent_id = 0 }: Basic) =>
-    isClass ? !param.treemode || parent_id === parentid : !parentid || classes.has(parent_id)
-
+  const isInClass = ({ parent_id = 0 }: Basic) => {
+    if (isClass) return !param.treemode || parent_id === parentid
+    return !parentid || classes.has(parent_id)
+  }
   const partners = [param.clienttype ?? 0].flat().filter(Boolean)
+  const matchesFlag = (flag: number | undefined, value: unknown) =>
+    flag === undefined || flag === -1 || value === flag
 
   const rows = recordsOf(company, basictype).filter(
     (record) =>
@@ -84,8 +88,8 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
       (!accounttype?.length || accounttype.includes(Number(record.accounttype))) &&
       (!partners.length || partners.includes(Number(record.clienttype))) &&
       (!param.stock_id || !record.stock_id || record.stock_id === param.stock_id) &&
-      ([undefined, -1].includes(param.isstop) || record.isstop === param.isstop) &&
-      ([undefined, -1].includes(param.isactive) || record.isactive === param.isactive) &&
+      matchesFlag(param.isstop, record.isstop) &&
+      matchesFlag(param.isactive, record.isactive) &&
       (!param.brand_id || record.brand_id === param.brand_id) &&
       (!param.tag_id ||
         (record.tag as Basic[] | undefined)?.some(({ id }) => id === param.tag_id)) &&
@@ -153,20 +157,12 @@ export const basicMethods: CallerMethods = {
     const isSearchable = (record: Basic) => field === 'id' || !record.deleted
     for (const basic of recordsOf(company, basictype).filter(isSearchable)) {
       if (String(basic[field]) === wanted) return { basic: withStock(basic) }
-      const part =
-        field === 'barcode' && unitsAndSkus(basic).find(({ barcode }) => barcode === wanted)
-      if (part) {
-        const { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name } = part
-        const sku = { prop_value_id, prop_value_name }
-        return {
-          basic: withStock(basic, prop_value_id),
-          unitno,
-          unitrate,
-          unitname,
-          barcode,
-          ...sku,
-        }
-      }
+      if (field !== 'barcode') continue
+      const part = unitsAndSkus(basic).find(({ barcode }) => barcode === wanted)
+      if (!part) continue
+      const { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name } = part
+      const found = { unitno, unitrate, unitname, barcode, prop_value_id, prop_value_name }
+      return { basic: withStock(basic, prop_value_id), ...found }
     }
     return {}
   },

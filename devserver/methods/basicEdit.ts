@@ -74,11 +74,13 @@ export function basicEdit(
 }
 
 /** Whether an object refers to a record: it has the record's id in an `id` field, directly or in a nested object. */
-const mentions = (entry: unknown, id: number): boolean =>
-  isOA(entry) &&
-  Object.entries(entry).some(
-    ([key, value]) => (/(^|_)id$/.test(key) && Number(value) === id) || mentions(value, id),
-  )
+function mentions(entry: unknown, id: number): boolean {
+  if (!isOA(entry)) return false
+  return Object.entries(entry).some(([key, value]) => {
+    const isId = key === 'id' || key.endsWith('_id')
+    return (isId && Number(value) === id) || mentions(value, id)
+  })
+}
 
 /** Refuses to delete a record or a part of it while a bill, a stock check or another record refers to it. */
 function requireUnused({ records, bills, checks }: Company, record: Basic, part = record) {

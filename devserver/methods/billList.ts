@@ -56,9 +56,13 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
   const { startdate = 0, enddate = Infinity } = param
   const types = (billtypes.length ? billtypes : [billtype]).map(Number).filter(Boolean)
   const filters = Object.entries(filterFields)
-    .map(([name, of]) => ({ id: Number(param[name as 'client_id']), of }))
+    .map(([name, valuesOf]) => ({ id: Number(param[name as 'client_id']), valuesOf }))
     .filter(({ id }) => id > 0)
   const searchText = (param.searchstr ?? '').trim().toLowerCase()
+  const matchesSearch = (bill: Bill, client?: Basic) =>
+    [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text) =>
+      S2S(text).toLowerCase().includes(searchText),
+    )
 
   const found = bills.filter((bill) => {
     const client = clients.get(bill.client_id ?? 0)
@@ -69,10 +73,8 @@ export function billList(caller: Caller, param: BillListParam & ListParam): List
       (!payselect || (payselect === 1) === Boolean(bill.paymode)) &&
       bill.createtime >= startdate &&
       bill.createtime <= enddate &&
-      filters.every(({ id, of }) => of(bill, client).includes(id)) &&
-      [bill.number, bill.summary, bill.memo, client?.name, client?.pinyin].some((text) =>
-        S2S(text).toLowerCase().includes(searchText),
-      ) &&
+      filters.every(({ id, valuesOf }) => valuesOf(bill, client).includes(id)) &&
+      matchesSearch(bill, client) &&
       canList(caller, bill)
     )
   })

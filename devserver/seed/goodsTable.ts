@@ -2,7 +2,7 @@
  * The goods of all companies, in classes on three levels. Each entry has a name, the base unit, the retail
  * price and the variants.
  */
-type Goods = [name: string, unit: string, price: number, ...variants: string[]]
+export type Goods = [name: string, unit: string, price: number, ...variants: string[]]
 
 export const goodsTable: Record<string, Record<string, Record<string, Goods[]>>> = {
   饮料: {

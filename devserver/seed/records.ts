@@ -27,7 +27,7 @@ import type { Records } from '../world'
 import { addFurtherAccounts, addStandardAccounts } from './accounts'
 import { createAddRecord, type AddRecord } from './add'
 import { addCards } from './cards'
-import { goodsTable } from './goodsTable'
+import { goodsTable, type Goods } from './goodsTable'
 import { createRandom, type Random } from './random'
 import { addWare } from './wares'
 
@@ -174,25 +174,23 @@ function addGoods(
   { every, pricetype }: GoodsRange,
 ) {
   const brands = records[KVS_BASICTYPE_BRAND]
-  let place = 0
+  let count = 0
+  const addVariants = (assign: Basic, [ware, unitname, price, ...variants]: Goods) => {
+    for (const brand of [random.pick(brands), random.pick(brands)])
+      for (const [step, variant] of variants.entries()) {
+        if (count++ % every) continue
+        const name = `${brand.name}${ware} ${variant}`
+        const retailprice = money(price * (1 + step))
+        addWare(records, random, add, { assign, brand, name, unitname, retailprice, pricetype })
+      }
+  }
   for (const [top, middles] of Object.entries(goodsTable)) {
     const topClass = addClass(add, KVS_BASICTYPE_WARE, top)
     for (const [middle, lowest] of Object.entries(middles)) {
       const middleClass = addClass(add, KVS_BASICTYPE_WARE, middle, topClass)
       for (const [name, goods] of Object.entries(lowest)) {
         const assign = addClass(add, KVS_BASICTYPE_WARE, name, middleClass)
-        for (const [ware, unitname, price, ...variants] of goods)
-          for (const brand of [random.pick(brands), random.pick(brands)])
-            for (const [step, variant] of variants.entries())
-              if (place++ % every === 0)
-                addWare(records, random, add, {
-                  assign,
-                  brand,
-                  name: `${brand.name}${ware} ${variant}`,
-                  unitname,
-                  retailprice: money(price * (1 + step)),
-                  pricetype,
-                })
+        for (const entry of goods) addVariants(assign, entry)
       }
     }
   }

@@ -18,7 +18,7 @@ interface NewWare {
 }
 
 /** Which features a ware has depends on its number, so that every feature occurs often enough. */
-const has = {
+const is = {
   tagged: (number: number) => number % 5 === 0,
   inUnits: (number: number) => number % 2 === 0,
   inThreeUnits: (number: number) => number % 6 === 0,
@@ -60,7 +60,7 @@ export function addWare(
     const prices = pricesFor(retailprice * unitrate)
     return { unitno, unitname, unitrate, barcode: `${barcode}${unitno}`, ...prices }
   }
-  const carton = has.inThreeUnits(number)
+  const carton = is.inThreeUnits(number)
     ? [unit(1, '提', 6), unit(2, '箱', 24)]
     : [unit(1, '箱', 12)]
 
@@ -74,11 +74,11 @@ export function addWare(
     standard: name.split(' ').at(-1),
     weight: money(0.1 + (number % 12) / 8),
     isactive: number % 17 === 0 ? 1 : 0,
-    isstop: has.stopped(number) ? 1 : 0,
-    tag: has.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],
+    isstop: is.stopped(number) ? 1 : 0,
+    tag: is.tagged(number) ? [random.pick(records[c.KVS_BASICTYPE_WARE_TAG])] : [],
     ...pricesFor(retailprice),
-    unit: has.inUnits(number) ? carton : [],
-    ...(has.inBatches(number) && {
+    unit: is.inUnits(number) ? carton : [],
+    ...(is.inBatches(number) && {
       uselifeactive: 1,
       uselifeday: 12,
       uselifetype: 1,
@@ -87,7 +87,7 @@ export function addWare(
   })
   const picture = `/api/picture/${(ware.id * 47) % 360}/${encodeURIComponent(name.replace(brand.name, '')[0])}.svg`
   if (number % 11) Object.assign(ware, { imagepath: picture, image: [{ imagepath: picture }] })
-  if (has.inSkus(number)) addSkus(ware, records[c.KVS_BASICTYPE_PROP], has.pricedBySku(number))
+  if (is.inSkus(number)) addSkus(ware, records[c.KVS_BASICTYPE_PROP], is.pricedBySku(number))
   ware.price = priceRows(records, ware, number, pricetype)
   followPrices(ware)
 }
@@ -121,14 +121,14 @@ function priceRows(records: Records, ware: Basic, number: number, special: numbe
     return rows
   }
 
-  if (has.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
+  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_STEP)
     addPrice(special, [retail, 12, share(0.95), 48, share(0.88)].join(','))
-  if (has.pricedSpecially(number) && special === c.PRICE_TYPE_CLIENT_KIND) {
+  if (is.pricedSpecially(number) && special === c.PRICE_TYPE_CLIENT_KIND) {
     const [, silver, gold] = records[c.KVS_BASICTYPE_CLIENT_KIND]
     addPrice(special, share(0.93), { basic_id: silver.id })
     addPrice(special, share(0.87), { basic_id: gold.id })
   }
-  if (has.pricedByCustomer(number))
+  if (is.pricedByCustomer(number))
     for (const client of records[c.KVS_BASICTYPE_CLIENT].slice(0, 3))
       addPrice(c.PRICE_TYPE_CLIENT, share(0.8), { basic_id: client.id })
   return rows

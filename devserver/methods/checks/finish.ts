@@ -33,15 +33,17 @@ export function bookDifferences(caller: Caller, check: Check): Bill[] {
 
   const lineOf = ({ row, difference }: { row: CheckRow; difference: Difference }): SketchLine => {
     const { prop_value_id: sku, position_id, batch, quantity } = difference
-    const [stock, position] =
-      quantity > 0 ? ['stock_in_id', 'position_in_id'] : ['stock_out_id', 'position_out_id']
+    const location =
+      quantity > 0
+        ? { stock_in_id: row.stock_id, position_in_id: position_id }
+        : { stock_out_id: row.stock_id, position_out_id: position_id }
     return {
       ware: row.ware as Basic,
       sku,
       quantity: Math.abs(quantity),
       price: money(costs.get(row.ware_id) ?? (Number(row.ware.buyprice) || 0)),
       batch,
-      more: { [stock]: row.stock_id, [position]: position_id, provider_id: batch.provider_id },
+      more: { ...location, provider_id: batch.provider_id },
     }
   }
   const postBill = (billtype: number, side: 'from' | 'to', group: typeof found): Bill[] => {
@@ -59,9 +61,8 @@ export function bookDifferences(caller: Caller, check: Check): Bill[] {
   }
 
   const before = company.bills
-  const [missing, surplus] = [-1, 1].map((sign) =>
-    found.filter(({ difference }) => sign * difference.quantity > 0),
-  )
+  const missing = found.filter(({ difference }) => difference.quantity < 0)
+  const surplus = found.filter(({ difference }) => difference.quantity > 0)
   try {
     return [
       ...postBill(KVS_BILLTYPE_LOSE, 'from', missing),

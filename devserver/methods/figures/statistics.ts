@@ -51,6 +51,7 @@ export function statistics(
   const lines = filteredTurnover(company, kind, param)
   const bySku = !!showsku && basictype === c.KVS_BASICTYPE_WARE
 
+  // The key of a group is the id of its record and, if SKUs are listed separately, the SKU.
   const groups = new Map<string, TurnoverRow[]>()
   const groupFor = (id: unknown, sku = '') => {
     const key = `${id || 0} ${sku}`
@@ -58,14 +59,14 @@ export function statistics(
     return groups.get(key)!
   }
   for (const line of lines) groupFor(idOf(line), bySku ? line.row.prop_value_id : '').push(line)
-  const type = groupings[basictype] ? basictype : c.KVS_BASICTYPE_CLIENT
-  const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
   if (showall) {
     const sold = new Set(lines.map(idOf))
     for (const { id, deleted } of recordsOf(company, basictype))
       if (!deleted && !sold.has(id)) groupFor(id)
   }
 
+  const type = groupings[basictype] ? basictype : c.KVS_BASICTYPE_CLIENT
+  const records = new Map(recordsOf(company, type).map((record) => [record.id, record]))
   const rows = [...groups].map(([key, lines]): StatRow => {
     const [id, sku] = key.split(' ')
     const record: Partial<Basic> = records.get(+id) ?? { name: '未填写' }

@@ -32,7 +32,7 @@ export function stockList(
   if (showsku) fields.push('prop_value_id')
   if (showbatch) fields.push('batch_id')
   const moves = movesAt(company, { ware_id, stock_id, position_id })
-  const held = sumMovesBy(moves, ...fields)
+  const stock = sumMovesBy(moves, ...fields)
   const classes = subclassIds(company, parent_id)
   const costs = averageCosts(company)
 
@@ -41,23 +41,25 @@ export function stockList(
     .filter((ware) => !parent_id || classes.has(ware.parent_id ?? 0))
     .filter((ware) => !ware.deleted && matchesSearch(ware, param.searchstr))
     .flatMap((ware) => {
-      const stocked: Partial<StockMove>[] = held.filter(
+      const stocked: Partial<StockMove>[] = stock.filter(
         (move) => move.ware_id === ware.id && move.quantity,
       )
-      const isShown = stocked.length || (param.showall && (!ware.isstop || param.showstop))
-      if (isShown && !stocked.length) stocked.push({})
+      const isShownWithoutStock = param.showall && (!ware.isstop || param.showstop)
+      if (!stocked.length && isShownWithoutStock) stocked.push({})
       return stocked.map(({ quantity = 0, ...move }) => {
         const sumto = quantity * (costs.get(ware.id) ?? 0)
         return { ware, move, quantity, sumto }
       })
     })
 
-  const providers = new Map(recordsOf(company, KVS_BASICTYPE_CLIENT).map((one) => [one.id, one]))
+  const providers = new Map(
+    recordsOf(company, KVS_BASICTYPE_CLIENT).map((partner) => [partner.id, partner]),
+  )
   const page = pageOf(found, param).list
   const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
     // The data of a batch is in the first bill row that moved it.
     const first = moves.find(
-      (one) => one.ware_id === ware.id && one.batch_id && one.batch_id === move.batch_id,
+      ({ ware_id, batch_id }) => ware_id === ware.id && batch_id && batch_id === move.batch_id,
     )
     const { blocknumber, productdate, expiredate, provider_id = 0 } = first?.row ?? {}
     return {

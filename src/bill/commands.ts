@@ -1,4 +1,4 @@
-import { checkLimit, getBillAction, pickFrom } from '@/actions'
+import { checkLimit, getBillAction, pickFromList } from '@/actions'
 import {
   ACTION_BILL_CENTER,
   ACTION_DISPLAY_OTHER_BILL,
@@ -149,7 +149,7 @@ export const btnNextClick = (bill: BaseBill) => prevnext(bill)
 /** Lets the user pick a draft from the bill list and opens it here. */
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
-  const [draft] = await pickFrom(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })
+  const [draft] = await pickFromList(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })
   if (draft) await openBill(bill, draft.id)
 }
 

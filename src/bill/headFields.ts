@@ -1,4 +1,4 @@
-import { getBasicAction, pickFrom, runAction } from '@/actions'
+import { getBasicAction, pickFromList, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { openPage } from '@/core/appDriver'
 import { takeLatest } from '@/core/concurrency'
@@ -52,7 +52,7 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   const picker = pickers[key]?.(bill)
   if (!picker) return
   const [action, param] = picker
-  const [picked] = await pickFrom<Basic>(action, param)
+  const [picked] = await pickFromList<Basic>(action, param)
   if (picked) onBasicSelected(bill, key, picked)
 }
 

@@ -27,7 +27,7 @@ function priceAfterChange(
   if (!isFigure(changed)) {
     if (isGift(row)) return {}
     const { discount = row.discount, ...found } = findPrice(row, prices)
-    return { ...found, discount }
+    return { ...found, discount, lastPriceColumn: undefined }
   }
   if (changed === 'discount' || changed === 'taxrate') return {}
   if (changed !== 'quantity') return { pricetype: PRICE_TYPE_INPUT }

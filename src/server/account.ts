@@ -1,10 +1,10 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { command, positionalMethod, shapes } from './methodBuilders'
+import { command, positionalMethod, methodBuilders } from './methodBuilders'
 
 /** Methods for users without a sign-in. Their requests contain neither a token nor the device. */
-const methodWithoutSignIn = shapes(async <Result>(method: string, data: unknown) =>
+const methodWithoutSignIn = methodBuilders(async <Result>(method: string, data: unknown) =>
   checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
 ).positional
 

@@ -60,8 +60,9 @@ export const referencesIn = (record: RecordWithIds, types: Record<string, number
 /** Adds the records of the ids in a bill's header. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
   const record = bill as RecordWithIds | undefined
-  for (const { field, basictype, id } of record ? referencesIn(record, headerRecordTypes) : [])
-    record![field] = await loadRecord(basictype, id)
+  if (!record) return bill
+  for (const { field, basictype, id } of referencesIn(record, headerRecordTypes))
+    record[field] = await loadRecord(basictype, id)
   return bill
 }
 

@@ -97,11 +97,12 @@ export const getStockWareSerial = positionalMethod(
 )
 
 /** Adds readable names to the bills that `request` returns. */
-const withBillNames = <Param>(request: (param: Param) => Promise<{ detail?: object[] }>) =>
-  async function list(param: Param) {
+function withBillNames<Param>(request: (param: Param) => Promise<{ detail?: object[] }>) {
+  return async (param: Param) => {
     const result = await request(param)
     return { ...result, detail: formatBills(result.detail as object as Record<string, unknown>[]) }
   }
+}
 export const getBillList = withBillNames(recordMethod('getBillList'))
 export const getCheckList = withBillNames(recordMethod('getCheckList'))
 

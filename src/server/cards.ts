@@ -34,7 +34,7 @@ type LogName =
   | 'getPreferCouponLogList'
 
 /** Creates the method for a log. `addNames` adds readable names to each entry. */
-const withEntryNames = (method: LogName, addNames: typeof getSaveLog) => {
+function withEntryNames(method: LogName, addNames: typeof getSaveLog) {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
     const log = await request(param)

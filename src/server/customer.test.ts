@@ -4,7 +4,7 @@ import { command } from '@/core/request'
 import type { ClientLinker } from '@/core/session'
 import { plqDeleteClientLinker, plqIsMainClientLinker, plqSaveClientLinker } from '.'
 
-vi.mock('@/core/request', () => ({ call: vi.fn(), command: vi.fn() }))
+vi.mock('@/core/request', () => ({ query: vi.fn(), command: vi.fn() }))
 
 const address = (id: number | string, ismain = 0) => ({ id, linkman: 'A', ismain }) as ClientLinker
 const addressList = () =>

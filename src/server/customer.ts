@@ -8,10 +8,13 @@ import type { PayOrder } from './contract'
 // Delivery addresses. Each command also updates the address list of the operator who sent it. When the response arrives,
 // another user may be signed in, so `lxapp.operator` is read before the request.
 
-const hasId = (a: unknown) => (b: { id: unknown }) => String(a) === String(b.id)
+/** Ids may be numbers or texts. */
+const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)
+const indexOfId = (addresses: ClientLinker[], id: unknown) =>
+  addresses.findIndex((address) => hasId(address, id))
 
 function markMainAddress(id: number, { linker = [] }: Operator = {}) {
-  for (const address of linker) address.ismain = hasId(id)(address) ? 1 : 0
+  for (const address of linker) address.ismain = hasId(address, id) ? 1 : 0
 }
 
 const saveAddress = command.record('plqSaveClientLinker')
@@ -35,7 +38,7 @@ export async function plqSaveClientLinker(
 
   const list = (operator.linker ??= [])
   // A user check may have added the new address already, before this response.
-  const index = list.findIndex(hasId(saved))
+  const index = indexOfId(list, saved)
   const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
   if (index >= 0) list.splice(index, 1, entry)
   else if (!id) list.push(entry)
@@ -55,7 +58,7 @@ export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
   const list = operator?.linker ?? []
-  const index = list.findIndex(hasId(id))
+  const index = indexOfId(list, id)
   if (index >= 0) list.splice(index, 1)
 }
 

@@ -7,12 +7,15 @@ export const divideOrZero = (part: unknown, whole: unknown) =>
   S2F(whole) ? S2F(part) / S2F(whole) : 0
 
 /** Creates a function that adds the balance after each row (`leftsumto`). `change` returns the change by one row. */
-export const createBalanceFiller =
-  (change: (row: ReportRow) => number) =>
-  ({ init, detail = [] }: Report) => {
-    let left = S2F(init?.pagesumto)
-    for (const row of detail) row.leftsumto = left += change(row)
+export function createBalanceFiller(change: (row: ReportRow) => number) {
+  return ({ init, detail = [] }: Report) => {
+    let balance = S2F(init?.pagesumto)
+    for (const row of detail) {
+      balance += change(row)
+      row.leftsumto = balance
+    }
   }
+}
 const fillBalance = createBalanceFiller(({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
 
 export function fillCustomerBalance(report: Report) {

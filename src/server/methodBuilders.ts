@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
-import { call as sendQuery, command as sendCommand } from '@/core/request'
+import { query as sendQuery, command as sendCommand } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
@@ -11,30 +11,30 @@ type Values<Data, Names extends (keyof Data)[]> = {
 }
 
 /** Two ways to define a function for a server method. `send` makes the request. */
-export const shapes = (send: Send) => ({
+export function methodBuilders(send: Send) {
   /** The function takes the data of the request as one object. */
-  record:
-    <Name extends MethodName>(method: Name) =>
-    (data: DataOf<Name>) =>
-      send<ResultOf<Name>>(method, data),
+  function record<Name extends MethodName>(method: Name) {
+    return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
+  }
 
   /** The function takes the named fields of the data as separate arguments. */
-  positional:
-    <Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
-      method: Name,
-      ...names: Names
-    ) =>
-    (...values: Values<DataOf<Name>, Names>) =>
-      send<ResultOf<Name>>(
-        method,
-        Object.fromEntries(names.map((name, index) => [name, values[index]])),
-      ),
-})
+  function positional<Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
+    method: Name,
+    ...names: Names
+  ) {
+    return (...values: Values<DataOf<Name>, Names>) => {
+      const data = Object.fromEntries(names.map((name, index) => [name, values[index]]))
+      return send<ResultOf<Name>>(method, data)
+    }
+  }
+
+  return { record, positional }
+}
 
 /** Defines methods that only read. */
-export const { record: recordMethod, positional: positionalMethod } = shapes(sendQuery)
+export const { record: recordMethod, positional: positionalMethod } = methodBuilders(sendQuery)
 /** Defines methods that change something on the server. */
-export const command = shapes(sendCommand)
+export const command = methodBuilders(sendCommand)
 
 /**
  * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show

@@ -31,8 +31,10 @@ export async function getPageData(request: PageDataRequest) {
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const missing = Object.hasOwn(missingRecordChecks, source) && missingRecordChecks[source]
-    if (missing && missing(request.components[id] ?? {}, data ?? {})) delete response.components[id]
+    const isRecordMissing =
+      Object.hasOwn(missingRecordChecks, source) &&
+      missingRecordChecks[source](request.components[id] ?? {}, data ?? {})
+    if (isRecordMissing) delete response.components[id]
     else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
   }
   return response
@@ -43,10 +45,11 @@ export async function askSource<Name extends keyof Sources>(
   servermethod: Name,
   param: Sources[Name]['param'],
 ): Promise<Sources[Name]['data']> {
-  const response = await getPageData({
+  const request: PageDataRequest = {
     pageid: 0,
     components: { asked: { servermethod, ...param } },
-  })
+  }
+  const response = await getPageData(request)
   const data = response?.components?.asked?.data
   if (!data) throw new Error(UNREADABLE)
   return data as Sources[Name]['data']
@@ -105,11 +108,9 @@ function addStockTotals({ list }: SourceData) {
   const detail = list.detail ?? []
   foot.quantity = F2F(foot.quantity, DECIMAL_QUANTITY)
   foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
-  foot.retailsumto = detail.reduce(
-    (total, { quantity, ware }) =>
-      total + S2F(quantity) * S2F((ware as Row | undefined)?.retailprice),
-    0,
-  )
+  const retailValue = ({ quantity, ware }: Row) =>
+    S2F(quantity) * S2F((ware as Row | undefined)?.retailprice)
+  foot.retailsumto = detail.reduce((total, row) => total + retailValue(row), 0)
   for (const row of detail) row.price = F2F(divideOrZero(row.sumto, row.quantity), DECIMAL_PRICE)
 }
 

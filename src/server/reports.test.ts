@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { call } from '@/core/request'
+import { query } from '@/core/request'
 import type { Report, ReportParam } from './contract'
 import * as server from './reports'
 
-vi.mock('@/core/request', () => ({ call: vi.fn(), command: vi.fn() }))
-beforeEach(() => vi.mocked(call).mockReset())
+vi.mock('@/core/request', () => ({ query: vi.fn(), command: vi.fn() }))
+beforeEach(() => vi.mocked(query).mockReset())
 
 type Case = [
   title: string,
@@ -151,7 +151,7 @@ test.each<Case>([
     },
   ],
 ])('%s', async (_, method, param, response, expected) => {
-  vi.mocked(call).mockResolvedValue(response)
+  vi.mocked(query).mockResolvedValue(response)
   expect(await asServer[method](param)).toMatchObject(expected)
-  expect(call).toHaveBeenCalledWith(method, param)
+  expect(query).toHaveBeenCalledWith(method, param)
 })

@@ -18,10 +18,10 @@ import {
 } from './figures'
 
 /** Creates the method for a report. `complete` adds the figures that the server does not send. */
-const completedReport = (
+function completedReport(
   method: keyof ReportMethods,
   complete: (report: Report, param: ReportParam) => void,
-) => {
+) {
   const request = recordMethod(method)
   return async (param: ReportParam) => {
     const report = await request(param)
@@ -43,16 +43,18 @@ function addStockPrice(row: ReportRow) {
 }
 
 /** Adds up the columns of each row for the single stores or positions: `quantity0`, `quantity1` and so on give `quantity`. */
-const sumColumns =
-  (ids: 'stock_ids' | 'position_ids', quantities: string[], sums: string[]) =>
-  ({ detail = [] }: Report, { [ids]: columns }: ReportParam) => {
+function sumColumns(ids: 'stock_ids' | 'position_ids', quantities: string[], sums: string[]) {
+  return ({ detail = [] }: Report, param: ReportParam) => {
+    const columns = param[ids]
+    if (!columns) return
     const total = (row: ReportRow, name: string, decimals: number) =>
-      columns!.reduce((sum, _, index) => sum + F2F(row[name + index], decimals), 0)
-    for (const row of columns ? detail : []) {
+      columns.reduce((sum, _, index) => sum + F2F(row[name + index], decimals), 0)
+    for (const row of detail) {
       for (const name of quantities) row[name] = total(row, name, DECIMAL_QUANTITY)
       for (const name of sums) row[name] = total(row, name, DECIMAL_SUMTO)
     }
   }
+}
 
 export const getStockWare = completedReport('getStockWare', ({ detail }) =>
   detail?.forEach(addStockPrice),
@@ -81,15 +83,14 @@ export const getChangeDist = completedReport(
 
 const fillAccountBalance = createBalanceFiller(({ sumto }) => S2F(sumto))
 
-const fillStockBalance = (
-  detail: ReportRow[] = [],
-  startQuantity: unknown,
-  startSumto: unknown,
-) => {
-  let [quantity, sumto] = [S2F(startQuantity), S2F(startSumto)]
+function fillStockBalance(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
+  let quantity = S2F(startQuantity)
+  let sumto = S2F(startSumto)
   for (const row of detail) {
-    row.leftquantity = quantity += S2F(row.quantity)
-    row.leftsumto = sumto += S2F(row.costsumto)
+    quantity += S2F(row.quantity)
+    sumto += S2F(row.costsumto)
+    row.leftquantity = quantity
+    row.leftsumto = sumto
     row.leftprice = unitPrice(sumto, quantity)
   }
 }

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { setCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { leaveFor } from '@/core/platform/leaveFor'
+import { leaveClientFor } from '@/core/platform/leaveClientFor'
 import { addressToIdentifyUser, reopenForWeChatAccount } from './session'
 
-vi.mock('@/core/platform/leaveFor')
+vi.mock('@/core/platform/leaveClientFor')
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXWeb: () => true,
@@ -52,6 +52,6 @@ test('the client reloads for the WeChat account of the company only once', async
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
   await reopenForWeChatAccount()
   await reopenForWeChatAccount()
-  expect(leaveFor).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
+  expect(leaveClientFor).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
   vi.unstubAllGlobals()
 })

@@ -8,7 +8,7 @@ import {
   urlParam,
 } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { leaveFor } from '@/core/platform/leaveFor'
+import { leaveClientFor } from '@/core/platform/leaveClientFor'
 import { WX_OAUTH_URL } from '@/core/settings'
 import { command, recordMethod } from './methodBuilders'
 import type { StoredCart } from './contract'
@@ -38,7 +38,7 @@ export async function reopenForWeChatAccount() {
   const address = addressForWeChatAccount()
   if (!address || hasReopened) return
   hasReopened = true
-  await leaveFor(address)
+  await leaveClientFor(address)
 }
 
 /** The WeChat identity stored on this device for a WeChat account; empty if unknown. */

@@ -26,9 +26,9 @@ class RowKeypad {
   /** The text typed so far. Undefined until the first key, which replaces the old number. */
   text?: string
   /** Prices, discount and tax rate of the row before the first key. Every key calculates from these. */
-  terms?: Partial<GoodsRow>
+  initialFigures?: Partial<GoodsRow>
   /** The price of the row after the last key. If the row has another price later, it was changed from elsewhere. */
-  price?: number
+  lastPrice?: number
   /** Keys typed after a scan while its goods are still being loaded. */
   earlyKeys?: string[]
 
@@ -46,16 +46,12 @@ class RowKeypad {
 
   open(row: Row, field: Figure, cell?: HTMLElement) {
     if (!this.bill.editable) return
-    const initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
-    const lastPrice = initialFigures?.price
-    Object.assign(this, {
-      row,
-      field,
-      text: undefined,
-      terms: initialFigures,
-      price: lastPrice,
-      ahead: undefined,
-    })
+    this.row = row
+    this.field = field
+    this.text = undefined
+    this.initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
+    this.lastPrice = this.initialFigures?.price
+    this.earlyKeys = undefined
     // Keeps the cell, and the amounts that depend on it, visible above the keypad.
     void nextTick(() => {
       for (const element of [cell?.closest('[data-together]'), cell])
@@ -75,13 +71,19 @@ class RowKeypad {
    */
   typeIntoNextRow() {
     const keys: string[] = markRaw([])
-    if (this.isOpen) Object.assign(this, { row: undefined, ahead: keys })
+    if (this.isOpen) {
+      this.row = undefined
+      this.earlyKeys = keys
+    }
     return async (row?: GoodsRow) => {
-      const isAwaited = this.earlyKeys === keys
-      if (!row) return void (isAwaited && this.close())
-      if (!isAwaited && !keys.length) return
+      const isWaiting = this.earlyKeys === keys
+      if (!row) {
+        if (isWaiting) this.close()
+        return
+      }
+      if (!isWaiting && !keys.length) return
       // If the user is typing into another cell by now, the open keypad stays there.
-      const keypad = isAwaited ? this : new RowKeypad(this.bill)
+      const keypad = isWaiting ? this : new RowKeypad(this.bill)
       keypad.open(row, 'quantity')
       await Promise.all(keys.map((key) => keypad.press(key)))
     }
@@ -91,6 +93,7 @@ class RowKeypad {
     const { row, field } = this
     if (key === 'ok') return this.close()
     if (!row || !field) return void this.earlyKeys?.push(key)
+    // The first digit replaces the old number, but "delete" shortens it.
     const oldText = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
     const text = applyKey(oldText, key)
     if (text.length > MAX_LENGTH) return
@@ -105,15 +108,15 @@ class RowKeypad {
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
     // The price was changed from elsewhere, for example because another customer was chosen.
-    if (row.price !== this.price) this.terms = priceFieldsOf(row)
-    Object.assign(row, this.terms, { [field]: amount })
-    const isChanged = changeGridWare(bill, row, field)
-    this.price = row.price
-    await isChanged
+    if (row.price !== this.lastPrice) this.initialFigures = priceFieldsOf(row)
+    Object.assign(row, this.initialFigures, { [field]: amount })
+    const promotionsApplied = changeGridWare(bill, row, field)
+    this.lastPrice = row.price
+    await promotionsApplied
   }
 }
 
-const keypadKey: InjectionKey<RowKeypad> = Symbol('typing')
+const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
 
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)

@@ -49,6 +49,14 @@ const takesShownPrice = (line: SkuLine, shown: SkuLine) =>
 /** The price per unit, which can depend on the quantity. */
 const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
+function updatePrice(line: SkuLine, shown?: SkuLine) {
+  if (shown && takesShownPrice(line, shown)) {
+    const { clientprice, pricetype, pricedetail } = shown
+    Object.assign(line, { clientprice, pricetype, pricedetail })
+  }
+  line.clientprice = unitPriceOf(line)
+}
+
 /**
  * The input of LXFastWareSelect for one ware: chosen unit, chosen property values (such as red, size M), quantities
  * and price. Changes only affect SKUs with the chosen values; the others keep their input.
@@ -95,17 +103,19 @@ export class WareEntry {
     }))
     this._restoreCollected()
 
-    const last = basic.prop.at(-1)
-    const row = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!basic.useprop) this.input = [{ id: 0, name: '数量', ...row }]
-    else if (last)
-      this.input = [{ id: 0, name: last.name }, ...last.detail].map(({ id, name }) => ({
-        id,
-        name,
-        ...row,
-      }))
+    this.input = this._createInputRows()
     this.current_input = this._inputFields()[0]
     this._showChoice()
+  }
+
+  _createInputRows(): InputRow[] {
+    const { useprop, prop } = this.basic
+    const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
+    if (!useprop) return [{ id: 0, name: '数量', ...emptyRow }]
+    const last = prop.at(-1)
+    if (!last) return []
+    const allValues = { id: 0, name: last.name }
+    return [allValues, ...last.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
   /** Restores the earlier input. SKUs whose unit no longer exists start again at 0. */
@@ -226,11 +236,12 @@ export class WareEntry {
    */
   _showChoice() {
     const lines = this._chosenLines()
-    const units = new Set(lines.filter(({ quantity }) => quantity).map(({ unitno }) => unitno))
-    const unitno = [...units][0] ?? this.unitno ?? lines[0]?.unitno ?? 0
-    this.unitno = units.size > 1 ? undefined : unitno
-    const others = lines.filter(({ quantity }) => !quantity)
-    this._switchToUnit(unitno, others)
+    const enteredLines = lines.filter(({ quantity }) => quantity)
+    const emptyLines = lines.filter(({ quantity }) => !quantity)
+    const unitno = enteredLines[0]?.unitno ?? this.unitno ?? lines[0]?.unitno ?? 0
+    const isSameUnit = enteredLines.every((line) => line.unitno === unitno)
+    this.unitno = isSameUnit ? unitno : undefined
+    this._switchToUnit(unitno, emptyLines)
     this.calcInput()
   }
 
@@ -246,18 +257,25 @@ export class WareEntry {
 
   /** Types a key of the keypad into the current field. */
   type(key: string) {
-    const isFirstKey = this.isUntouched(this.current_input)
-    if (this.current_input === 'p') {
-      this._touched.add('p')
-      this.clientprice = applyKey(`${this.clientprice}`, key, isFirstKey)
-      const typedPrice = { clientprice: S2F(this.clientprice), pricetype: PRICE_TYPE_INPUT }
-      const lines = this._chosenLines()
+    if (this.current_input === 'p') this._typePrice(key)
+    else this._typeQuantity(key)
+  }
+
+  _typePrice(key: string) {
+    this.clientprice = applyKey(`${this.clientprice}`, key, this.isUntouched('p'))
+    this._touched.add('p')
+    const lines = this._chosenLines()
+    for (const line of lines) {
       // The price field shows the price per unit of the first SKU, so SKUs in other units keep theirs.
-      for (const line of lines) if (line.unitno === lines[0].unitno) Object.assign(line, typedPrice)
-      return
+      if (line.unitno !== lines[0].unitno) continue
+      line.clientprice = S2F(this.clientprice)
+      line.pricetype = PRICE_TYPE_INPUT
     }
+  }
+
+  _typeQuantity(key: string) {
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
-    const text = applyKey(`${row.quantity}`, key, isFirstKey)
+    const text = applyKey(`${row.quantity}`, key, this.isUntouched(this.current_input))
     // The typed quantity is in the unit that the row shows, so all its SKUs switch to that unit.
     const lines = this._chosenLines(row.id)
     this._switchToUnit(lines[0]?.unitno ?? 0, lines)
@@ -276,14 +294,11 @@ export class WareEntry {
       row.quantity = change(row.quantity)
       // A number set through the row for all values was not typed here, so the next digit replaces it.
       this._touched.delete(`q${row.id}`)
-      if (this.basic.useprop && !row.id) continue
+      const isForAllValues = this.basic.useprop && !row.id
+      if (isForAllValues) continue
       for (const line of this._chosenLines(row.id)) {
         line.quantity = S2F(change(line.quantity))
-        if (shown && takesShownPrice(line, shown)) {
-          const { clientprice, pricetype, pricedetail } = shown
-          Object.assign(line, { clientprice, pricetype, pricedetail })
-        }
-        line.clientprice = unitPriceOf(line)
+        updatePrice(line, shown)
       }
     }
     // After one value was changed separately, the next digit in the row for all values replaces its number.
@@ -302,9 +317,10 @@ export class WareEntry {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
     const keys = this.sku.map(({ prop_value_id }) => prop_value_id)
-    const removedProps = (this._collected?.props ?? []).filter(
-      (prop) => !keys.includes(S2S(prop.prop_value_id)),
-    )
+    const collectedProps = this._collected?.props ?? []
+    const removedProps = collectedProps
+      .filter((prop) => !keys.includes(S2S(prop.prop_value_id)))
+      .map((prop) => ({ ...prop, quantity: 0 }))
     const props = this.sku.map((line) => ({
       prop_value_id: line.prop_value_id,
       prop_value_name: line.prop_value_name,
@@ -316,9 +332,6 @@ export class WareEntry {
       pricedetail: line.pricedetail,
       selected: line.quantity ? 1 : 0,
     }))
-    return [...removedProps.map((prop) => ({ ...prop, quantity: 0 })), ...props].map((prop) => ({
-      ware,
-      prop,
-    }))
+    return [...removedProps, ...props].map((prop) => ({ ware, prop }))
   }
 }

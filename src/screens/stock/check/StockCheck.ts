@@ -216,7 +216,14 @@ export class StockCheck {
   async _save(targetState = BILL_STATE_DRAFT) {
     // Set before the request is sent: its response may get lost, and the list of checks must reload in any case.
     this.form.result = { success: true }
-    const record: RecordToSave<CheckBill, CheckPacket> = {
+    const outcome = await saveWithNote(this, this._recordToSave(), targetState)
+    // The check may have been saved, but its id is not known. The user can continue it from the list.
+    if (outcome !== 'done') await closeWithOutcome(this.form, outcome)
+    return outcome === 'done'
+  }
+
+  _recordToSave(): RecordToSave<CheckBill, CheckPacket> {
+    return {
       name: '盘点单',
       key: () => this._recordKey,
       content: () => this._createPacket(),
@@ -231,9 +238,8 @@ export class StockCheck {
       },
       findCreated: async (sent) => {
         const ownBill = await findOwnBill(sent)
-        return ownBill && ownBill !== 'unsure'
-          ? () => this._markSaved(ownBill.id, sent.number)
-          : ownBill
+        if (!ownBill || ownBill === 'unsure') return ownBill
+        return () => this._markSaved(ownBill.id, sent.number)
       },
       renumber: async () => {
         const { billtype, createtime } = this._createPacket()
@@ -244,10 +250,6 @@ export class StockCheck {
         this._markSaved(bill_id, number)
       },
     }
-    const outcome = await saveWithNote(this, record, targetState)
-    // The check may have been saved, but its id is not known. The user can continue it from the list.
-    if (outcome !== 'done') await closeWithOutcome(this.form, outcome)
-    return outcome === 'done'
   }
 
   get _recordKey() {
@@ -282,15 +284,12 @@ export class StockCheck {
         find: async () => S2I((await this._fetchBill()).billstate) === BILL_STATE_OVER,
       }),
     )
-    const areAllCountsSaved = !this.isOver || haveSameCounts(this.details, this.bill!.detail)
+    // If an earlier attempt has finished the check, later counts are not in it.
+    const isLate = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
     this._updateBill({ billstate: BILL_STATE_OVER })
     const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
-    await closeWithOutcome(
-      form,
-      outcome === 'done' && !areAllCountsSaved ? 'late' : outcome,
-      successMessage,
-      3,
-    )
+    const finalOutcome = outcome === 'done' && isLate ? 'late' : outcome
+    await closeWithOutcome(form, finalOutcome, successMessage, 3)
   }
 
   /** Takes over the check as it is on the server now, with the counts of others and the current stock. */

@@ -50,8 +50,9 @@ export function leftOutMessage(
 ): string {
   const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
   const removedRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
-  const leftOutRows = counted && isLeftOut(counted) ? [...removedRows, counted] : removedRows
-  if (!removedRows.length) return leftOutRows.length ? '数量为0，未列入盘点！' : ''
+  const isCountedLeftOut = !!counted && isLeftOut(counted)
+  if (!removedRows.length) return isCountedLeftOut ? '数量为0，未列入盘点！' : ''
+  const leftOutRows = isCountedLeftOut ? [...removedRows, counted] : removedRows
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
@@ -109,19 +110,22 @@ export function addCountedSince(
 ): CheckRow[] {
   let rows = returnedRows
   for (const row of currentRows) {
-    const countedSince = sum(row.quantity, -S2F(findSameRow(rowsBefore, row)?.quantity))
+    const rowBefore = findSameRow(rowsBefore, row)
+    const countedSince = sum(row.quantity, -S2F(rowBefore?.quantity))
+    if (!countedSince) continue
     const returnedRow = findSameRow(rows, row)
     const quantity = sum(returnedRow?.quantity, countedSince)
-    if (countedSince)
-      rows = enterCount(rows, { ...row, quantity, batch: returnedRow?.batch ?? row.batch })
+    const batch = returnedRow?.batch ?? row.batch
+    rows = enterCount(rows, { ...row, quantity, batch })
   }
   return rows
 }
 
 /** The counts of a row as text, so that a typed "5" equals the number 5. An empty count is different from 0. */
-const comparableText = ({ quantity, batch = [] }: CheckRow) =>
-  JSON.stringify([quantity, ...batch.map((row) => row.quantity)].map(String)) +
-  JSON.stringify(batch.map((row) => ({ ...row, quantity: 0 })))
+function comparableText({ quantity, batch = [] }: CheckRow) {
+  const batches = batch.map((row) => ({ ...row, quantity: String(row.quantity) }))
+  return JSON.stringify([String(quantity), batches])
+}
 
 const hasSameCount = (row: CheckRow, other?: CheckRow) =>
   !!other && comparableText(row) === comparableText(other)
@@ -141,15 +145,15 @@ export function mergeCounts(
   knownVersions: CheckRow[][],
   serverRows: CheckRow[],
 ): CheckRow[] {
+  const isUnchanged = (row: CheckRow) =>
+    knownVersions.every((rows) => hasSameCount(row, findSameRow(rows, row)))
+  const wasKnown = (row: CheckRow) => knownVersions.some((rows) => findSameRow(rows, row))
+
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
-    if (knownVersions.every((rows) => hasSameCount(row, findSameRow(rows, row))))
-      return serverRow ?? []
-    const { quantity, batch } = row
-    return { ...row, ...serverRow, quantity, batch }
+    if (isUnchanged(row)) return serverRow ?? []
+    return { ...row, ...serverRow, quantity: row.quantity, batch: row.batch }
   })
-  const addedByOthers = serverRows.filter(
-    (row) => !findSameRow(ownRows, row) && !knownVersions.some((rows) => findSameRow(rows, row)),
-  )
+  const addedByOthers = serverRows.filter((row) => !findSameRow(ownRows, row) && !wasKnown(row))
   return [...mergedRows, ...addedByOthers]
 }

@@ -12,7 +12,7 @@ import { registerBackKey } from '@/core/platform/backKey'
 import { container } from '@/core/platform/container'
 import { loadSecrets } from '@/core/platform/keyStore'
 import { checkWenXin } from '@/core/platform/weixinSignIn'
-import { startParam } from '@/core/startParam'
+import { getStartParams } from '@/core/startParam'
 import { createData } from '@/data'
 import { openPage } from '@/forms'
 import {
@@ -60,7 +60,7 @@ async function initFun() {
   createApp(PageStack).mount('#main-view')
   setTimeout(() => document.getElementById('screen')?.remove(), 1500)
 
-  void showPage({ ...startParam(), page: 'main' })
+  void showPage({ ...getStartParams(), page: 'main' })
   // Preload. A failure is ignored here: opening a page loads this code again and reports the error.
   loadFurtherPages().catch(() => {})
 }

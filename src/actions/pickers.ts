@@ -19,7 +19,7 @@ import { runAction } from './runAction'
  * Lets the user choose records in the list that an action opens. Returns an empty list if the user chose nothing or
  * the list could not be opened.
  */
-export async function pickFrom<Basic = { id: number; name: string }>(
+export async function pickFromList<Basic = { id: number; name: string }>(
   action: number,
   param: PageParam = {},
 ): Promise<Basic[]> {
@@ -30,7 +30,7 @@ export async function pickFrom<Basic = { id: number; name: string }>(
 const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
-    pickFrom<Basic>(action, { ...param, multiSelect, selectMode })
+    pickFromList<Basic>(action, { ...param, multiSelect, selectMode })
 
 export const selectProvider = createListPicker(ACTION_PROVIDER_LIST)
 export const selectShop = createListPicker(ACTION_SHOP_LIST)
@@ -64,7 +64,7 @@ export const selectWareUnit = async (ware_id: number, ware_name: string) =>
 export const selectWareBatch = async (param: ParamOf<'selectBatch'>) =>
   (await openPage('selectBatch', param))?.data
 export const selectWarePrice = async (param: PageParam) =>
-  (await pickFrom<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
+  (await pickFromList<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
 /**
  * Lets the user collect goods in a cart and returns the lines of that cart. The records of the goods still have to be

@@ -5,7 +5,7 @@ import { container } from '@/core/platform/container'
 /** Signs in with the WeChat or QQ app on the phone. `callback` gets the open id of that account. */
 export async function thirdLogin(logintype: number, callback?: (openid: string) => void) {
   const getOpenId = { [LOGIN_TYPE_WX]: signInWithWeiXin, [LOGIN_TYPE_QQ]: signInWithQq }[logintype]
-  if (!getOpenId || !container.present) return
+  if (!getOpenId || !container.isPresent) return
   try {
     const openid = await getOpenId()
     callback?.(openid)

@@ -40,7 +40,7 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
  * Calls a server method that only reads. If the sign-in of this device changes before the response arrives, the data
  * belongs to another user or company. The call then ends with a `SilentStop`.
  */
-export function call<T>(method: string, data?: unknown): Promise<T> {
+export function query<T>(method: string, data?: unknown): Promise<T> {
   const token = storedToken()
   return command<T>(method, data).finally(() => {
     if (token !== storedToken()) throw new SilentStop()

@@ -25,5 +25,5 @@ const reservedKeys = new Set([
 ])
 
 /** The parameters in the address of the client that are passed to the first page and to the start page. */
-export const startParam = (): Record<string, string | undefined> =>
+export const getStartParams = (): Record<string, string | undefined> =>
   Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !reservedKeys.has(key)))

@@ -1,5 +1,5 @@
 import { getCookieKey, isCustomerApp } from '@/core/appDriver'
-import { S2I, secretsSaved, setCookie, urlParam } from '@/core/comDriver'
+import { S2I, waitUntilSecretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
 import { clearCaches, loadBillCache } from './caches'
@@ -23,7 +23,7 @@ export async function signIn(name: string, password: string, { token, tenant_app
   setCookie('tenant_app_id', tenant_app_id)
   Object.assign(lxapp, { account: name, tenant_app_id })
   clearSession()
-  await secretsSaved()
+  await waitUntilSecretsSaved()
 }
 
 /**

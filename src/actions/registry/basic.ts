@@ -265,13 +265,13 @@ const unsupportedTypes = [
   KVS_BASICTYPE_AD,
 ]
 
-export type ActionWord = 'list' | 'edit' | 'add' | 'del'
-const operations: ActionWord[] = ['list', 'edit', 'add', 'del']
+export type RecordOperation = 'list' | 'edit' | 'add' | 'del'
+const operations: RecordOperation[] = ['list', 'edit', 'add', 'del']
 
 /** The id of the action that lists, edits, adds or deletes records of a basic type. 0 if there is none. */
 export function getBasicAction(
   basictype: number,
-  operation: ActionWord,
+  operation: RecordOperation,
   accounttype?: unknown,
 ): number {
   if (basictype === KVS_BASICTYPE_STORE)

@@ -6,7 +6,7 @@ import { createAction, type ActionRecord } from './row'
 import { tools } from './tools'
 
 export type { ActionRecord }
-export { getBasicAction, type ActionWord } from './basic'
+export { getBasicAction, type RecordOperation } from './basic'
 export { billEditors }
 
 /** All actions by id. */

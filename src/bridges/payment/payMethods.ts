@@ -2,7 +2,7 @@ import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriv
 import { lxapp } from '@/core/lxapp'
 import { withTimeout } from '@/core/platform/timeout'
 import { container } from '@/core/platform/container'
-import { leaveFor } from '@/core/platform/leaveFor'
+import { leaveClientFor } from '@/core/platform/leaveClientFor'
 import { loadWeiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { isOnTop, type Form } from '@/framework'
@@ -44,7 +44,7 @@ const payInMiniProgram: PayMethod = async (payment) => {
 async function offerIdentity(form: Form, fault: string) {
   const address = addressToIdentifyUser()
   if (!address) return form.showTip(fault)
-  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await leaveFor(address)
+  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await leaveClientFor(address)
 }
 
 const payInWeiXin: PayMethod = async (payment) => {

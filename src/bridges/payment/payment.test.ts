@@ -4,7 +4,7 @@ import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { leaveFor } from '@/core/platform/leaveFor'
+import { leaveClientFor } from '@/core/platform/leaveClientFor'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import {
   addressToIdentifyUser,
@@ -16,7 +16,7 @@ import {
 import { replaceOpenPayment, payGatherBill } from '.'
 import { storeOpenPayment, markMaybePaid } from './openPayment'
 
-vi.mock('@/core/platform/leaveFor')
+vi.mock('@/core/platform/leaveClientFor')
 vi.mock('@/server')
 vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteChange: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
@@ -125,7 +125,7 @@ test.each([
     vi.mocked(addressToIdentifyUser).mockReturnValue(address)
     form.askDuringCommand.mockResolvedValue(true)
     await pay()
-    expect(vi.mocked(leaveFor).mock.calls).toEqual(Array(times).fill([address]))
+    expect(vi.mocked(leaveClientFor).mock.calls).toEqual(Array(times).fill([address]))
     expect(form.showTip.mock.calls.flat()).toEqual(tips)
     expect(kvsThirdPayOrder).not.toHaveBeenCalled()
   },

@@ -10,7 +10,7 @@ import { container } from '../platform/container'
 import { inMiniProgram, inWeiXin } from '../platform/weixin'
 import { urlParam } from './address'
 
-export const isApp = () => container.present
+export const isApp = () => container.isPresent
 export const isWeiXin = inWeiXin
 export const isWXMini = inMiniProgram
 export const isWXWeb = () => isWeiXin() && !isWXMini()

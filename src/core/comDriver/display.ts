@@ -1,7 +1,7 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
 /** Rounds to at most this many decimals, halves upward. */
-export const shortest = (value: number, decimals: number) =>
+export const roundTo = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 
 export function formatDistance(metres: unknown) {
@@ -11,7 +11,7 @@ export function formatDistance(metres: unknown) {
 
 export function I2B(value: number) {
   if (value < 1e4) return value
-  return value < 1e8 ? `${shortest(value / 1e4, 1)}万` : `${shortest(value / 1e8, 1)}亿`
+  return value < 1e8 ? `${roundTo(value / 1e4, 1)}万` : `${roundTo(value / 1e8, 1)}亿`
 }
 
 export function formatFileSize(bytes: unknown) {

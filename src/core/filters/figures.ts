@@ -1,4 +1,4 @@
-import { F2S, S2I, S2S, shortest } from '../comDriver'
+import { F2S, S2I, S2S, roundTo } from '../comDriver'
 import {
   DECIMAL_DISCOUNT,
   DECIMAL_PRICE,
@@ -25,7 +25,7 @@ export const yuan = (value: unknown) => {
 
 /** Shows values above 10000 in units of ten thousand (万). */
 export const num = (value: unknown, decimals = 2) =>
-  Number(value) > 10000 ? `${shortest(Number(value) / 10000, decimals)}万` : value
+  Number(value) > 10000 ? `${roundTo(Number(value) / 10000, decimals)}万` : value
 
 /** A phone number in groups of digits: 138  0013  8000. */
 export const formatMobile = (mobile: unknown) => {

@@ -47,7 +47,7 @@ export const container = {
   get bridge() {
     return window.container
   },
-  get present() {
+  get isPresent() {
     return !!window.container
   },
   get deviceId() {

@@ -38,25 +38,25 @@ test('a secret is still there after a page load, and is never stored unencrypted
   first.setCookie('token', 'abc')
   first.setCookie('token', 'secret-token')
   expect(first.getCookie('token')).toBe('secret-token')
-  await first.secretsSaved()
+  await first.waitUntilSecretsSaved()
 
   const second = await startClient()
   expect(second.getCookie('token')).toBe('secret-token')
   expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
   second.setCookie('token', null)
-  await second.secretsSaved()
+  await second.waitUntilSecretsSaved()
   expect((await startClient()).getCookie('token')).toBeNull()
 })
 
 test('a sign-out in one tab does not delete the newer sign-in of another tab', async () => {
   const first = await startClient()
   first.setCookie('token', 'of the first')
-  await first.secretsSaved()
+  await first.waitUntilSecretsSaved()
   const second = await startClient()
   second.setCookie('token', 'of the second')
-  await second.secretsSaved()
+  await second.waitUntilSecretsSaved()
   first.setCookie('token', null)
-  await first.secretsSaved()
+  await first.waitUntilSecretsSaved()
   expect((await startClient()).getCookie('token')).toBe('of the second')
 })
 
@@ -106,9 +106,9 @@ test('a sign-out that cannot be stored does not affect the newer sign-in of anot
   vi.stubGlobal('container', { keyStore: createKeyStore(kept) })
   const other = await startClient()
   other.setCookie('token', 'second')
-  await other.secretsSaved()
+  await other.waitUntilSecretsSaved()
   asleep.setCookie('token', null)
-  await asleep.secretsSaved()
+  await asleep.waitUntilSecretsSaved()
   expect((await startClient()).getCookie('token')).toBe('second')
 })
 
@@ -121,7 +121,7 @@ test.each([
   const { isSignInOutdated } = await import('./keyStore')
   const other = await startClient()
   for (const token of tokens) other.setCookie('token', token)
-  await other.secretsSaved()
+  await other.waitUntilSecretsSaved()
   expect(await isSignInOutdated()).toBe(outdated)
 })
 
@@ -133,7 +133,7 @@ test('a store that never responds delays the client by a few seconds at most', a
   await vi.advanceTimersByTimeAsync(3000)
   await loading
   driver.setCookie('token', 't')
-  const saved = driver.secretsSaved()
+  const saved = driver.waitUntilSecretsSaved()
   await vi.advanceTimersByTimeAsync(3000)
   await saved
   expect(driver.getCookie('token')).toBe('t')
@@ -151,7 +151,7 @@ test('a store that opens late still stores the next sign-in', async () => {
   open(store)
   await driver.sleep(0)
   driver.setCookie('token', 'new')
-  await driver.secretsSaved()
+  await driver.waitUntilSecretsSaved()
   expect(kept.get('kvsmtoken')).toBe('"new"')
 })
 
@@ -176,7 +176,7 @@ test('a sign-out is stored even if another secret is unreadable', async () => {
   const driver = await startClient()
   expect(driver.getCookie('token')).toBe('t')
   driver.setCookie('token', null)
-  await driver.secretsSaved()
+  await driver.waitUntilSecretsSaved()
   expect(kept.size).toBe(0)
 })
 
@@ -185,7 +185,7 @@ test('without encryption a secret is only kept until the page is closed', async 
   const first = await startClient()
   first.setCookie('password', 'p')
   expect(first.getCookie('password')).toBe('p')
-  await first.secretsSaved()
+  await first.waitUntilSecretsSaved()
   expect((await startClient()).getCookie('password')).toBeNull()
 })
 
@@ -194,6 +194,6 @@ test('inside the container, secrets are stored in the key store of the system', 
   vi.stubGlobal('container', { keyStore: createKeyStore(kept) })
   const driver = await startClient()
   driver.setCookie('token', 't')
-  await driver.secretsSaved()
+  await driver.waitUntilSecretsSaved()
   expect([...kept.keys()]).toEqual(['kvsmtoken'])
 })

@@ -76,4 +76,4 @@ export async function isSignInOutdated() {
 }
 
 /** Resolves when all changes have been written to the store. */
-export const secretsSaved = () => saving
+export const waitUntilSecretsSaved = () => saving

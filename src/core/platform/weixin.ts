@@ -76,7 +76,7 @@ declare global {
 let isMiniProgram = false
 let loadAttempts = 0
 
-export const inWeiXin = () => !container.present && /MicroMessenger/i.test(navigator.userAgent)
+export const inWeiXin = () => !container.isPresent && /MicroMessenger/i.test(navigator.userAgent)
 export const inMiniProgram = () => isMiniProgram
 
 /** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */

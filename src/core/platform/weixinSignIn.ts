@@ -2,7 +2,7 @@ import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '.
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { withTimeout } from './timeout'
-import { leaveFor } from './leaveFor'
+import { leaveClientFor } from './leaveClientFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
 /** How long start-up waits for the user's WeChat identity. */
@@ -75,5 +75,5 @@ async function leaveForAuthorisation(wx_app_id: string) {
     `${WX_OAUTH_URL}/connect/oauth2/authorize`,
   )
   // If WeChat cannot be reached, the client starts without an identity.
-  await leaveFor(address + '#wechat_redirect')
+  await leaveClientFor(address + '#wechat_redirect')
 }

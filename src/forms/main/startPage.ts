@@ -1,6 +1,6 @@
 import { isCustomerApp, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
-import { startParam } from '@/core/startParam'
+import { getStartParams } from '@/core/startParam'
 
 /** Pages that customers can see without a sign-in, once their company is known. */
 const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
@@ -21,6 +21,6 @@ export function openStartPage() {
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
   if (isCustomerApp() && !customerStartPages.includes(page)) return
-  const param = startParam()
+  const param = getStartParams()
   void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })
 }

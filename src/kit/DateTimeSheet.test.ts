@@ -13,7 +13,7 @@ test('confirming while a wheel still spins takes the value where it would stop',
     props: {
       show: true,
       title: '单据日期',
-      moment: ['2026-03-05', '08:30:00'],
+      dateTime: ['2026-03-05', '08:30:00'],
       minDate: new Date(2026, 0, 1),
       maxDate: new Date(2026, 11, 31),
     },

@@ -19,8 +19,8 @@ test.each([
   ['comes near twice', false, [[false], [true], [false], [true]], 2],
   ['is still near after a failure', true, [[true]], 0],
   ['comes near again after a failure', true, [[true], [false, true]], 1],
-])('the end of a list %s', (_, again, changes, times) => {
-  callWhenNear(document.body, null, onNear, { again })
+])('the end of a list %s', (_, skipFirst, changes, times) => {
+  callWhenNear(document.body, null, onNear, { skipFirst })
   for (const positions of changes) report(...positions)
   expect(onNear).toHaveBeenCalledTimes(times)
 })

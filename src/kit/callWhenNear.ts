@@ -1,12 +1,12 @@
 /**
  * Calls `onNear` each time the element comes within 100px of the visible part of its scroll container `root`. With
- * `again`, the element has to move away first if it is near already. Returns a function that stops the calls.
+ * `skipFirst`, the element has to move away first if it is near already. Returns a function that stops the calls.
  */
 export function callWhenNear(
   element: Element,
   root: Element | null | undefined,
   onNear: () => void,
-  { again: skipFirst = false } = {},
+  { skipFirst = false } = {},
 ) {
   let isNear = skipFirst
   const observer = new IntersectionObserver(

@@ -15,9 +15,9 @@ export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width 
 
 export async function drawBarcode(element: SVGElement, text: string) {
   const { drawBars } = await loadPackages()
-  const [format, content] = /^[ -~]+$/.test(text)
-    ? ['CODE128', text]
-    : ['CODE128B', encodeForCode128(text)]
+  const isPlainAscii = /^[ -~]+$/.test(text)
+  const format = isPlainAscii ? 'CODE128' : 'CODE128B'
+  const content = isPlainAscii ? text : encodeForCode128(text)
   drawBars(element, content, { format, height: 60, margin: 0, displayValue: false })
   // The style sheet sets the size, and the bars stretch to fill it.
   element.removeAttribute('width')
@@ -31,13 +31,12 @@ const SHIFT = '\u00CB'
 
 /** Encodes any text for Code 128, which has 256 characters: one for each byte of the text in UTF-8. */
 function encodeForCode128(text: string) {
-  const characters = Array.from(new TextEncoder().encode(text), (byte) => {
-    const character = byte % 128
-    return [
-      byte < 128 ? '' : FNC4,
-      character < 32 ? SHIFT : '',
-      String.fromCharCode(character < 32 ? character + 96 : character),
-    ]
-  })
-  return characters.flat().join('')
+  return Array.from(new TextEncoder().encode(text), encodeByte).join('')
+}
+
+function encodeByte(byte: number) {
+  const prefix = byte < 128 ? '' : FNC4
+  const character = byte % 128
+  if (character < 32) return prefix + SHIFT + String.fromCharCode(character + 96)
+  return prefix + String.fromCharCode(character)
 }

@@ -49,8 +49,8 @@ type FormMethod = (this: Form) => unknown
 
 /** The form's own method with this name. Methods of every object, such as `toString`, do not count. */
 function formMethod(form: Form, name: string): FormMethod | undefined {
-  const method =
-    name in Object.prototype ? undefined : (form as unknown as Record<string, unknown>)[name]
+  if (name in Object.prototype) return
+  const method = (form as unknown as Record<string, unknown>)[name]
   return typeof method === 'function' ? (method as FormMethod) : undefined
 }
 

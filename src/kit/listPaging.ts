@@ -47,14 +47,16 @@ export class ListPaging<Row = unknown> {
     clearTimeout(this._timer)
     this.loading = true
     this.failed = false
-    return (this._latestRequest = markRaw({
+    const request = markRaw({
       ...entry,
       class: !this.classInited,
       classid: this.classID,
       pageid: this.loadingPageID,
       pagesize: this.pageSize,
       searchstr: this._searchstr,
-    }))
+    })
+    this._latestRequest = request
+    return request
   }
 
   /** Adds the rows of a response. Returns false if it belongs to an earlier request and is ignored. */
@@ -75,7 +77,8 @@ export class ListPaging<Row = unknown> {
     if (this.pageID === 0) this.pages.length = 0
     this._shownSearchstr = this._searchstr
     // The parent component gets `data` and may change its rows, so they must be the reactive ones that are drawn.
-    const rows = (data.list.detail = reactive(data.list.detail ?? []) as Row[])
+    const rows = reactive(data.list.detail ?? []) as Row[]
+    data.list.detail = rows
     if (rows.length) this.pages.push({ rows, start: this.rowCount })
     this._endPage(this.pageID < S2I(data.list.foot?.totalpage) - 1)
     return true

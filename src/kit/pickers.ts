@@ -18,8 +18,8 @@ export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | 
 
 /** Asks for a date and a time. Returns undefined if the user cancels. */
 export async function pickDateTime(title: string, stamp: Stamp): Promise<Stamp | undefined> {
-  const moment = formatStamp(stamp || Date.now() / 1000).split(' ')
-  const chosen = await askIn<string>(DateTimeSheet, { title, moment, minDate, maxDate })
+  const dateTime = formatStamp(stamp || Date.now() / 1000).split(' ')
+  const chosen = await askIn<string>(DateTimeSheet, { title, dateTime, minDate, maxDate })
   return chosen === undefined ? undefined : dateTimeToStamp(new Date(chosen))
 }
 

@@ -5,11 +5,10 @@ export function visibleClasses(rows: ClassRow[], selected: number) {
   const selectedClass = rows.find((row) => row.id === selected)
   const selectedPath = new Set(selectedClass?.path?.split(',').map(Number))
 
+  const expanded = selectedClass ? [selectedClass.parent_id, selectedClass.id] : []
+
   const visible = rows.filter(
-    (row) =>
-      !row.parent_id ||
-      selectedPath.has(row.id) ||
-      (selectedClass && [selectedClass.parent_id, selectedClass.id].includes(row.parent_id)),
+    ({ id, parent_id }) => !parent_id || selectedPath.has(id) || expanded.includes(parent_id),
   )
   const active = visible.filter((row) => row.parent_id || selectedPath.has(row.id))
   return { visible, active }

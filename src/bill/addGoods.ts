@@ -5,6 +5,7 @@ import { BASIC_SELECT_NEW, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { CartItem } from '@/data'
 import { getWarePropValueName, getWareUnitName, type Ware } from '@/trade'
+import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
@@ -45,7 +46,7 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
       if (trackprice) await wares?.renew([line.ware.id])
       return wares?.getData(line.ware.id, true)
     }
-    const arrival = form.expect(String(line.ware.name), loadWare, async (ware) => {
+    const addToBill = async (ware?: Basic) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
       await linesBefore
@@ -53,7 +54,8 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
         const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })
         if (trackprice) bill.latestEntry = { row }
       }
-    })
+    }
+    const arrival = form.expect(String(line.ware.name), loadWare, addToBill)
     previousLines = Promise.all([linesBefore, arrival])
     return arrival
   }

@@ -28,12 +28,14 @@ export async function updateDateOnFirstRow(bill: BaseBill) {
  */
 async function updateToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
-  if (!data.bill || billid || bill.saved.knownContents.length) return
+  const isSent = () => bill.saved.knownContents.length > 0
+  if (!data.bill || billid || isSent()) return
   const now = serverTimeNow(data.plug!)
   applyToday(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
   const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // In the meantime another bill may have been opened here, or this one may have been sent.
-  if (!today || bill.data !== data || bill.form.finishing || bill.saved.knownContents.length) return
+  const isOtherBill = bill.data !== data
+  if (!today || isOtherBill || bill.form.finishing || isSent()) return
   applyToday(bill, today.bill, withServerTime(today))
   await calcPromoteData(bill)
 }

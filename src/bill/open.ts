@@ -3,7 +3,14 @@ import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
 import { rememberRequestTime, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
-import type { Basic, BillDetail, BillEdit, MoneyDetail, WareDetail } from '@/server/contract'
+import type {
+  Basic,
+  BillDetail,
+  BillEdit,
+  MoneyDetail,
+  SettleRow,
+  WareDetail,
+} from '@/server/contract'
 import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import type { LoadedBill, TimedPlug } from './BillState'
@@ -27,24 +34,26 @@ export const loadData = (bill: BaseBill, isAsked?: boolean) =>
 async function load(bill: BaseBill, isAsked = true) {
   const { billtype, billid, form } = bill
   const loadNumber = ++bill.loadCount
+  const isLatestLoad = () => loadNumber === bill.loadCount
   bill.data = {}
   bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
   const loadAndShow = async () => {
-    const dated = rememberRequestTime()
+    const addRequestTime = rememberRequestTime()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
-    // A newer load has started in the meantime, so this response is outdated.
-    if (loadNumber !== bill.loadCount) return true
-    initData(bill, { bill: dated(record), plug })
+    // If a newer load has started in the meantime, this response is outdated.
+    if (!isLatestLoad()) return true
+    initData(bill, { bill: addRequestTime(record), plug })
     fillControls(bill)
     bill.calcSumTo()
     await bill.showData()
     return true
   }
   const isShown = await form.read(loadAndShow, PLEASE_WAIT, () => isAsked && form.isOpen)
-  if (loadNumber !== bill.loadCount) return
+  if (!isLatestLoad()) return
   bill.hasLoadFailed = !isShown
-  if (!bill.loaded || bill.billid) return
+  const isNewBill = bill.loaded && !bill.billid
+  if (!isNewBill) return
   if (bill.quickEntry) void addQuickEntryGoods(bill)
   void reportUnconfirmedBills(bill)
 }
@@ -71,25 +80,13 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.billstate = S2I(record.billstate)
   if (bill.billid) bill.saved.setServerContent(record)
 
-  const rows = (orientation: number) =>
-    (record.detail ?? []).filter((row) => S2I(row.orientation) === orientation)
-  const { orientation } = bill.grid
-  const accounts = (orientation: number) =>
-    rows(orientation)
-      .map(toAccountRow)
-      .filter(({ account }) => account.id)
-  if ('accounttype' in bill.grid) bill.accounts = accounts(orientation)
-  else bill.wares = rows(orientation).map(toGoodsRow)
-  bill.payment = accounts(BILL_ORIENTATION_PAYMENT)
+  initRows(bill, record.detail ?? [])
   bill.fullPaymentText = undefined
   bill.requestedGiftIds = []
   bill.customerChosen = false
   bill.hasUnseenPrices = false
 
-  // The open amounts of the settled bills are only valid until this bill is posted.
-  const isOpen = bill.billstate < BILL_STATE_CHECKED
-  const settle = (record.settle ?? []).map((row) => (isOpen ? row : { ...row, balancesumto: 0 }))
-  bill.settle = initSettle(bill.billtype, settle)
+  bill.settle = initSettle(bill.billtype, settledBills(bill, record.settle ?? []))
   bill.card = record.card?.id ? record.card : undefined
   const { save = [], cash_coupon = [], prefer_coupon = [] } = record
   bill.vouchers = { save, cash_coupon, prefer_coupon }
@@ -98,12 +95,30 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   )
 }
 
+function initRows(bill: BaseBill, detail: BillDetail[]) {
+  const rowsOf = (orientation: number) =>
+    detail.filter((row) => S2I(row.orientation) === orientation)
+  const accountRowsOf = (orientation: number) =>
+    rowsOf(orientation)
+      .map(toAccountRow)
+      .filter(({ account }) => account.id)
+
+  const { orientation } = bill.grid
+  if ('accounttype' in bill.grid) bill.accounts = accountRowsOf(orientation)
+  else bill.wares = rowsOf(orientation).map(toGoodsRow)
+  bill.payment = accountRowsOf(BILL_ORIENTATION_PAYMENT)
+}
+
+/** The settled bills. Their open amounts are only valid until this bill is posted. */
+function settledBills({ billstate }: BaseBill, rows: SettleRow[]) {
+  if (billstate < BILL_STATE_CHECKED) return rows
+  return rows.map((row) => ({ ...row, balancesumto: 0 }))
+}
+
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
-  const shown = goodsRow({
-    ...row,
-    ware: markRaw(recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}),
-  })
+  const ware = recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}
+  const shown = goodsRow({ ...row, ware: markRaw(ware) })
   shown.lastPriceColumn = findLastPriceColumn(shown)
   return shown
 }

@@ -28,28 +28,25 @@ export function reloadOrder(order: PlqOrderBillWorker, isAsked?: boolean) {
 
 /** Ships everything that is left of an order, then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
-  const { form, billstate, checked, controls, data } = order
+  const { form, billstate, checked, data } = order
   if (form.busy) return
   const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
   const detail = packShipment(billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
 
-  const carrierInput = isShippedLater()
-    ? { data: noCarrier() }
-    : await openPage('inputMemo', { number: controls.number.text })
-  if (!carrierInput) return
+  const carrier = await askForCarrier(order)
+  if (!carrier) return
   const detailWithMemos = detail.map((sent) => ({
     ...sent,
     memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
   }))
   let deliveryId = 0
   await form.submit(async () => {
-    const shipped = await shipOnce(form, data.bill!, detailWithMemos, carrierInput.data).catch(
-      async (error) => {
-        if (error instanceof Outdated) await reloadOrder(order)
-        throw error
-      },
-    )
+    const shipment = shipOnce(form, data.bill!, detailWithMemos, carrier)
+    const shipped = await shipment.catch(async (error) => {
+      if (error instanceof Outdated) await reloadOrder(order)
+      throw error
+    })
     await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
     deliveryId = shipped.result
@@ -58,6 +55,13 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   })
   if (deliveryId && (await form.showAsk('是否打印出库单?')))
     await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
+}
+
+/** Returns nothing if the user closes the question. */
+async function askForCarrier({ controls }: PlqOrderBillWorker) {
+  if (isShippedLater()) return noCarrier()
+  const input = await openPage('inputMemo', { number: controls.number.text })
+  return input?.data
 }
 
 /** Opens a new receipt for the amount that is still due. */

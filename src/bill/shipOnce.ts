@@ -34,8 +34,7 @@ async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSend
   const rows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })
-  return (
-    ownDeliveries.find((delivery) => contains(delivery.detail, rows))?.id ??
-    (ownDeliveries.length ? 'unsure' : false)
-  )
+  const sameDelivery = ownDeliveries.find((delivery) => contains(delivery.detail, rows))
+  if (sameDelivery) return sameDelivery.id
+  return ownDeliveries.length ? 'unsure' : false
 }

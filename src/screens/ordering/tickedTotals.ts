@@ -10,13 +10,19 @@ interface Line {
 export const tickedLines = <L extends Line>(goods: { props: L[] }[]) =>
   goods.flatMap(({ props }) => props).filter(({ selected }) => selected)
 
+/** The sum of the numbers, rounded to cents. */
+export const roundedSum = (numbers: number[]) =>
+  F2F(
+    numbers.reduce((total, number) => total + number, 0),
+    DECIMAL_SUMTO,
+  )
+
 /** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function tickedTotals(goods: { props: Line[] }[]) {
   const lines = tickedLines(goods)
-  const sum = (field: 'quantity' | 'sumto') =>
-    F2F(
-      lines.reduce((total, line) => total + S2F(line[field]), 0),
-      DECIMAL_SUMTO,
-    )
-  return { kind: lines.length, quantity: sum('quantity'), sumto: sum('sumto') }
+  return {
+    kind: lines.length,
+    quantity: roundedSum(lines.map(({ quantity }) => S2F(quantity))),
+    sumto: roundedSum(lines.map(({ sumto }) => S2F(sumto))),
+  }
 }

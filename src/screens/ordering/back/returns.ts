@@ -2,6 +2,7 @@ import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { isReducedBy } from '@/core/compareRecords'
 import type { CustomerBill } from '@/server/contract'
+import { roundedSum } from '../tickedTotals'
 
 type OrderLine = CustomerBill['detail'][number]
 
@@ -41,15 +42,10 @@ const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.pric
 /** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function returnTotals(lines: ReturnLine[]) {
   const ticked = lines.filter(({ selectBack }) => selectBack)
-  const sum = (valueOf: (line: ReturnLine) => number) =>
-    F2F(
-      ticked.reduce((total, line) => total + valueOf(line), 0),
-      DECIMAL_SUMTO,
-    )
   return {
     kind: ticked.length,
-    quantity: sum(({ selectQuantity }) => selectQuantity),
-    sumto: sum(lineAmount),
+    quantity: roundedSum(ticked.map(({ selectQuantity }) => selectQuantity)),
+    sumto: roundedSum(ticked.map(lineAmount)),
   }
 }
 
@@ -68,15 +64,16 @@ export function wasReturnRequested(
   linesBefore: OrderLine[],
   linesNow: OrderLine[],
 ) {
-  const findRequested = (id: number) =>
-    requestedRows.find(({ order_detail_id }) => order_detail_id === id)
-  const returnableQuantities = (lines: OrderLine[]) =>
-    linesBefore.map(({ id }) => returnableQuantity(lines.find((line) => line.id === id)!))
-  return isReducedBy(
-    linesBefore.map(({ id }) => findRequested(id)?.quantity ?? 0),
-    returnableQuantities(linesBefore),
-    returnableQuantities(linesNow),
-  )
+  const requested = linesBefore.map(({ id }) => {
+    const row = requestedRows.find(({ order_detail_id }) => order_detail_id === id)
+    return row?.quantity ?? 0
+  })
+  const returnableBefore = linesBefore.map(returnableQuantity)
+  const returnableNow = linesBefore.map(({ id }) => {
+    const line = linesNow.find((entry) => entry.id === id)
+    return returnableQuantity(line!)
+  })
+  return isReducedBy(requested, returnableBefore, returnableNow)
 }
 
 export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>

@@ -25,13 +25,14 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
   // The server may still list SKUs of a ware that is no longer sold by SKU.
-  const isSkuGone = !sku && ware.sku.length && (prop_value_id || ware.useprop)
+  const needsSku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
+  const isBaseUnit = !S2I(unitno)
   const updated = {
     ...line,
-    unitname: unit?.unitname ?? (S2I(unitno) ? line.unitname : S2S(ware.unitname)),
+    unitname: unit?.unitname ?? (isBaseUnit ? S2S(ware.unitname) : line.unitname),
     prop_value_name: sku?.prop_value_name || line.prop_value_name,
   }
-  if (!price || isSkuGone) return { ...updated, selected: 0 }
+  if (!price || (needsSku && !sku)) return { ...updated, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const priceTerms = { retailprice, pricetype, pricedetail }
   return {

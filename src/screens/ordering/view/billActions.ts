@@ -19,8 +19,9 @@ interface BillStatus {
 /** The next step that the customer can take with an order or a return. */
 export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
   if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
-  if (billtype !== PLQ_ORDER_BILLTYPE) return billstate === BILL_STATE_CHECKED ? 'send' : undefined
-  return [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate) ? 'back' : undefined
+  const isOrder = billtype === PLQ_ORDER_BILLTYPE
+  if (isOrder && [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate)) return 'back'
+  if (!isOrder && billstate === BILL_STATE_CHECKED) return 'send'
 }
 
 /** Whether a bill has reached a state or passed it. Cancelled bills have not, although their state code is higher. */

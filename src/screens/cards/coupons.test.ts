@@ -13,7 +13,7 @@ test.each([
   ['ended', 2, 2, 0, 1, '已结束', undefined],
 ])('caption of a coupon %s', (_, state, receivemode, getcount, maxget, caption, claims) => {
   const offer = getOffer({ state, receivemode, getcount, maxget } as PreferCouponType)
-  expect([offer.caption, offer.claims]).toEqual([caption, claims])
+  expect([offer.caption, offer.canClaim]).toEqual([caption, claims])
 })
 
 test.each([

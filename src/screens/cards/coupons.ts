@@ -20,8 +20,9 @@ const endedCaptions: Record<number, string | undefined> = {
 export function getOffer({ state, receivemode, getcount, maxget }: PreferCouponType) {
   const over = endedCaptions[state]
   if (over) return { caption: over, over: true }
-  const claims = !!(receivemode & CLAIMED_BY_CUSTOMER) && S2I(getcount) < maxget
-  return { caption: claims ? '立即领取' : '进行中', claims }
+  const isClaimedByCustomer = (receivemode & CLAIMED_BY_CUSTOMER) !== 0
+  const canClaim = isClaimedByCustomer && S2I(getcount) < maxget
+  return { caption: canClaim ? '立即领取' : '进行中', canClaim }
 }
 
 const coverTexts: Record<number, string | undefined> = {
@@ -32,7 +33,8 @@ const coverTexts: Record<number, string | undefined> = {
 /** The text over a coupon that cannot be claimed any more, possibly empty. `undefined` while it can be claimed. */
 export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
-  return S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE ? undefined : (coverTexts[state] ?? '')
+  if (S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE) return undefined
+  return coverTexts[state] ?? ''
 }
 
 const MULTI_CLASS = 'lx-coupon__item--multi'
@@ -47,6 +49,7 @@ export function calcLayout(count: number, screenWidth: number) {
     return { track: [MULTI_CLASS, 'lx-coupon__item--two'], width: (screenWidth - 80) / 2 + 1 }
   if (count === 3)
     return { track: [MULTI_CLASS, 'lx-coupon__item--three'], width: (screenWidth - 110) / 3 + 1 }
-  const trackPercent = Math.trunc((((135 + 10) * count + 30) * 100) / screenWidth)
+  const trackWidth = (135 + 10) * count + 30
+  const trackPercent = Math.trunc((trackWidth * 100) / screenWidth)
   return { track: [MULTI_CLASS], trackWidth: `${trackPercent}%`, width: 117 }
 }

@@ -18,27 +18,25 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
     paymode.value ??= methods.value[0]?.mode
   })
 
-  return {
-    methods,
-    paymode,
-    /** Pays for a top-up. `create` creates the payment bill on the server and returns its id. */
-    pay: (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
-      form.submit(async () => {
-        const method = methods.value.find(({ mode }) => mode === paymode.value)
-        const inputError = validateTopUp(topUp, method)
-        if (inputError) return form.showTip(inputError)
-        const accounttype = method!.accounttype
-        await payGatherBill(form, {
-          purpose,
-          accounttype,
-          sumto: topUp.price,
-          event: EVENT_BALANCE_CHANGE,
-          create: () => create(accounttype),
-        }).catch((error: unknown) => {
-          // A refusal can mean that prices or payment methods have changed.
-          if (isRefusal(error)) void form.loadComponentData(undefined, false)
-          throw error
-        })
-      }, COMMUNICATING),
-  }
+  /** Pays for a top-up. `create` creates the payment bill on the server and returns its id. */
+  const pay = (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
+    form.submit(async () => {
+      const method = methods.value.find(({ mode }) => mode === paymode.value)
+      const inputError = validateTopUp(topUp, method)
+      if (inputError) return form.showTip(inputError)
+      const accounttype = method!.accounttype
+      await payGatherBill(form, {
+        purpose,
+        accounttype,
+        sumto: topUp.price,
+        event: EVENT_BALANCE_CHANGE,
+        create: () => create(accounttype),
+      }).catch((error: unknown) => {
+        // A refusal can mean that prices or payment methods have changed.
+        if (isRefusal(error)) void form.loadComponentData(undefined, false)
+        throw error
+      })
+    }, COMMUNICATING)
+
+  return { methods, paymode, pay }
 }

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { stampToDateTime } from '@/core/comDriver'
-import { createPeriod, type Period } from './period'
+import { createPeriod } from './period'
 import type { FilterRow } from './filterRows'
 
 /** The filter of a list, shared by its filter panel and its requests. */
@@ -24,10 +24,14 @@ export interface Filter {
  * default start never comes after a fixed end.
  */
 export function updateDefaultDates({ param, daysAgo }: Filter) {
-  const today = createPeriod(daysAgo.startdate ?? 0)
-  for (const date in daysAgo) param[date] = today[date as keyof Period]
-  if ('startdate' in daysAgo && param.startdate > param.enddate)
-    param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
+  const defaultPeriod = createPeriod(daysAgo.startdate ?? 0)
+  if ('enddate' in daysAgo) param.enddate = defaultPeriod.enddate
+  if ('startdate' in daysAgo) {
+    const isAfterEnd = defaultPeriod.startdate > param.enddate
+    param.startdate = isAfterEnd
+      ? createPeriod(stampToDateTime(param.enddate)).startdate
+      : defaultPeriod.startdate
+  }
 }
 
 /**
@@ -51,6 +55,7 @@ export function createFilter(
   const daysAgo: Filter['daysAgo'] = days === undefined ? {} : { startdate: days, enddate: 0 }
   for (const [key, value] of Object.entries(pageParam)) {
     if (!value || key === 'type') continue
+    // For example, `client_name` is the name of the record in `client_id`.
     if (key.endsWith('_name')) names[key.replace(/name$/, 'id')] = String(value)
     else {
       param[key] = value

@@ -84,7 +84,7 @@ export const optionalChoice = (
   initial,
   async pick(value) {
     const names = items.map(([name]) => name)
-    const index = items.findIndex((item) => String(item[1]) === String(value))
+    const index = items.findIndex(([, itemValue]) => String(itemValue) === String(value))
     const picked = await pickIndex(caption, names, Math.max(index, 0))
     return picked === undefined ? undefined : { value: items[picked][1], name: names[picked] }
   },

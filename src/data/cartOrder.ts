@@ -8,9 +8,12 @@ import type { ClientOrder, OrderSettle } from '@/server/contract'
 import { selectedGoods } from './cart'
 import { cartKeeping } from './cartKeeping'
 import { matchesRecord, orderRecordOf } from './orderRecord'
-import { loadRecentOrders, type SentOrder } from './sentOrders'
+import { loadRecentOrders, type SentOrder, type SentOrders } from './sentOrders'
 
-const loadNewestOrderId = async () => Math.max(0, ...(await loadRecentOrders()).map(({ id }) => id))
+async function loadNewestOrderId() {
+  const ids = (await loadRecentOrders()).map(({ id }) => id)
+  return Math.max(0, ...ids)
+}
 
 /** The order that a page shows. It is made only once, however often the user sends it. See cartKeeping.ts. */
 export class CartOrder {
@@ -44,9 +47,7 @@ export class CartOrder {
   /** The successful order of an earlier attempt. Another page or tab may have found it. */
   async _findEarlierOrder() {
     const found = await cartKeeping.findUnconfirmedOrder()
-    return (
-      found ?? cartKeeping.orders.list.find(({ id, page: pageId }) => id && pageId === this.pageId)
-    )
+    return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.pageId)
   }
 
   async _send(
@@ -67,22 +68,26 @@ export class CartOrder {
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmed())
     // `awaitResult` does not settle while the sender is signed out. Racing it against the plain request releases the
     // cart's lock as soon as the server responds.
-    const made = await Promise.race([result, request]).catch(async (error: Error) => {
-      if (error instanceof SignedOut) {
-        orders.remove(sent)
-        throw error
-      }
-      cartKeeping.assertOwner(storageKey)
-      if (error instanceof NoAnswer) throw error
-      // The server also refuses this order if an earlier attempt, or the browser's repetition of this one, has just
-      // emptied the cart. So that order is looked for. If the lookup fails, the result of this order is unknown.
-      const earlier = await orders.findUnconfirmed().catch(() => {
-        throw new NoAnswer(error.message)
-      })
-      orders.remove(sent)
-      if (!earlier) throw error
-      return earlier
+    const made = await Promise.race([result, request]).catch((error: Error) => {
+      if (error instanceof SignedOut) orders.remove(sent)
+      else cartKeeping.assertOwner(storageKey)
+      if (error instanceof SignedOut || error instanceof NoAnswer) throw error
+      return this._findAfterRefusal(sent, orders, error)
     })
     return cartKeeping.removeOrderedGoods(made, storageKey)
+  }
+
+  /**
+   * The server also refuses an order if an earlier attempt, or the browser's repetition of this one, has just emptied
+   * the cart. Returns that order, or throws the refusal if there is none.
+   */
+  async _findAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
+    const earlier = await orders.findUnconfirmed().catch(() => {
+      // If the lookup fails, the result of this order is unknown.
+      throw new NoAnswer(refusal.message)
+    })
+    orders.remove(sent)
+    if (!earlier) throw refusal
+    return earlier
   }
 }

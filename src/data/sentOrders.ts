@@ -1,6 +1,7 @@
 import { getCookie, setCookie } from '@/core/comDriver'
 import type { ClientLinker } from '@/core/session'
 import { askSource } from '@/server'
+import type { CustomerBill } from '@/server/contract'
 import { askAddresses } from './addresses'
 import type { OrderedWare } from './cart'
 import { isSentTo, matchesRecord, type OrderRecord } from './orderRecord'
@@ -41,6 +42,13 @@ export async function loadRecentOrders() {
   return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
+/** Whether a bill has this address. It may have been corrected on another phone after the order was sent. */
+async function hasAddress(bill: CustomerBill, address: SentOrder['address']) {
+  if (isSentTo(bill, address)) return true
+  const current = (await askAddresses()).find(({ id }) => id === address.id)
+  return isSentTo(bill, current)
+}
+
 /**
  * The latest orders that were sent from one cart. They are stored on the device, since the client may be closed before
  * the response arrives. See cartKeeping.ts.
@@ -78,14 +86,9 @@ export class SentOrders {
       const candidates = list.filter((order) => !order.id && order.before < id)
       if (!candidates.length || list.some((order) => order.id === id)) continue
       const bill = await askSource('bill', { billtype, billid: id })
-      for (const order of candidates.filter(({ record }) => matchesRecord(bill, record))) {
-        const { address } = order
-        // The address may have been corrected on another phone after the order was sent.
-        const currentAddress = async () =>
-          (await askAddresses()).find((entry) => entry.id === address.id)
-        if (isSentTo(bill, address) || isSentTo(bill, await currentAddress()))
+      for (const order of candidates)
+        if (matchesRecord(bill, order.record) && (await hasAddress(bill, order.address)))
           return { ...order, id }
-      }
     }
     // None was found: forget those that are too old to arrive any more.
     this._storeList(

@@ -125,8 +125,9 @@ export class LostCommands {
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
   ): Promise<Outcome<Made>> {
-    const outcomeWith = (made: Made): Outcome<Made> => {
-      return { outcome: isSame(earlier.content, command.content) ? 'done' : 'late', result: made }
+    const isUnchanged = isSame(earlier.content, command.content)
+    const outcomeWith = (result: Made): Outcome<Made> => {
+      return { outcome: isUnchanged ? 'done' : 'late', result }
     }
     const found = await this.findEarlierResult(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
@@ -144,17 +145,18 @@ export class LostCommands {
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, send, find } = command
     const lastKnownChange = lastChange(target)
-    /** If an earlier online payment is completed meanwhile, it looks just like the result of this command. */
     const isTargetUnchanged = () => lastChange(target) === lastKnownChange
+    // If an earlier online payment is completed meanwhile, it looks just like the result of this command.
+    const findOwnResult = async () => (find && isTargetUnchanged() ? find() : false)
     try {
-      const made = await awaitResult(send(), async () => !!find && isTargetUnchanged() && find())
+      const made = await awaitResult(send(), findOwnResult)
       if (find) noteChange(target)
       return { outcome: 'done', result: made }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
-        if (isTargetUnchanged())
-          this._unconfirmed.set(kind, { ...command, find, changedAt: noteChange(target) })
-        else noteChange(target)
+        const canBeFound = isTargetUnchanged()
+        const changedAt = noteChange(target)
+        if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }
       throw error
     }
@@ -171,8 +173,7 @@ export class LostCommands {
     if (found !== 'unsure') return found
     // The page was left, so the user cannot be asked.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
-    return (await this.form.askDuringCommand('上次提交可能已成功，是否再次提交？'))
-      ? 'again'
-      : found
+    const sendsAgain = await this.form.askDuringCommand('上次提交可能已成功，是否再次提交？')
+    return sendsAgain ? 'again' : 'unsure'
   }
 }

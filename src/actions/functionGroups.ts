@@ -1,4 +1,4 @@
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { S2S, getCookie, setCookie } from '@/core/comDriver'
 import {
   ACTION_BUY_BILL_EDIT,
@@ -46,7 +46,7 @@ export const getFunAction = (): FunctionGroups => ({
 
 /** The user's groups of functions, with the caption and icon of each function. */
 export function getFunSelectAction(): FunctionGroups {
-  const key = getCookieKey() + 'fun_actions'
+  const key = userStorageKey('fun_actions')
   const defaultGroups = getFunAction()
   let groups = parseGroups(S2S(getCookie(key)))
   if (groups?.version !== defaultGroups.version) {

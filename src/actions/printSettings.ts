@@ -1,4 +1,4 @@
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { S2I, S2S, getCookie, setCookie } from '@/core/comDriver'
 import { DEFAULT_PRINT_ADDRESS, DEFAULT_PRINT_PORT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -24,7 +24,7 @@ export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DE
  */
 export type DirectPrint = 'draft_direct_print' | 'check_direct_print'
 
-const directPrintKey = (name: DirectPrint, billtype: number) => getCookieKey() + name + billtype
+const directPrintKey = (name: DirectPrint, billtype: number) => userStorageKey(name + billtype)
 export const getDirectPrint = (name: DirectPrint, billtype: number) =>
   !!S2I(getCookie(directPrintKey(name, billtype)))
 export const setDirectPrint = (name: DirectPrint, billtype: number, on: boolean) =>

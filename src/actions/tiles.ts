@@ -1,4 +1,4 @@
-import { getCookieKey, getHomeReportAction } from '@/core/appDriver'
+import { userStorageKey, getHomeReportAction } from '@/core/appDriver'
 import { getCookie } from '@/core/comDriver'
 import {
   ACTION_ALLOT_BILL_EDIT,
@@ -73,7 +73,7 @@ export const getMainAction = (): MainActionItem[] =>
   allTiles.map(([id, caption, icon, def]) => ({ id, caption, icon, ...(def && { def }) }))
 
 const readStoredList = (name: string) => {
-  const list = getCookie(getCookieKey() + name)
+  const list = getCookie(userStorageKey(name))
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 

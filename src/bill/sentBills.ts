@@ -1,4 +1,4 @@
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { getCookie, setCookie } from '@/core/comDriver'
 import type { BillCache, CartItem } from '@/data'
 import type { BillPacket } from '@/server/contract'
@@ -17,7 +17,7 @@ export interface SentBill extends Pick<
   isTold?: boolean
 }
 
-export const notesKeyOf = (billtype: number) => `${getCookieKey()}bill_cache_${billtype}_sent`
+export const notesKeyOf = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
 
 /** The notes for one kind of bill. Older clients stored a single note instead of a list. */
 export const loadNotes = (storageKey: string) => [getCookie(storageKey) ?? []].flat() as SentBill[]

@@ -1,4 +1,4 @@
-import { getCookieKey, isCustomerApp } from '@/core/appDriver'
+import { userStorageKey, isCustomerApp } from '@/core/appDriver'
 import { S2I, waitUntilSecretsSaved, setCookie, urlParam } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { CheckUserResult, SignIn } from '@/server/contract'
@@ -41,9 +41,12 @@ export async function askUser(): Promise<CheckUserResult> {
   const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
   // The first request named the cart that was open then. After a sign-in, the user's own cart must be requested: they
   // may have ordered from it on another device.
-  if (ownCart?.held && ownCart.key !== serverKey)
-    return { ...user, cartdata: (await checkSignIn(ownCart.key))?.cartdata }
-  return isUploaded && ownCart?.change === changeId ? user : { ...user, cartdata: undefined }
+  if (ownCart?.held && ownCart.key !== serverKey) {
+    const response = await checkSignIn(ownCart.key)
+    return { ...user, cartdata: response?.cartdata }
+  }
+  const isUnchanged = isUploaded && ownCart?.change === changeId
+  return isUnchanged ? user : { ...user, cartdata: undefined }
 }
 
 /** Company and user to which the cart belongs. */
@@ -59,7 +62,7 @@ export function enter(user: CheckUserResult) {
   lxapp.tenant_app = tenant_app ?? {}
   if (tenant_app?.id) lxapp.tenant_app_id = tenant_app.id
   applySettings(user)
-  setCookie(getCookieKey() + 'main_actions', parseTileIds(user.m_main_config))
+  setCookie(userStorageKey('main_actions'), parseTileIds(user.m_main_config))
   loadBillCache()
   cartKeeping.openUserCart(...cartOwnerOf(user), user.cartdata)
 }

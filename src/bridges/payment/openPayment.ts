@@ -13,7 +13,7 @@
  */
 
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_ALIPAY,
@@ -72,7 +72,7 @@ export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
 }
 export type OpenPayment = OnlinePayment & MadePayment
 
-const storageKeyOf = (purpose: string) => `${getCookieKey()}payment_${purpose}`
+const storageKeyOf = (purpose: string) => userStorageKey(`payment_${purpose}`)
 
 const openPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
 

@@ -10,6 +10,9 @@ export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
 /** Prefix of the storage keys for data of the signed-in user in the current company. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`
 
+/** The key under which this device stores data of the signed-in user in the current company. */
+export const userStorageKey = (name: string) => getCookieKey() + name
+
 /** Adds the company's app to a page-data request. */
 export const getComponentParam = <T extends object>(param: T) =>
   Object.assign(param, {

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { getCookie, setCookie } from '@/core/comDriver'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import type { CartWare } from '@/data'
@@ -7,7 +7,7 @@ import { useAppEvent } from '@/framework'
 
 /** The wares that the user has opened from the search, newest first. Opening one again does not move it. */
 export function useSearchHistory() {
-  const storageKey = () => getCookieKey() + 'fast_search_history'
+  const storageKey = () => userStorageKey('fast_search_history')
   const loadHistory = () => {
     const stored = getCookie(storageKey())
     return Array.isArray(stored) ? (stored as CartWare[]) : []

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import { getCookieKey } from '@/core/appDriver'
+import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
 /** The layout of a goods list: 0 for rows, 1 for tiles. The user's choice is stored under `name`. */
 export function useListMode(name: string) {
-  const storageKey = () => getCookieKey() + name
+  const storageKey = () => userStorageKey(name)
   const listmode = ref(S2I(getCookie(storageKey())))
 
   function setListMode(mode: number) {

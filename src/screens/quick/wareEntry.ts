@@ -159,10 +159,12 @@ export class WareEntry {
   getSelectSkus(): string[] {
     const { useprop, prop } = this.basic
     if (!useprop) return ['']
-    const kinds = prop.map(({ detail }, index) =>
-      detail.filter(({ selected }) => selected || index === prop.length - 1).map(({ id }) => id),
-    )
-    return skuKeys(kinds)
+    const chosenIds = prop.map(({ detail }, index) => {
+      const isLast = index === prop.length - 1
+      const values = isLast ? detail : detail.filter(({ selected }) => selected)
+      return values.map(({ id }) => id)
+    })
+    return skuKeys(chosenIds)
   }
 
   /**
@@ -180,6 +182,10 @@ export class WareEntry {
     return this._findLines(id).filter((line) => !!line)
   }
 
+  _isForAllValues({ id }: InputRow) {
+    return !!this.basic.useprop && !id
+  }
+
   _inputFields() {
     const quantities = this.input.map(({ id }) => `q${id}`)
     return this.hasPriceField ? [...quantities, 'p'] : quantities
@@ -187,10 +193,9 @@ export class WareEntry {
 
   /** Fills the input fields with the data of the chosen SKUs. */
   calcInput() {
-    const { useprop } = this.basic
     this._touched.clear()
     for (const row of this.input) {
-      const line = useprop && !row.id ? undefined : this._findLines(row.id)[0]
+      const line = this._isForAllValues(row) ? undefined : this._findLines(row.id)[0]
       row.quantity = line?.quantity ?? 0
       row.stockquantity = line?.stockquantity ?? 0
       row.unitname = this._unitName(line?.unitno ?? 0)
@@ -294,8 +299,7 @@ export class WareEntry {
       row.quantity = change(row.quantity)
       // A number set through the row for all values was not typed here, so the next digit replaces it.
       this._touched.delete(`q${row.id}`)
-      const isForAllValues = this.basic.useprop && !row.id
-      if (isForAllValues) continue
+      if (this._isForAllValues(row)) continue
       for (const line of this._chosenLines(row.id)) {
         line.quantity = S2F(change(line.quantity))
         updatePrice(line, shown)

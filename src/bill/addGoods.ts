@@ -46,7 +46,7 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
       if (trackprice) await wares?.renew([line.ware.id])
       return wares?.getData(line.ware.id, true)
     }
-    const addToBill = async (ware?: Basic) => {
+    const addToBill = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
       await linesBefore

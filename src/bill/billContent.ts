@@ -79,10 +79,8 @@ export const isClosed = ({ billstate }: { billstate?: unknown }) =>
  */
 export function matchesSentBill(found: BillContent, sent: BillContent) {
   const isPacket = 'billid' in sent
-  if (isPacket && !sent.billid && isClosed(found)) return mainStateOf(found) === mainStateOf(sent)
-  return matches(
-    comparableContent(found),
-    comparableContent(sent),
-    isPacket ? serverFilledFields : [],
-  )
+  const isPostedNewBill = isPacket && !sent.billid && isClosed(found)
+  if (isPostedNewBill) return mainStateOf(found) === mainStateOf(sent)
+  const ignoredIfEmpty = isPacket ? serverFilledFields : []
+  return matches(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
 }

@@ -89,45 +89,46 @@ export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
-/** Creates a command that changes the state of a saved bill. It only runs if the bill allows its button, `key`. */
-export const createStateCommand =
-  (key: BillKey, billstate: number, send: (billid: number) => Promise<unknown>) =>
-  async (bill: BaseBill) => {
-    if (!bill.billid || !bill.allows(key)) return
-    await bill.form.finish(async () => {
-      bill.form.result = { success: true }
-      const { outcome } = await refreshIfUnconfirmed(
-        changeStateOnce(bill, bill.billid, billstate, send),
-      )
-      await saveAfter(bill, outcome)
-    })
-  }
+/** Changes the state of a saved bill, if the bill allows its button, `key`. */
+async function changeState(
+  bill: BaseBill,
+  key: BillKey,
+  billstate: number,
+  send: (billid: number) => Promise<unknown> = (billid) => kvsaChangeBillState(billid, billstate),
+) {
+  if (!bill.billid || !bill.allows(key)) return
+  await bill.form.finish(async () => {
+    bill.form.result = { success: true }
+    const request = changeStateOnce(bill, bill.billid, billstate, send)
+    const { outcome } = await refreshIfUnconfirmed(request)
+    await saveAfter(bill, outcome)
+  })
+}
 
-const createStateChange = (key: BillKey, billstate: number) =>
-  createStateCommand(key, billstate, (billid) => kvsaChangeBillState(billid, billstate))
+const btnBackOverClick = (bill: BaseBill) => changeState(bill, 'actionover', BILL_STATE_OVER)
+export const btnSendClick = (bill: BaseBill) =>
+  changeState(bill, 'actionsend', BILL_STATE_SENDED, plqCenterOutSend)
+export const btnReceiveClick = (bill: BaseBill) =>
+  changeState(bill, 'actionreceive', BILL_STATE_OVER, plqCenterOutOver)
+export const btnRedClick = (bill: BaseBill) => changeState(bill, 'actionred', BILL_STATE_RED)
+export const btnPriceClick = (bill: BaseBill) =>
+  changeState(bill, 'actionprice', BILL_STATE_PRICEED)
+export const btnStockClick = (bill: BaseBill) =>
+  changeState(bill, 'actionstock', BILL_STATE_STOCKED)
+export const btnCancelClick = (bill: BaseBill) =>
+  changeState(bill, 'actioncancel', BILL_STATE_CANCEL)
+export const btnForceOverClick = (bill: BaseBill) =>
+  changeState(bill, 'actionforceover', BILL_STATE_FORCEOVER)
 
-const btnBackOverClick = createStateChange('actionover', BILL_STATE_OVER)
-export const btnSendClick = createStateCommand('actionsend', BILL_STATE_SENDED, plqCenterOutSend)
-export const btnReceiveClick = createStateCommand(
-  'actionreceive',
-  BILL_STATE_OVER,
-  plqCenterOutOver,
-)
-export const btnRedClick = createStateChange('actionred', BILL_STATE_RED)
-export const btnPriceClick = createStateChange('actionprice', BILL_STATE_PRICEED)
-export const btnStockClick = createStateChange('actionstock', BILL_STATE_STOCKED)
-export const btnCancelClick = createStateChange('actioncancel', BILL_STATE_CANCEL)
-export const btnForceOverClick = createStateChange('actionforceover', BILL_STATE_FORCEOVER)
-
-/** Creates a command that withdraws an approval. The user needs a separate right for it, and is asked to confirm. */
-const createApprovalUndo = (key: BillKey) => async (bill: BaseBill) => {
+/** Withdraws the approval of a bill. The user needs a separate right for it, and is asked to confirm. */
+async function withdrawApproval(bill: BaseBill, key: BillKey) {
   const action = getBillAction(bill.billtype, 'uncheck')
   if (!action || !checkLimit(action)) return
-  if (await bill.form.showAsk('是否确认反审核此单据？'))
-    await createStateChange(key, BILL_STATE_DRAFT)(bill)
+  const isConfirmed = await bill.form.showAsk('是否确认反审核此单据？')
+  if (isConfirmed) await changeState(bill, key, BILL_STATE_DRAFT)
 }
-export const btnUnCheckClick = createApprovalUndo('actionuncheck')
-export const btnUnOverClick = createApprovalUndo('actionunover')
+export const btnUnCheckClick = (bill: BaseBill) => withdrawApproval(bill, 'actionuncheck')
+export const btnUnOverClick = (bill: BaseBill) => withdrawApproval(bill, 'actionunover')
 
 /** Shows how a posted bill has changed the accounts. */
 export async function btnAccountDetailClick(bill: BaseBill) {

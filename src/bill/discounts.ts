@@ -15,16 +15,7 @@ export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, true)
 function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
   if (!discountKeys.some((key) => bill.has(key))) return
   const base = bill.totals.waresumto + bill.totals.taxation + bill.amount('chargesumto')
-
-  let discount = 100
-  let discountsumto = bill.amount('discountsumto')
-  if (bill.has('discount') && bill.has('discountsumto')) {
-    if (isAmountTyped) discount = base ? ((base - discountsumto) * 100) / base : 100
-    else {
-      discount = bill.amount('discount')
-      discountsumto = (base * (100 - discount)) / 100
-    }
-  }
+  const { discount, discountsumto } = calcPercentOrAmount(bill, base, isAmountTyped)
   const prefercouponsumto = bill.amount('prefercouponsumto')
   const cutsumto = bill.has('cutsumto')
     ? calcCutSumTo(base - discountsumto - prefercouponsumto, bill.data.plug)
@@ -34,6 +25,19 @@ function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
   const sums = { cutsumto, discount, discountsumto, prefercouponsumto, prefersumto }
   for (const [key, sum] of Object.entries(sums) as [BillKey, number][])
     if (bill.has(key)) bill.controls[key].text = String(F2F(sum, DECIMAL_SUMTO))
+}
+
+/** Calculates the discount percentage from the typed amount, or the amount from the percentage. */
+function calcPercentOrAmount(bill: BaseBill, base: number, isAmountTyped: boolean) {
+  const discountsumto = bill.amount('discountsumto')
+  const hasBothFields = bill.has('discount') && bill.has('discountsumto')
+  if (!hasBothFields) return { discount: 100, discountsumto }
+  if (isAmountTyped) {
+    const discount = base ? ((base - discountsumto) * 100) / base : 100
+    return { discount, discountsumto }
+  }
+  const discount = bill.amount('discount')
+  return { discount, discountsumto: (base * (100 - discount)) / 100 }
 }
 
 /** The difference when an amount is cut or rounded to the number of decimals that the company uses. */

@@ -78,10 +78,13 @@ export async function onLabelClick(bill: BaseBill, key: BillKey) {
 }
 
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
-  const { text, value } = bill.controls[key]
-  const oldId = value?.id ?? 0
-  Object.assign(bill.controls[key], { text: S2S(picked.name), value: picked })
-  if (key === 'customer' || key === 'provider') renamePartnerInSummary(bill, text)
+  const control = bill.controls[key]
+  const oldName = control.text
+  const oldId = control.value?.id ?? 0
+  control.text = S2S(picked.name)
+  control.value = picked
+
+  if (key === 'customer' || key === 'provider') renamePartnerInSummary(bill, oldName)
   if (key === 'customer' && oldId !== picked.id) {
     setReceiveAddress(bill)
     void updatePricesForCustomer(bill)
@@ -118,10 +121,11 @@ function moveRowsToStore(
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   if (key === 'customer')
     controls.customerpaymode.text = getClientPayModeName(controls.customer.value?.paymode)
-  const person = key === 'person' && controls.person.value
-  if (person && person.branch_id && !controls.branch.value) {
+  const person = controls.person.value
+  if (key === 'person' && person?.branch_id && !controls.branch.value) {
     const name = S2S(person.branch_name)
-    Object.assign(controls.branch, { text: name, value: { id: Number(person.branch_id), name } })
+    controls.branch.text = name
+    controls.branch.value = { id: Number(person.branch_id), name }
   }
 }
 

@@ -17,7 +17,7 @@ type Detail = BillPacket['detail'][number]
 
 /** Returns the current content of the bill in the form in which it is sent to the server. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
-  const { billid, billtype, card, receive, controls, vouchers } = bill
+  const { billid, billtype, card, receive, controls } = bill
   const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
   return Object.assign(
     {
@@ -29,18 +29,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
       card_id: S2I(card?.id),
       ...receive,
       out_id: S2I(bill.data.bill?.out_id),
-      save: usedVouchers(vouchers.save, ({ save, sumto }) => ({ save_id: save.id, sumto })),
-      cash_coupon: usedVouchers(vouchers.cash_coupon, ({ cash_coupon, sumto }) => ({
-        cash_coupon_id: cash_coupon.id,
-        sumto,
-      })),
-      // A discount coupon is only used up if the bill actually has a discount.
-      prefer_coupon: bill.amount('prefersumto')
-        ? usedVouchers(vouchers.prefer_coupon, ({ prefer_coupon, sumto }) => ({
-            prefer_coupon_id: prefer_coupon.id,
-            sumto,
-          }))
-        : [],
+      ...packVouchers(bill),
       settle: settleRows(bill),
     } as BillPacket,
     ...fields,
@@ -54,8 +43,23 @@ function totalsToSend({ totals, paidAmount }: BaseBill) {
   return { warequantity, waresumto, taxation, billsumto, ...payment }
 }
 
-const usedVouchers = <Use extends { sumto: number }, Row>(uses: Use[], pack: (use: Use) => Row) =>
-  uses.filter(({ sumto }) => S2F(sumto)).map(pack)
+function packVouchers(bill: BaseBill) {
+  const { save, cash_coupon, prefer_coupon } = bill.vouchers
+  // A discount coupon is only used up if the bill actually has a discount.
+  const discountCoupons = bill.amount('prefersumto') ? prefer_coupon : []
+  return {
+    save: withAmount(save).map(({ save, sumto }) => ({ save_id: save.id, sumto })),
+    cash_coupon: withAmount(cash_coupon).map(({ cash_coupon, sumto }) => {
+      return { cash_coupon_id: cash_coupon.id, sumto }
+    }),
+    prefer_coupon: withAmount(discountCoupons).map(({ prefer_coupon, sumto }) => {
+      return { prefer_coupon_id: prefer_coupon.id, sumto }
+    }),
+  }
+}
+
+const withAmount = <Voucher extends { sumto: number }>(vouchers: Voucher[]) =>
+  vouchers.filter(({ sumto }) => S2F(sumto))
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
@@ -149,23 +153,16 @@ function moneyRows(bill: BaseBill): Detail[] {
  * settles others: if neither its partner nor its amount has changed, they are sent back unchanged, otherwise none.
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
-  if (!bill.has('settle')) {
-    return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
-  }
-  const { data, partner, totals, settle, billtype } = bill
-  const unchanged =
-    S2I(data.bill?.client_id) === S2I(partner.value?.id) &&
-    roundAmount(data.bill?.billsumto) === roundAmount(totals.billsumto)
-  if (!unchanged) return []
-  return initSettle(
-    billtype,
-    settle
-      .filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
-      .map(({ settle_billtype, settle_bill_id, sumto, express }) => ({
-        settle_billtype,
-        settle_bill_id,
-        sumto,
-        express,
-      })),
-  )
+  const { data, partner, totals, settle, billtype, paidAmount } = bill
+  if (!bill.has('settle')) return paidAmount ? [{ sumto: paidAmount }] : []
+
+  const isSamePartner = S2I(data.bill?.client_id) === S2I(partner.value?.id)
+  const isSameAmount = roundAmount(data.bill?.billsumto) === roundAmount(totals.billsumto)
+  if (!isSamePartner || !isSameAmount) return []
+
+  const settledBills = settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
+  const rows = settledBills.map(({ settle_billtype, settle_bill_id, sumto, express }) => {
+    return { settle_billtype, settle_bill_id, sumto, express }
+  })
+  return initSettle(billtype, rows)
 }

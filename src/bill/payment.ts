@@ -27,13 +27,14 @@ export const hasVoucherPayment = (payment: Payment[]) =>
  */
 function chargeVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
-    let due = sumOf(paymentsOfType(payment, voucherAccountTypes[kind]))
-    const uses: { sumto: number; chosen?: number }[] = vouchers[kind]
-    uses.forEach((use, index) => {
-      use.chosen ??= S2F(use.sumto)
-      use.sumto = index < uses.length - 1 ? Math.min(use.chosen, due) : due
-      due = F2F(due - use.sumto, DECIMAL_SUMTO)
-    })
+    let unassigned = sumOf(paymentsOfType(payment, voucherAccountTypes[kind]))
+    const usedVouchers: { sumto: number; chosen?: number }[] = vouchers[kind]
+    for (const voucher of usedVouchers) {
+      const isLast = voucher === usedVouchers.at(-1)
+      voucher.chosen ??= S2F(voucher.sumto)
+      voucher.sumto = isLast ? unassigned : Math.min(voucher.chosen, unassigned)
+      unassigned = F2F(unassigned - voucher.sumto, DECIMAL_SUMTO)
+    }
   }
 }
 
@@ -47,7 +48,8 @@ export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
   if (paymentsumto.text === bill.fullPaymentText) fillFullPayment(bill)
   else bill.fullPaymentText = undefined
-  if (bill.payment.length <= 1) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
+  const isSplit = bill.payment.length > 1
+  if (!isSplit) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
   showPayment(bill)
 }
 
@@ -55,7 +57,11 @@ function paymentFromFields({ controls, data }: BaseBill): Payment[] {
   const sumto = S2F(controls.paymentsumto.text)
   const account = controls.payment.value
   if (account) return [{ account, sumto }]
-  return sumto > 0 ? [{ account: { id: data.plug!.ACCOUNT_CASH_ID, name: '现金' }, sumto }] : []
+  if (sumto > 0) {
+    const cashAccount = { id: data.plug!.ACCOUNT_CASH_ID, name: '现金' }
+    return [{ account: cashAccount, sumto }]
+  }
+  return []
 }
 
 export function showPayment({ payment, controls }: BaseBill) {
@@ -78,13 +84,15 @@ export function btnChangePayClick(bill: BaseBill) {
 }
 
 function fillFullPayment(bill: BaseBill) {
-  bill.fullPaymentText = bill.controls.paymentsumto.text = amountText(bill.totals.billsumto)
+  const fullAmount = amountText(bill.totals.billsumto)
+  bill.controls.paymentsumto.text = fullAmount
+  bill.fullPaymentText = fullAmount
 }
 
 /** Lets the user split the payment over several accounts. If the bill is finished, the split is only shown. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
-  const fullText = amountText(bill.totals.billsumto)
+  const fullAmount = amountText(bill.totals.billsumto)
   const split = await openPage('multiAccountSelect', {
     billtype: bill.billtype,
     control_id: 'payment',
@@ -97,8 +105,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   chargeVouchers(bill)
   // The total may have changed while the page was open. If the full amount was chosen, the payment follows the new
   // total.
-  bill.fullPaymentText =
-    bill.payment.length === 1 && !hasVoucherPayment(bill.payment) ? fullText : undefined
+  const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
+  bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)
   bill.calcSumTo()
 }

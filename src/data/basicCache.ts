@@ -53,9 +53,11 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
 
   /** Returns a copy of the record; empty if the server has none. With `fullmode`, a short version is not enough. */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
-    const held = this.value(id)
-    if (held && !(fullmode && held.simplemode)) return copy(held)
-    return copy((await this._loadRecord(id)) ?? held ?? {})
+    const cached = this.value(id)
+    const isEnough = cached && !(fullmode && cached.simplemode)
+    if (isEnough) return copy(cached)
+    const loaded = await this._loadRecord(id)
+    return copy(loaded ?? cached ?? {})
   }
 
   setData(id: unknown, record: CachedRecord) {
@@ -66,18 +68,23 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** Loads a record from the server. Simultaneous calls share one request. */
   _loadRecord(id: unknown): Promise<CachedRecord | undefined> {
     const key = String(id)
-    const isWanted = () => this._pendingLoads.get(key) === reading
-    const reading: Promise<CachedRecord | undefined> =
-      this._pendingLoads.get(key) ??
-      searchBasic(this.param.id, SEARCH_BY_ID, id as number)
-        .then((found) => {
-          const basic = found?.basic as CachedRecord | undefined
-          if (basic?.id && isWanted()) this.setData(id, basic)
-          return basic?.id ? basic : undefined
-        })
-        .finally(() => isWanted() && this._pendingLoads.delete(key))
-    this._pendingLoads.set(key, reading)
-    return reading
+    const pending = this._pendingLoads.get(key)
+    if (pending) return pending
+
+    // `markOutdated` and `clear` drop running requests. Their responses are then not cached.
+    const isCurrent = () => this._pendingLoads.get(key) === loading
+    const loading = searchBasic(this.param.id, SEARCH_BY_ID, id as number)
+      .then((found) => {
+        const record = found?.basic as CachedRecord | undefined
+        if (!record?.id) return undefined
+        if (isCurrent()) this.setData(id, record)
+        return record
+      })
+      .finally(() => {
+        if (isCurrent()) this._pendingLoads.delete(key)
+      })
+    this._pendingLoads.set(key, loading)
+    return loading
   }
 
   /**

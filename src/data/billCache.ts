@@ -32,8 +32,8 @@ export class BillCache {
   addDetail(items: CartChange[], isSet = false) {
     this._cart.change(() => {
       for (const { ware, prop } of items) {
-        const held = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
-        const quantity = held + S2F(prop.quantity)
+        const before = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
+        const quantity = before + S2F(prop.quantity)
         this._cart.doChange([{ ware, prop: { ...prop, quantity } }], true)
       }
     })
@@ -67,8 +67,9 @@ export class BillCache {
     const items = sent.map((item) => ({
       ...item,
       props: item.props.flatMap((line) => {
-        const held = this._cart.line(item.ware.id, line.prop_value_id)
-        const quantity = held?.unitno === line.unitno ? Math.min(line.quantity, held.quantity) : 0
+        const current = this._cart.line(item.ware.id, line.prop_value_id)
+        if (current?.unitno !== line.unitno) return []
+        const quantity = Math.min(line.quantity, current.quantity)
         return quantity ? { ...line, quantity } : []
       }),
     }))

@@ -46,13 +46,13 @@ export interface OrderedWare {
   props: Pick<CartProp, 'prop_value_id' | 'unitno' | 'quantity'>[]
 }
 
+interface SelectableWare {
+  ware: OrderedWare['ware']
+  props: (OrderedWare['props'][0] & { selected: unknown })[]
+}
+
 /** The goods that an order would contain: the selected lines. */
-export const selectedGoods = (
-  goods: {
-    ware: OrderedWare['ware']
-    props: (OrderedWare['props'][0] & { selected: unknown })[]
-  }[],
-): OrderedWare[] =>
+export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
   goods.map(({ ware: { id }, props }) => ({
     ware: { id },
     props: props
@@ -79,6 +79,23 @@ const updateLineTotals = (line: CartProp) =>
     sumto: line.quantity * S2F(line.price),
     retailsumto: line.quantity * S2F(line.retailprice),
   })
+
+/** A new line for this SKU, without a quantity. */
+const emptyLine = (prop: CartChange['prop']): CartProp => ({
+  prop_value_id: skuIdOf(prop),
+  prop_value_name: S2S(prop.prop_value_name),
+  unitno: S2I(prop.unitno),
+  unitrate: S2F(prop.unitrate) || 1,
+  unitname: S2S(prop.unitname),
+  price: prop.price ?? 0,
+  retailprice: prop.retailprice ?? 0,
+  selected: 1,
+  pricetype: prop.pricetype,
+  pricedetail: prop.pricedetail,
+  quantity: 0,
+  sumto: 0,
+  retailsumto: 0,
+})
 
 /**
  * A shopping cart: goods with their lines and totals. `store` is called after each change; without it, the cart exists
@@ -210,49 +227,47 @@ export class Cart {
   doChange(items: CartChange[], isSet: boolean) {
     const changed: CartItem[] = []
     for (const { ware, prop } of items) {
-      let item = this.data.find((entry) => sameId(entry.ware.id, ware.id))
-      if (!item) {
-        this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
-        item = this.data.at(-1)!
-      }
+      const item = this._findOrAddItem(ware)
       const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(prop))
-      const old = item.props[index]?.quantity ?? 0
-      const line: CartProp = {
-        prop_value_id: skuIdOf(prop),
-        prop_value_name: S2S(prop.prop_value_name),
-        unitno: S2I(prop.unitno),
-        unitrate: S2F(prop.unitrate) || 1,
-        unitname: S2S(prop.unitname),
-        price: prop.price ?? 0,
-        retailprice: prop.retailprice ?? 0,
-        selected: 1,
-        pricetype: prop.pricetype,
-        pricedetail: prop.pricedetail,
-        quantity: 0,
-        sumto: 0,
-        retailsumto: 0,
-      }
+      const oldQuantity = item.props[index]?.quantity ?? 0
+
+      const line = emptyLine(prop)
       const { minorder, handorder } = ware
       const change = S2F(prop.quantity)
-      line.quantity = getCartQuantity(old, line.unitrate, isSet, change, minorder, handorder)
-      line.price = getCartPrice(line)
-      item.props.splice(
-        index < 0 ? item.props.length : index,
-        index < 0 ? 0 : 1,
-        updateLineTotals(line),
+      line.quantity = getCartQuantity(
+        oldQuantity,
+        line.unitrate,
+        isSet,
+        change,
+        minorder,
+        handorder,
       )
+      line.price = getCartPrice(line)
+      updateLineTotals(line)
+
+      if (index < 0) item.props.push(line)
+      else item.props.splice(index, 1, line)
       changed.push(item)
     }
     this._filterLines((line) => line.quantity > 0, changed)
   }
 
+  _findOrAddItem(ware: CartWare): CartItem {
+    const item = this.data.find((entry) => sameId(entry.ware.id, ware.id))
+    if (item) return item
+    this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
+    // The pushed object itself would not be reactive.
+    return this.data.at(-1)!
+  }
+
   doSelect(target: CartTarget, selected: boolean) {
-    const chosen = (item: CartItem, line: CartProp) =>
-      !target ||
-      (sameId(item.ware.id, target.ware.id) &&
-        (!target.prop || skuIdOf(target.prop) === skuIdOf(line)))
+    const isTarget = (item: CartItem, line: CartProp) => {
+      if (!target) return true
+      if (!sameId(item.ware.id, target.ware.id)) return false
+      return !target.prop || skuIdOf(target.prop) === skuIdOf(line)
+    }
     for (const item of this.data) {
-      for (const line of item.props) if (chosen(item, line)) line.selected = selected ? 1 : 0
+      for (const line of item.props) if (isTarget(item, line)) line.selected = selected ? 1 : 0
       item.selected = allSelected(item)
     }
   }

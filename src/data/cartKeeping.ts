@@ -116,9 +116,9 @@ export class CartKeeping {
   /** Call after each user check, with the cart that the server has for the signed-in user. */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const { storageKey, cart } = this
-    const addsDeviceCart = operator && !this.operator && [company, 0].includes(this.company)
-    const deviceItems = addsDeviceCart ? cart.rawItems() : []
     const isOtherCart = storageKey !== storageKeyOf(company, operator)
+    const isDeviceCart = !this.operator && [company, 0].includes(this.company)
+    const deviceItems = operator && isDeviceCart ? cart.rawItems() : []
     if (isOtherCart) this.openCart(company, operator)
     // The server's copy may still contain goods of an unconfirmed order, so it is used only if there is none.
     const usesServerCart =
@@ -127,13 +127,15 @@ export class CartKeeping {
       cart.reset(serverCart!.data)
       this._storeOnDevice()
     }
+    // Goods that were added before the sign-in join the user's cart.
     if (deviceItems.length) {
       cart.set(changesToMerge(cart, deviceItems))
       setCookie(storageKey, null)
     }
     // The server makes orders of the cart that was uploaded with the current sign-in, so after a sign-in the cart is
     // uploaded again.
-    if (usesServerCart ? isOtherCart : cart.data.length) this.isUploaded = false
+    const mustUpload = usesServerCart ? isOtherCart : cart.data.length > 0
+    if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmed) void this.sync()
   }
 
@@ -178,8 +180,8 @@ export class CartKeeping {
       return true
     } catch (error) {
       // In the background, an upload without a response is repeated until there is one.
-      if (!isAwaited && (error instanceof NoAnswer || this.orders.hasUnconfirmed))
-        this._scheduleSync()
+      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmed
+      if (!isAwaited && isUnconfirmed) this._scheduleSync()
       else void showError(messageOf(error as Error))
       return false
     }
@@ -240,8 +242,13 @@ export class CartKeeping {
 
   _storeOnDevice() {
     this.changeId = createID()
-    const { serverKey: key, isUploaded: held, changeId: change, cart } = this
-    setCookie(this.storageKey, { key, data: cart.rawItems(), held, change } satisfies KeptCart)
+    const kept: KeptCart = {
+      key: this.serverKey,
+      data: this.cart.rawItems(),
+      held: this.isUploaded,
+      change: this.changeId,
+    }
+    setCookie(this.storageKey, kept)
   }
 }
 

@@ -34,10 +34,12 @@ const DOWNLOAD_TIMEOUT = 5 * 60_000
 
 /** Aborts the request after this time, unless the returned function is called before. */
 function abortAfter(time: number, request: AbortController) {
-  const abort = () => request.abort()
+  const halfTime = time / 2
   // A timer that ended while the phone slept fires as soon as it wakes, even if the response is already there. Hence
   // the second timer: it leaves time to read the response.
-  let timer = setTimeout(() => (timer = setTimeout(abort, time / 2)), time / 2)
+  let timer = setTimeout(() => {
+    timer = setTimeout(() => request.abort(), halfTime)
+  }, halfTime)
   return () => clearTimeout(timer)
 }
 

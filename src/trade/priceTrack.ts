@@ -80,13 +80,14 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const tryPrice = (type: number, kind = type, basic_id = 0) => {
-    const price = getWarePrice(ware, prop_value_id, unitno, kind, basic_id)
+  const tryPrice = (type: number, rowType = type, basic_id = 0) => {
+    const price = getWarePrice(ware, prop_value_id, unitno, rowType, basic_id)
     // Quantity steps that begin with the price 0 were never filled in.
     if (S2F(price)) Object.assign(found, { type, price })
   }
 
-  for (const type of S2S(price_track).split(',').map(S2I)) {
+  const types = S2S(price_track).split(',').map(S2I)
+  for (const type of types) {
     switch (type) {
       case PRICE_TYPE_STEP:
         if (price_type === type) tryPrice(type)
@@ -106,8 +107,9 @@ export function getBillPrice(
         // A card can grant several prices, of which the last one applies.
         for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
-          const kind = righttype === CARD_TYPE_RIGHT_PRICE && cardPriceTypes[S2I(basic_id)]
-          if (kind) tryPrice(type, kind)
+          if (righttype !== CARD_TYPE_RIGHT_PRICE) continue
+          const grantedType = cardPriceTypes[S2I(basic_id)]
+          if (grantedType) tryPrice(type, grantedType)
         }
     }
     if (found.type !== PRICE_TYPE_INPUT) break

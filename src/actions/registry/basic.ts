@@ -127,7 +127,7 @@ const cardActions = [
 type RecordKind = [
   list: number,
   title: string,
-  stem: string,
+  shortName: string,
   basictype: number,
   keys?: { subtype?: number; accounttype?: number },
   ids?: number[],
@@ -208,8 +208,10 @@ const recordKinds: RecordKind[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-const actionIdsOf = ([list, , , , , ids]: RecordKind) =>
-  ids ?? [0, 1, 2, 3, 4].map((step) => list + step)
+function actionIdsOf(kind: RecordKind) {
+  const [listAction, , , , , separateIds] = kind
+  return separateIds ?? [0, 1, 2, 3, 4].map((offset) => listAction + offset)
+}
 
 function createKindActions(kind: RecordKind): ActionRecord[] {
   const [, title, shortName, basictype, keys = {}] = kind

@@ -79,18 +79,22 @@ let loadAttempts = 0
 export const inWeiXin = () => !container.isPresent && /MicroMessenger/i.test(navigator.userAgent)
 export const inMiniProgram = () => isMiniProgram
 
-/** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
-export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
-  if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
-  const loaded = new Promise((resolve) => {
+/** Resolves when a script has been loaded, or has failed to load. */
+const loadScript = (address: string) =>
+  new Promise((resolve) => {
     const script = document.createElement('script')
-    // A retry needs a new address. For the same address, browsers would wait for the request that already hangs.
-    script.src = loadAttempts ? addUrlParam(WX_SDK_URL!, `try=${loadAttempts}`) : WX_SDK_URL!
-    loadAttempts++
+    script.src = address
     script.onload = script.onerror = resolve
     document.head.append(script)
   })
-  await withTimeout(loaded)
+
+/** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
+export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
+  if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
+  // A retry needs a new address. For the same address, browsers would wait for the request that already hangs.
+  const address = loadAttempts ? addUrlParam(WX_SDK_URL, `try=${loadAttempts}`) : WX_SDK_URL
+  loadAttempts++
+  await withTimeout(loadScript(address))
   return window.wx
 }
 

@@ -7,16 +7,16 @@ const cartOwner = (session?: Session) =>
 
 /** The cart stored under a key. Only its owner gets it, as others could guess the key. */
 export function findCart({ carts }: World, key: string | null, session?: Session) {
-  const kept = carts.find((entry) => entry.key === key)
-  return kept?.owner === cartOwner(session) ? kept.cart : undefined
+  const stored = carts.find((entry) => entry.key === key)
+  return stored?.owner === cartOwner(session) ? stored.cart : undefined
 }
 
 export function storeCart(world: World, key: string, cart: StoredCart, session?: Session) {
   const owner = cartOwner(session)
-  const known = world.carts.find((entry) => entry.key === key)
-  if (known && known.owner !== owner) throw new Refusal('购物车属于其他用户！')
-  const kept: CartEntry = { key, owner, token: session?.token, cart }
-  world.carts = [kept, ...world.carts.filter((entry) => entry !== known)]
+  const previous = world.carts.find((entry) => entry.key === key)
+  if (previous && previous.owner !== owner) throw new Refusal('购物车属于其他用户！')
+  const stored: CartEntry = { key, owner, token: session?.token, cart }
+  world.carts = [stored, ...world.carts.filter((entry) => entry !== previous)]
 }
 
 /** The cart to make an order from: the one that this sign-in stored last, otherwise the user's latest one. */

@@ -53,9 +53,9 @@ export function createDevServer(): DevServer {
       const body: unknown = JSON.parse(await readBody(request))
       if (request.url?.startsWith('/control')) {
         if (isFromOtherSite(request)) throw new Error('Only for pages of this server.')
-        const asked = body as Control
-        if (asked.reset) worlds.remove(name)
-        response.end(JSON.stringify(applyControl(worlds.get(name), asked)))
+        const control = body as Control
+        if (control.reset) worlds.remove(name)
+        response.end(JSON.stringify(applyControl(worlds.get(name), control)))
         return
       }
       const world = worlds.get(name)

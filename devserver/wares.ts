@@ -101,9 +101,9 @@ const fieldReaders: Record<
     sku: skus.map((sku) => {
       const ids = String(sku.prop_value_id).split(',')
       const names = ids.map((id) => requireRecord(company, KVS_BASICTYPE_PROP_VALUE, id).name)
-      const known = ((before.sku ?? []) as Basic[]).find(({ id }) => id === sku.id)
+      const previous = ((before.sku ?? []) as Basic[]).find(({ id }) => id === sku.id)
       const id = sku.id || world.nextId++
-      return { ...known, ...sku, id, prop_value_name: names.join(',') }
+      return { ...previous, ...sku, id, prop_value_name: names.join(',') }
     }),
   }),
 }

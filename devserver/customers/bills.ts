@@ -162,7 +162,7 @@ export const billSources: SourcesFor<
 > = {
   orderlist: (customer, param) => listBills(customer, c.PLQ_ORDER_BILLTYPE, param),
   backlist: (customer, param) => listBills(customer, c.PLQ_BACK_BILLTYPE, param),
-  bill: (customer, asked) => billDetails(customer, requireViewableBill(customer, asked)),
+  bill: (customer, request) => billDetails(customer, requireViewableBill(customer, request)),
 
   orderpayaction(customer, { billid }) {
     // The page with the goods of an order requests this source, too, but without an order.
@@ -184,8 +184,8 @@ export const billSources: SourcesFor<
 }
 
 export const billMethods: CustomerMethods = {
-  plqClientOrderCancel(customer, { memo, ...asked }) {
-    const bill = requireViewableBill(customer, asked)
+  plqClientOrderCancel(customer, { memo, ...request }) {
+    const bill = requireViewableBill(customer, request)
     const { company, person } = customer
     const isPaid = paymentStatus(company, bill).paysumto > 0
     if (bill.billstate !== c.BILL_STATE_DRAFT || isPaid)
@@ -195,14 +195,14 @@ export const billMethods: CustomerMethods = {
     addLogEntry(bill, person.name, '取消单据', S2S(memo))
   },
 
-  plqClientOrderLog(customer, { memo, ...asked }) {
+  plqClientOrderLog(customer, { memo, ...request }) {
     if (!S2S(memo).trim()) throw new Refusal('请输入留言信息！')
-    addLogEntry(requireViewableBill(customer, asked), customer.person.name, '留言', S2S(memo))
+    addLogEntry(requireViewableBill(customer, request), customer.person.name, '留言', S2S(memo))
   },
 
   /** Marks the goods of an approved return as sent. */
-  plqClientOrderSend(customer, asked) {
-    const bill = requireViewableBill(customer, asked)
+  plqClientOrderSend(customer, request) {
+    const bill = requireViewableBill(customer, request)
     if (bill.billtype !== c.PLQ_BACK_BILLTYPE || bill.billstate !== c.BILL_STATE_CHECKED)
       throw new Refusal('单据状态错误！')
     bill.billstate = c.BILL_STATE_SENDED

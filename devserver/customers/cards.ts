@@ -85,8 +85,8 @@ const LOGO = `/api/picture/205/${encodeURIComponent('店')}.svg`
 
 const belongsTo =
   ({ client }: Customer) =>
-  (held: { client_id: number }) =>
-    held.client_id === client.id
+  (item: { client_id: number }) =>
+    item.client_id === client.id
 
 function packageOf(customer: Customer): CardPackage['detail'] {
   const { company } = customer
@@ -160,8 +160,8 @@ export const cardSources: SourcesFor<
 /** Finds a card or coupon by its id or, without an id, by its number. */
 const hasIdOrNumber =
   (id: unknown, searchstr: unknown) =>
-  (held: { id: number; name: string }): boolean =>
-    S2I(id) ? held.id === S2I(id) : held.name === S2S(searchstr).trim()
+  (item: { id: number; name: string }): boolean =>
+    S2I(id) ? item.id === S2I(id) : item.name === S2S(searchstr).trim()
 
 export const cardMethods: CustomerMethods = {
   getCardData: (customer, { card_id, searchstr }) =>

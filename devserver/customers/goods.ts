@@ -41,10 +41,10 @@ const publicFields = (ware: Basic) => ({
 /** Goods as rows of a list, with price and stock. */
 export function wareRows(visitor: Visitor, wares: Basic[]): ShopWare[] {
   const stock = stockByWare(visitor.company)
-  const asked = priceRequestFor(visitor)
+  const priceRequest = priceRequestFor(visitor)
   return wares.map((ware) => {
     const [base] = unitsOf(ware)
-    const price = priceOf(ware, asked, '', base)
+    const price = priceOf(ware, priceRequest, '', base)
     return {
       ...publicFields(ware),
       ...price,
@@ -56,12 +56,12 @@ export function wareRows(visitor: Visitor, wares: Basic[]): ShopWare[] {
 
 /** A ware with everything that its page shows: units, SKUs, prices and stock. */
 export function wareDetails(visitor: Visitor, ware: Basic): ShopWareDetail {
-  const held = new Map(
+  const stock = new Map(
     sumMovesBy(movesAt(visitor.company, { ware_id: ware.id }), 'prop_value_id').map(
       ({ prop_value_id, quantity }) => [prop_value_id, quantity],
     ),
   )
-  const total = [...held.values()].reduce((sum, quantity) => sum + quantity, 0)
+  const total = [...stock.values()].reduce((sum, quantity) => sum + quantity, 0)
   const skus = skusOf(ware).map(({ prop_value_id, prop_value_name, code }) => ({
     prop_value_id,
     prop_value_name,
@@ -87,7 +87,7 @@ export function wareDetails(visitor: Visitor, ware: Basic): ShopWareDetail {
     price: priceRows(ware, priceRequestFor(visitor)),
     stockquantity: [
       { prop_value_id: '', value: total },
-      ...skus.map(({ prop_value_id }) => ({ prop_value_id, value: held.get(prop_value_id) ?? 0 })),
+      ...skus.map(({ prop_value_id }) => ({ prop_value_id, value: stock.get(prop_value_id) ?? 0 })),
     ],
   }
 }

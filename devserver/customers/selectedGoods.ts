@@ -27,9 +27,9 @@ const totalsOf = (rows: { quantity: number; sumto: number; retailsumto: number }
 export function selectedGoods(customer: Customer): SelectedWare[] {
   const items = (cartToOrder(customer.world, customer)?.cart.data ?? []) as StoredItem[]
   return items.flatMap((item) => {
-    const known = findWareOnSale(customer.company, item.ware?.id)
-    if (!known) return []
-    const ware = wareDetails(customer, known)
+    const record = findWareOnSale(customer.company, item.ware?.id)
+    if (!record) return []
+    const ware = wareDetails(customer, record)
     const props = (item.props ?? []).flatMap((line) => priceLine(ware, line) ?? [])
     return props.length ? [{ ware, props, ...totalsOf(props), selected: 1 }] : []
   })

@@ -36,13 +36,13 @@ export function post(company: Company, bill: Bill) {
  */
 function findBatchId(company: Company, row: WareDetail, isIncoming: boolean): string {
   const { ware_id, prop_value_id, batch_id, blocknumber, productdate, provider_id } = row
-  const picked = !isIncoming && batch_id
-  const known = movesAt(company, { ware_id, prop_value_id }).find(({ row: other }) =>
-    picked
+  const chosenId = !isIncoming && batch_id
+  const move = movesAt(company, { ware_id, prop_value_id }).find(({ row: other }) =>
+    chosenId
       ? other.batch_id === batch_id
       : other.blocknumber === blocknumber && (!productdate || other.productdate === productdate),
   )
-  if (known) return known.batch_id
-  if (picked) throw new Refusal('所选批次不存在！')
+  if (move) return move.batch_id
+  if (chosenId) throw new Refusal('所选批次不存在！')
   return isIncoming ? [blocknumber, productdate, provider_id].join('/') : ''
 }

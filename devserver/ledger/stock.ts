@@ -71,7 +71,7 @@ export const stockByWare = (
   place: Partial<StockPlace> = {},
 ): Map<number, number> =>
   new Map(
-    sumMovesBy(movesAt(company, place), 'ware_id').map((held) => [held.ware_id, held.quantity]),
+    sumMovesBy(movesAt(company, place), 'ware_id').map((move) => [move.ware_id, move.quantity]),
   )
 
 /**
@@ -102,9 +102,9 @@ export function averageCosts({ bills }: Company): Map<number, number> {
 export function stockTotals(company: Company) {
   const costs = averageCosts(company)
   let [quantity, sumto] = [0, 0]
-  for (const [ware_id, held] of stockByWare(company)) {
-    quantity += held
-    sumto += held * (costs.get(ware_id) ?? 0)
+  for (const [ware_id, inStock] of stockByWare(company)) {
+    quantity += inStock
+    sumto += inStock * (costs.get(ware_id) ?? 0)
   }
   return { quantity: money(quantity), sumto: money(sumto) }
 }

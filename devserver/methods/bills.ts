@@ -93,8 +93,8 @@ function billFromPacket(caller: Caller, packet: BillPacket, old?: Bill): Bill {
     express_no: expressno,
     card,
     detail: packet.detail.map((row) => {
-      const known = row.id ? old?.detail.find(({ id }) => id === row.id) : undefined
-      return { ...known, ...row, id: known?.id ?? caller.world.nextId++ }
+      const oldRow = row.id ? old?.detail.find(({ id }) => id === row.id) : undefined
+      return { ...oldRow, ...row, id: oldRow?.id ?? caller.world.nextId++ }
     }) as Bill['detail'],
   }
 }

@@ -43,11 +43,11 @@ function wareList(caller: Caller, param: WareListParam & ListParam): ListData<Ba
   }
   const page = basicList(caller, { ...param, ...goods })
   const stock = stockByWare(company, { stock_id: Number(param.stock_id) })
-  const asked = priceRequestFor(company, param)
+  const priceRequest = priceRequestFor(company, param)
   page.list.detail = page.list.detail.map((ware) => ({
     ...ware,
     unitrate: 1,
-    ...priceOf(ware, asked, '', unitsOf(ware)[0]),
+    ...priceOf(ware, priceRequest, '', unitsOf(ware)[0]),
     stockquantity: stock.get(ware.id) ?? 0,
   }))
   return page

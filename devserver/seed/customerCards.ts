@@ -36,16 +36,16 @@ export function giveCards(company: Company, client: Basic, person: { name: strin
   for (const [days, point, sumto] of changes)
     shop.cardChanges.push({ card_id: id, client_id, createtime: day(days) + 36_000, point, sumto })
 
-  const held = { client_id, createtime: day(-60), enddate: day(120), state: c.CARD_STATE_ACTIVE }
+  const shared = { client_id, createtime: day(-60), enddate: day(120), state: c.CARD_STATE_ACTIVE }
   shop.storedValueCards.push({
-    ...held,
+    ...shared,
     id: id + 1,
     name: 'CZ660018',
     username: person.name,
     sumto: 320,
   })
-  shop.cashCoupons.push({ ...held, id: id + 2, name: 'DJ500121', sumto: 20 })
-  shop.cashCoupons.push({ ...held, id: id + 9, name: '中秋礼券-0122', sumto: 50 })
+  shop.cashCoupons.push({ ...shared, id: id + 2, name: 'DJ500121', sumto: 20 })
+  shop.cashCoupons.push({ ...shared, id: id + 9, name: '中秋礼券-0122', sumto: 50 })
   // The only coupon of this type went to another customer, so no more can be claimed.
   const gone = shop.couponKinds.find(({ total }) => total === 1)!
   const [other] = records[c.KVS_BASICTYPE_CLIENT]

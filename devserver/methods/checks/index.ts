@@ -30,11 +30,11 @@ function requireDraftCheck(caller: Caller, id: unknown): Check {
 
 /** Adds to each row what the books have in stock at this moment. */
 function withBookedStock(company: Company, rows: Check['detail']): Check['detail'] {
-  const held = stockIn(company)
+  const stock = stockIn(company)
   return rows.map((row) => ({
     ...row,
-    stock_quantity: bookedQuantity(held, row, rows),
-    stock_batch: batchesOf(company, bookedStock(held, row, rows)),
+    stock_quantity: bookedQuantity(stock, row, rows),
+    stock_batch: batchesOf(company, bookedStock(stock, row, rows)),
   }))
 }
 

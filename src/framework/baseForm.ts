@@ -85,7 +85,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     const wasOpen = this.isOpen
     if (wasOpen) this._cleanUp()
     if (this._isResultReported) return true
-    if (result?.success || (wasOpen && !this.busy)) this._reportResult(result)
+    const isFinal = result?.success || (wasOpen && !this.busy)
+    if (isFinal) this._reportResult(result)
     else if (wasOpen) this._reportsAfterCommand = true
     return true
   }

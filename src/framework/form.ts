@@ -284,18 +284,18 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
-      const { failed: failedBefore } = this.arrivals
+      const failedBefore = this.arrivals.failed
       try {
         await this.arrivals.waitForAll()
         // Barcodes scanned while this command runs are rejected but do not block it. Rejected ones left over from an
         // earlier attempt do.
         const blocksFinish = (arrival: Arrival) =>
           arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
-        const { length: blocking } = this.arrivals.list.filter(blocksFinish)
-        if (blocking) this.showTip(`${blocking}项未加入，请重试或忽略！`)
-        else if (this.isOpen) await run()
+        const blocking = this.arrivals.list.filter(blocksFinish)
+        if (blocking.length) return this.showTip(`${blocking.length}项未加入，请重试或忽略！`)
         // Leaving the page during the lookups cancels the command.
-        else throw new Error(PAGE_CLOSED)
+        if (!this.isOpen) throw new Error(PAGE_CLOSED)
+        await run()
       } finally {
         this.finishing = !this.isOpen
       }

@@ -88,14 +88,18 @@ const NUMBER_LABEL = /[号码:：]\s*$/
  * for the bill instead.
  */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
-  if (textsBefore.size > 1 || !isTextField(field) || rejectsCodes(field) || isSearchField(field))
-    return false
+  if (!isTextField(field) || rejectsCodes(field) || isSearchField(field)) return false
+  const wentToSeveralFields = textsBefore.size > 1
+  if (wentToSeveralFields) return false
+
   const textBefore = textsBefore.get(field)!
   const continuesList =
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
-  const isForBill = /^\d{8,14}$/.test(text) && CHINESE_TEXT.test(textBefore) && !expectsNumber
-  return !isForBill || !openPages.at(-1)?.scanReceiver
+  const isRemark = CHINESE_TEXT.test(textBefore) && !expectsNumber
+  const isBarcode = /^\d{8,14}$/.test(text)
+  const isForBill = isBarcode && isRemark && openPages.at(-1)?.scanReceiver
+  return !isForBill
 }
 
 const topReceiver = () =>
@@ -127,7 +131,8 @@ function pressEnter(field: HTMLInputElement) {
 /**
  * Passes the typed text on to where it belongs. Returns whether the Enter or Tab behind it must have no further effect.
  */
-function processCode(code: TypedCode, { key }: KeyboardEvent, field: HTMLInputElement) {
+function processCode(code: TypedCode, { key, target }: KeyboardEvent) {
+  const field = target as HTMLInputElement
   if (!code.isScanned) {
     if (isTextField(field)) return false
     topReceiver()?.receive(code.text, false)
@@ -143,19 +148,36 @@ function processCode(code: TypedCode, { key }: KeyboardEvent, field: HTMLInputEl
   return true
 }
 
-function endCode(event: KeyboardEvent, field: HTMLInputElement) {
-  const code = typedKeys.length
-    ? findTypedCode(typedKeys, event.timeStamp - lastKeyTime)
-    : undefined
-  typedKeys = []
-  lastDigitTime = -NEXT_DIGIT_TIMEOUT
-  const isConsumed = code
-    ? processCode(code, event, field)
-    : event.timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
-  if (code) lastCodeTime = event.timeStamp
-  if (!isConsumed) return
+function stopEvent(event: Event) {
   event.preventDefault()
   event.stopImmediatePropagation()
+}
+
+/** Called for Enter or Tab. */
+function endCode(event: KeyboardEvent) {
+  const { timeStamp } = event
+  const keys = typedKeys
+  typedKeys = []
+  lastDigitTime = -NEXT_DIGIT_TIMEOUT
+  if (!keys.length) {
+    if (timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT) stopEvent(event)
+    return
+  }
+  const code = findTypedCode(keys, timeStamp - lastKeyTime)
+  if (processCode(code, event)) stopEvent(event)
+  lastCodeTime = timeStamp
+}
+
+/** Called for a key that types a character. */
+function addKey(event: KeyboardEvent) {
+  const { key, timeStamp, repeat } = event
+  const field = event.target as HTMLInputElement
+  if (!isTextField(field)) {
+    if (typedKeys.length) event.preventDefault()
+    else openPages.at(-1)?.scanReceiver?.focus?.()
+  }
+  const gap = timeStamp - lastKeyTime
+  typedKeys.push({ key, gap, field, textBefore: field.value, isHeld: repeat })
 }
 
 function onKeydown(event: KeyboardEvent) {
@@ -163,26 +185,12 @@ function onKeydown(event: KeyboardEvent) {
   const isCharacter = key.length === 1
   // Other keys do not end a code, e.g. Shift before a capital letter.
   if (!isCharacter && key !== 'Enter') return
-  const { timeStamp, repeat: isHeld } = event
-  const field = event.target as HTMLInputElement
-  if (timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
+  if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // A space at the beginning presses a button; no code begins with one.
   if (!typedKeys.length && key === ' ') return
-  if (!isCharacter) endCode(event, field)
-  else {
-    if (!isTextField(field)) {
-      if (typedKeys.length) event.preventDefault()
-      else openPages.at(-1)?.scanReceiver?.focus?.()
-    }
-    typedKeys.push({
-      key,
-      gap: timeStamp - lastKeyTime,
-      field,
-      textBefore: field.value,
-      isHeld,
-    })
-  }
-  lastKeyTime = timeStamp
+  if (isCharacter) addKey(event)
+  else endCode(event)
+  lastKeyTime = event.timeStamp
 }
 
 /** Remembers the search field in use. A code in it is selected, so that the next scan replaces it. */

@@ -33,11 +33,13 @@ export function notePageChange(isNew = false) {
  * since the user has aimed at what was there before. Quick taps on the same `data-repeat` element, e.g. a digit, are no
  * mistake.
  */
-const isRepeated = (tap: Tap, before?: Tap) =>
-  !!before &&
-  tap.time - Math.max(before.time, pageDrawnAt) < REPEAT_TIMEOUT &&
-  Math.hypot(tap.x - before.x, tap.y - before.y) < REPEAT_DISTANCE &&
-  !(tap.repeatable && tap.repeatable === before.repeatable)
+function isRepeated(tap: Tap, before?: Tap) {
+  if (!before) return false
+  if (tap.repeatable && tap.repeatable === before.repeatable) return false
+  const timeBetween = tap.time - Math.max(before.time, pageDrawnAt)
+  const distance = Math.hypot(tap.x - before.x, tap.y - before.y)
+  return timeBetween < REPEAT_TIMEOUT && distance < REPEAT_DISTANCE
+}
 
 const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
   pointerId,
@@ -63,8 +65,8 @@ export function stopStrayTaps() {
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
-    if (tap && !tap.isStray && tap.time >= Math.max(pageOpenedAt + REPEAT_TIMEOUT, pageDrawnAt))
-      return
+    const firstValidTime = Math.max(pageOpenedAt + REPEAT_TIMEOUT, pageDrawnAt)
+    if (tap && !tap.isStray && tap.time >= firstValidTime) return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
@@ -84,7 +86,7 @@ export function stopStrayTaps() {
     taps = taps.slice(0, taps.indexOf(tap) + 1)
   }
   const onPointercancel = ({ pointerId }: PointerEvent) => {
-    taps = taps.filter(({ pointerId: finger }) => finger !== pointerId)
+    taps = taps.filter((tap) => tap.pointerId !== pointerId)
   }
   document.addEventListener('pointerdown', onPointerdown, true)
   document.addEventListener('click', onClick, true)

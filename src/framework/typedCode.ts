@@ -43,11 +43,13 @@ export interface TypedCode {
 
 function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
   const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
-  const slow = gaps.filter((gap) => gap > MAX_SCANNER_GAP).length
-  const isQuick = slow * 6 <= gaps.length && !keys.some(({ isHeld }) => isHeld)
+  const slowGaps = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
+  // A scanner may be slow at every sixth key.
+  const isQuick = slowGaps.length * 6 <= gaps.length
+  const hasHeldKey = keys.some(({ isHeld }) => isHeld)
   return {
     text: keys.map(({ key }) => key).join(''),
-    isScanned: keys.length >= MIN_CODE_LENGTH && isQuick,
+    isScanned: keys.length >= MIN_CODE_LENGTH && isQuick && !hasHeldKey,
     // Reversed, so that the first key in each field determines its text.
     textsBefore: new Map([...keys].reverse().map(({ field, textBefore }) => [field, textBefore])),
   }

@@ -25,7 +25,7 @@ import {
   findNote,
   loadNotes,
   markReported,
-  runningSaves,
+  findRunningSave,
   notesKeyOf,
   type SentBill,
 } from './sentBills'
@@ -69,22 +69,25 @@ export async function reportEarlierBillsFirst(
  * bill is looked up on the server: 'found', 'missing' or 'unsure'.
  */
 async function outcomeOf(storageKey: string, bill: SentBill) {
-  const { number } = bill
-  const runningSave = [...runningSaves].find(
-    (one) => one.place === storageKey && one.numbers.includes(number),
-  )
-  const saveOutcome = runningSave?.saving.then(
-    // Finishing a stock check takes a second command after this save, and its outcome is unknown.
-    () => (bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'),
-    () => 'failed',
-  )
-  if (saveOutcome) return (await withTimeout(saveOutcome, LOOKUP_TIMEOUT)) ?? 'pending'
+  const runningSave = findRunningSave(storageKey, bill.number)
+  if (runningSave) {
+    const outcome = runningSave.then(
+      () => outcomeAfterSave(bill),
+      () => 'failed' as const,
+    )
+    return (await withTimeout(outcome, LOOKUP_TIMEOUT)) ?? 'pending'
+  }
   const found = await findOwnBill(bill)
   if (!found) return 'missing'
-  if (found === 'unsure') return found
+  if (found === 'unsure') return 'unsure'
   // If the bill should have been posted but only its draft exists, the outcome is unsure.
-  return isClosed({ billstate: found.billstate }) || !isClosed(bill) ? 'found' : 'unsure'
+  const isOnlyDraft = isClosed(bill) && !isClosed({ billstate: found.billstate })
+  return isOnlyDraft ? 'unsure' : 'found'
 }
+
+/** Finishing a stock check takes a second command after the save, and the outcome of that is unknown. */
+const outcomeAfterSave = (bill: SentBill) =>
+  bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'
 
 /**
  * Removes goods from quick entry that were already sold by an unconfirmed bill. Returns whether the remaining goods can
@@ -105,16 +108,21 @@ export async function removeSoldGoods(
   }
   // After 'saved' and 'failed' the save itself has updated its note. If the bill is still unconfirmed, the next round
   // looks it up.
-  if (outcome !== 'saved' && outcome !== 'failed') {
-    const soldLines = findNote(storageKey, bill.number)?.lines ?? []
-    // If the outcome stays unsure, the note is kept without its goods: the user still has to be told to check this
-    // bill.
-    updateNote(storageKey, bill.number, outcome === 'unsure' ? { ...bill, lines: [] } : undefined)
-    if (outcome === 'found' || outcome === 'unsure') quickEntry.removeGoods(soldLines)
-  }
+  const isNoteUpdated = outcome === 'saved' || outcome === 'failed'
+  if (!isNoteUpdated) settleGoods(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   return removeSoldGoods(form, quickEntry)
+}
+
+/** Removes the goods of this bill from quick entry, unless the lookup has shown that it was not saved. */
+function settleGoods(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
+  const storageKey = notesKeyOf(quickEntry.billtype)
+  const soldLines = findNote(storageKey, bill.number)?.lines ?? []
+  const isUnsure = outcome === 'unsure'
+  // If the outcome stays unsure, the note is kept without its goods: the user still has to be told to check this bill.
+  updateNote(storageKey, bill.number, isUnsure ? { ...bill, lines: [] } : undefined)
+  if (outcome === 'found' || isUnsure) quickEntry.removeGoods(soldLines)
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'

@@ -26,7 +26,7 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * reach in the end, possibly by a further command.
  */
 export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
-  { form, saved, quickEntry: picked, quickEntryLines: taken = [] }: SavingPage<Content, Sent>,
+  { form, saved, quickEntry, quickEntryLines = [] }: SavingPage<Content, Sent>,
   thing: RecordToSave<Content, Sent>,
   targetState?: number,
 ) {
@@ -37,42 +37,53 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
   const findOwnNote = () =>
-    numbers.map((number) => findNote(storageKey, number)).find((bill) => bill)
+    numbers.map((number) => findNote(storageKey, number)).find((note) => note)
 
   /**
    * The number of the first attempt. If that attempt is refused, the bill does not exist. If a later one is refused, an
    * earlier one may still have been carried out.
    */
   let firstNumber: string | undefined
-  const send = (content: Sent) => {
+  const storeNote = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
     const billstate = targetState ?? content.billstate
     const client_id = partnerIdOf(content)
     const earlierNote = findOwnNote()
-    const lines = earlierNote?.lines ?? taken
+    const lines = earlierNote?.lines ?? quickEntryLines
     const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
     if (!billid || earlierNote) updateNote(storageKey, number, newNote)
     if (!earlierNote) firstNumber = number
     numbers.push(number)
+  }
+  const deleteNotes = () => {
+    for (const number of numbers) updateNote(storageKey, number)
+  }
+  const updateNoteAfterFailure = (error: unknown) => {
+    const isUnconfirmed = error instanceof NoAnswer
+    if (firstNumber && !isUnconfirmed) updateNote(storageKey, firstNumber)
+    // The page was closed. Its form now reports the missing response itself.
+    if (isUnconfirmed && !form.isOpen) markReported(storageKey, numbers.at(-1)!)
+  }
+
+  const send = (content: Sent) => {
+    storeNote(content)
     return thing.send(content)
   }
   const save = async () => {
     try {
       const outcome = await saved.save({ ...thing, send })
-      const { lines = [] } = findOwnNote() ?? {}
-      for (const number of numbers) updateNote(storageKey, number)
+      const soldLines = findOwnNote()?.lines ?? []
+      deleteNotes()
       // A draft that was opened from the bill list can also contain goods from quick entry.
-      const quickEntryGoods = picked ?? getBillCache(packet.billtype)
-      quickEntryGoods?.removeGoods(lines)
+      const soldFrom = quickEntry ?? getBillCache(packet.billtype)
+      soldFrom?.removeGoods(soldLines)
       return outcome
     } catch (error) {
-      if (firstNumber && !(error instanceof NoAnswer)) updateNote(storageKey, firstNumber)
-      // The page was closed. Its form now reports the missing response itself.
-      if (error instanceof NoAnswer && !form.isOpen) markReported(storageKey, numbers.at(-1)!)
+      updateNoteAfterFailure(error)
       throw error
     }
   }
-  const runningSave = { place: storageKey, numbers, saving: save() }
+  const runningSave = { storageKey, numbers, saving: save() }
   runningSaves.add(runningSave)
   return runningSave.saving.finally(() => runningSaves.delete(runningSave))
 }

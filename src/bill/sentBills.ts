@@ -41,10 +41,15 @@ export function markReported(storageKey: string, number: string) {
 
 /** Saves that are still running, even if their pages were closed. */
 export const runningSaves = new Set<{
-  place: string
+  storageKey: string
   numbers: string[]
   saving: Promise<unknown>
 }>()
+
+export function findRunningSave(storageKey: string, number: string) {
+  const saves = [...runningSaves].filter((save) => save.storageKey === storageKey)
+  return saves.find(({ numbers }) => numbers.includes(number))?.saving
+}
 
 /**
  * Updates the notes after the user has removed goods from quick entry by hand. Otherwise these goods would be removed a

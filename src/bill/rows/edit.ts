@@ -131,15 +131,16 @@ export async function calcPromoteData(bill: BaseBill) {
   const newGiftIds = dueGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
   bill.requestedGiftIds = dueGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
-  // If no gift is due any more, the message about gifts that could not be loaded is removed.
-  const { arrivals } = bill.form
-  const missedGifts = dueGiftIds.length
-    ? []
-    : arrivals.failed.filter(({ name }) => name === GIFTS_NAME)
-  for (const arrival of missedGifts) arrivals.remove(arrival)
+  if (!dueGiftIds.length) removeGiftFailures(bill)
 }
 
 const GIFTS_NAME = '赠品'
+
+/** No gift is due any more, so a message about gifts that could not be loaded is removed. */
+function removeGiftFailures({ form }: BaseBill) {
+  const failures = form.arrivals.failed.filter(({ name }) => name === GIFTS_NAME)
+  for (const failure of failures) form.arrivals.remove(failure)
+}
 
 function loadGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
@@ -151,15 +152,16 @@ function loadGifts(bill: BaseBill, ids: number[]) {
 /** Returns the ids of gifts whose goods have to be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
-  const { changes, stale, missing } = promoteRows(bill.wares, lxapp.promote!, context)
+  const { changes, outdatedGifts, newGifts } = promoteRows(bill.wares, lxapp.promote!, context)
   for (const [row, fields] of changes) Object.assign(row, fields)
-  if (stale.length) bill.wares = bill.wares.filter((row) => !stale.includes(row))
+  if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
 
   const unknownIds: number[] = []
-  for (const { ware_id, ...row } of missing) {
+  for (const { ware_id, ...gift } of newGifts) {
     const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
-    if (!ware || ware.simplemode) unknownIds.push(ware_id)
-    else if (!ware.deleted) bill.wares.push(fillGridWare({ ...row, ware: markRaw(ware) }, bill))
+    const isLoaded = ware && !ware.simplemode
+    if (!isLoaded) unknownIds.push(ware_id)
+    else if (!ware.deleted) bill.wares.push(fillGridWare({ ...gift, ware: markRaw(ware) }, bill))
   }
   bill.calcSumTo()
   return unknownIds

@@ -102,10 +102,10 @@ test('due gifts are added, others removed, and quantities updated', () => {
   const given = (id: number) => row(id, 0, { state: 3, promote_id: 1, quantity: 1 })
   const rows = [row(1, 60), row(2, 70), given(8), given(7)]
 
-  const { changes, stale, missing } = run(rows, [promotion(give)])
+  const { changes, outdatedGifts, newGifts } = run(rows, [promotion(give)])
   expect(rows.map((entry) => changes.get(entry)?.state)).toEqual([2, 2, undefined, undefined])
   expect(changes.get(rows[2])).toMatchObject({ quantity: 2, taxsumto: 0 })
-  expect(stale).toEqual([rows[3]])
-  expect(missing).toEqual([{ ...gift(9, 1), promote_id: 1, state: 3 }])
-  expect(run(rows, []).stale).toHaveLength(2)
+  expect(outdatedGifts).toEqual([rows[3]])
+  expect(newGifts).toEqual([{ ...gift(9, 1), promote_id: 1, state: 3 }])
+  expect(run(rows, []).outdatedGifts).toHaveLength(2)
 })

@@ -5,7 +5,7 @@ import {
   BILL_DETAIL_STATE_PROMOTE_GIVE,
   DECIMAL_SUMTO,
 } from '@/core/constants'
-import type { Promotion } from '@/core/session'
+import type { Promotion, PromotionTier } from '@/core/session'
 import { changeFigures, type Figure } from './figures'
 import {
   coversRow,
@@ -24,14 +24,15 @@ export type GiftRow = Pick<
 
 /**
  * Applies promotions to the rows. Only the first one that covers a row counts. Returns the changed fields of each row,
- * the gift rows to remove (`stale`) and the gifts to add (`missing`).
+ * the gift rows to remove (`outdatedGifts`) and the gifts to add (`newGifts`).
  */
-export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: PromotionContext) {
+export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: PromotionContext) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
   const promotedRows = new Set<GoodsRow>()
   const dueGifts: GiftRow[] = []
 
-  for (const promotion of promotions.filter((entry) => isActiveFor(entry, moment))) {
+  const activePromotions = promotions.filter((promotion) => isActiveFor(promotion, context))
+  for (const promotion of activePromotions) {
     const covered = rows.filter((row) => !promotedRows.has(row) && coversRow(promotion, row))
     const tier = reachedTier(promotion, covered)
     if (!tier) continue
@@ -39,32 +40,37 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: P
       promotedRows.add(row)
       changes.set(row, promotedFields(row, promotion, S2F(tier.value2)))
     }
-    for (const { ware_id, prop_value_id, prop_value_name, quantity } of tier.give ?? [])
-      dueGifts.push({
-        ware_id: S2I(ware_id),
-        prop_value_id: S2S(prop_value_id),
-        prop_value_name: S2S(prop_value_name),
-        quantity: S2F(quantity),
-        promote_id: promotion.id,
-        state: BILL_DETAIL_STATE_PROMOTE_GIVE,
-      })
+    dueGifts.push(...giftsOf(promotion, tier))
   }
-  // A row that is no longer covered by a promotion keeps its prices.
-  for (const row of rows)
-    if (row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row))
-      changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
+  for (const row of rows) {
+    const isNoLongerCovered = row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row)
+    // Its prices stay.
+    if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
+  }
 
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
+  const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
   for (const row of giftRows) {
-    const quantity = dueGifts.find((gift) => isRowOfGift(gift, row))?.quantity ?? row.quantity
-    if (quantity !== row.quantity) changes.set(row, changedFields(row, 'quantity', quantity))
+    const gift = findDueGift(row)
+    if (gift && gift.quantity !== row.quantity)
+      changes.set(row, changedFields(row, 'quantity', gift.quantity))
   }
   return {
     changes,
-    stale: giftRows.filter((row) => !dueGifts.some((gift) => isRowOfGift(gift, row))),
-    missing: dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row))),
+    outdatedGifts: giftRows.filter((row) => !findDueGift(row)),
+    newGifts: dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row))),
   }
 }
+
+const giftsOf = (promotion: Promotion, { give = [] }: PromotionTier): GiftRow[] =>
+  give.map(({ ware_id, prop_value_id, prop_value_name, quantity }) => ({
+    ware_id: S2I(ware_id),
+    prop_value_id: S2S(prop_value_id),
+    prop_value_name: S2S(prop_value_name),
+    quantity: S2F(quantity),
+    promote_id: promotion.id,
+    state: BILL_DETAIL_STATE_PROMOTE_GIVE,
+  }))
 
 /**
  * Returns the fields that a promotion sets on a row. If the row already has its discount, the amounts stay, because one
@@ -73,7 +79,8 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], moment: P
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
   const figure = promoteModes[promotemode]?.changedField
   const mark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
-  if (!figure || (figure === 'discount' && row.discount === value)) return mark
+  const hasThisDiscount = figure === 'discount' && row.discount === value
+  if (!figure || hasThisDiscount) return mark
   const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
   return { ...mark, ...changedFields(row, figure, newValue) }
 }

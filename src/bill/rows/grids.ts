@@ -50,7 +50,8 @@ export type Grid = GoodsGrid | AccountGrid
 /** Additional columns that the user has chosen for this kind of bill on this device. */
 export function getSavedColumns(billtype: number) {
   const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`)
-  return ((layout as { config?: { a: string }[] } | null)?.config ?? []).map(({ a }) => a)
+  const columns = (layout as { config?: { a: string }[] } | null)?.config ?? []
+  return columns.map(({ a: name }) => name)
 }
 
 const batchColumns: RowColumn[] = [

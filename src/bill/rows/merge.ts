@@ -11,14 +11,19 @@ const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsR
  * discounts of promotions may differ, because they are calculated again for the new quantity.
  */
 export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
-  rows.find(
-    (row) =>
-      row.state !== BILL_DETAIL_STATE_PROMOTE_GIVE &&
-      String(row.ware.id) === String(added.ware.id) &&
-      haveSameFields(row, added, 'unitno', 'prop_value_id', 'taxrate') &&
-      (haveSameFields(row, added, 'price') || [row, added].every(hasStepPrice)) &&
-      (haveSameFields(row, added, 'discount') || hasPromotionDiscount(row, promotions)),
-  )
+  rows.find((row) => {
+    const isPromotionGift = row.state === BILL_DETAIL_STATE_PROMOTE_GIVE
+    const isSameWare = String(row.ware.id) === String(added.ware.id)
+    if (isPromotionGift || !isSameWare) return false
+    if (!haveSameFields(row, added, 'unitno', 'prop_value_id', 'taxrate')) return false
+
+    const isSamePrice = haveSameFields(row, added, 'price')
+    const areStepPrices = hasStepPrice(row) && hasStepPrice(added)
+    const isSameDiscount = haveSameFields(row, added, 'discount')
+    return (
+      (isSamePrice || areStepPrices) && (isSameDiscount || hasPromotionDiscount(row, promotions))
+    )
+  })
 
 /** Whether the discount comes from a current promotion. That promotion is applied again after the rows are merged. */
 const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>

@@ -41,12 +41,12 @@ export const fillGridWareData: {
   position_in_name: (position) => positionFields('in', position),
   position_out_name: (position) => positionFields('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
-  blocknumber: (batch, _, grid) => ({
-    ...batchFields(batch),
-    ...(`stock_${stockSideOf(grid)}` in grid &&
-      batch.stock_id &&
-      batchPlaceFields(stockSideOf(grid), batch)),
-  }),
+  blocknumber: (batch, _, grid) => {
+    const side = stockSideOf(grid)
+    const rowsHaveStore = `stock_${side}` in grid
+    if (!rowsHaveStore || !batch.stock_id) return batchFields(batch)
+    return { ...batchFields(batch), ...batchPlaceFields(side, batch) }
+  },
 }
 
 const batchFields = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
@@ -69,15 +69,17 @@ const positionFields = (side: Side, { id, name }: Partial<Basic>): Partial<Goods
 })
 
 /** Clears what belongs to the old store: the position, and the batch if it was picked there. */
-const emptyPlaceFields = (side: Side, grid: GoodsGrid): Partial<GoodsRow> => ({
-  ...positionFields(side, {}),
-  ...(grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid) && batchFields({})),
-})
+function emptyPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
+  const emptyPosition = positionFields(side, {})
+  const isBatchFromStore = grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid)
+  return isBatchFromStore ? { ...emptyPosition, ...batchFields({}) } : emptyPosition
+}
 
-const newStoreFields = (side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) => ({
-  ...storeFields(side, store),
-  ...(store.id !== row[`stock_${side}_id`] && emptyPlaceFields(side, grid)),
-})
+function newStoreFields(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
+  const isSameStore = store.id === row[`stock_${side}_id`]
+  if (isSameStore) return storeFields(side, store)
+  return { ...storeFields(side, store), ...emptyPlaceFields(side, grid) }
+}
 
 /**
  * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves along; a
@@ -91,13 +93,13 @@ export function fieldsForNewStore(
   grid: GoodsGrid,
 ): Partial<GoodsRow> {
   const rowStoreId = row[`stock_${side}_id`]
-  if (
-    oldStoreId === store.id ||
-    (rowStoreId && rowStoreId !== oldStoreId) ||
-    (grid.stock_in && grid.stock_out)
-  )
-    return {}
-  return { ...emptyPlaceFields(side, grid), ...(rowStoreId && storeFields(side, store)) }
+  const isSameStore = oldStoreId === store.id
+  const isElsewhere = rowStoreId && rowStoreId !== oldStoreId
+  const isTransfer = grid.stock_in && grid.stock_out
+  if (isSameStore || isElsewhere || isTransfer) return {}
+
+  const emptyPlace = emptyPlaceFields(side, grid)
+  return rowStoreId ? { ...emptyPlace, ...storeFields(side, store) } : emptyPlace
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
@@ -109,10 +111,11 @@ export const differingStores = (
   controls: Record<`stock_${Side}`, { value?: Basic }>,
 ) =>
   (['in', 'out'] as const).flatMap((side) => {
-    const id = row[`stock_${side}_id`]
-    const isOwn =
-      columns.includes(`stock_${side}_name`) && id && id !== controls[`stock_${side}`].value?.id
-    return isOwn ? [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`] : []
+    const storeId = row[`stock_${side}_id`]
+    const billStoreId = controls[`stock_${side}`].value?.id
+    const hasColumn = columns.includes(`stock_${side}_name`)
+    if (!hasColumn || !storeId || storeId === billStoreId) return []
+    return [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`]
   })
 
 /** The store and position of a batch. */

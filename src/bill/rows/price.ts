@@ -29,8 +29,8 @@ export function getPriceTrack(billtype: number, grid: Grid): string {
 
 /** The special price type of the goods: by customer grade, otherwise by quantity. */
 const specialPriceType = ({ price = [] }: Ware) =>
-  [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((kind) =>
-    price.some(({ pricetype }) => Number(pricetype) === kind),
+  [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((type) =>
+    price.some(({ pricetype }) => Number(pricetype) === type),
   )
 
 /**
@@ -60,7 +60,7 @@ export function findPrice(
 }
 
 /** Some prices depend on the quantity, counted in the unit for which the price is set. */
-const unitPriceOf = ({ type, price }: BillPrice, quantity: number) =>
-  type === PRICE_TYPE_STEP
-    ? getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: String(price) })
-    : S2F(price)
+function unitPriceOf({ type, price }: BillPrice, quantity: number) {
+  if (type !== PRICE_TYPE_STEP) return S2F(price)
+  return getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: String(price) })
+}

@@ -62,8 +62,8 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
   }
 }
 
-const giftsOf = (promotion: Promotion, { give = [] }: PromotionTier): GiftRow[] =>
-  give.map(({ ware_id, prop_value_id, prop_value_name, quantity }) => ({
+const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
+  (give ?? []).map(({ ware_id, prop_value_id, prop_value_name, quantity }) => ({
     ware_id: S2I(ware_id),
     prop_value_id: S2S(prop_value_id),
     prop_value_name: S2S(prop_value_name),

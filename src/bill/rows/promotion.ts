@@ -34,10 +34,13 @@ export function isActiveFor(
   { promoteweek, card_type_ids }: Promotion,
   { now, card }: PromotionContext,
 ) {
-  const day = 1 << ((stampToDateTime(now).getDay() + 6) % 7)
+  const daysSinceMonday = (stampToDateTime(now).getDay() + 6) % 7
+  const isActiveToday = (promoteweek & (1 << daysSinceMonday)) !== 0
+  if (!isActiveToday) return false
+  if (!card_type_ids) return true
   // In `card_type_ids`, 0 stands for bills without a card.
-  const cardtype = card ? (card.cardtype?.id ?? -1) : 0
-  return !!(promoteweek & day) && (!card_type_ids || card_type_ids.map(S2I).includes(cardtype))
+  const cardTypeId = card ? (card.cardtype?.id ?? -1) : 0
+  return card_type_ids.map(S2I).includes(cardTypeId)
 }
 
 /** The ids to compare with the range of a promotion, for example the classes or the brand of the goods. */
@@ -50,8 +53,11 @@ const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undef
 
 export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
   if (!ware.id || state === BILL_DETAIL_STATE_PROMOTE_GIVE) return false
-  const ids = rangeIdsOf[rangemode]?.(ware).map(S2I)
-  return !ids || !!rangevalue?.some(({ id }) => S2I(id) && ids.includes(S2I(id)))
+  const rangeIds = rangeIdsOf[rangemode]?.(ware).map(S2I)
+  const coversAllGoods = !rangeIds
+  if (coversAllGoods) return true
+  const promotedIds = (rangevalue ?? []).map(({ id }) => S2I(id))
+  return promotedIds.some((id) => id !== 0 && rangeIds.includes(id))
 }
 
 interface Mode {
@@ -78,11 +84,15 @@ export function reachedTier(
   rows: GoodsRow[],
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
-  if (!mode?.countedField) return mode && { value1: 0, value2: S2F(promotevalue) }
-  const total = rows.reduce(
-    (sum, row) => sum + (mode.countedField === 'sumto' ? row.sumto : row.quantity * row.unitrate),
-    0,
+  if (!mode) return undefined
+  if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
+
+  const countRow = ({ sumto, quantity, unitrate }: GoodsRow) =>
+    mode.countedField === 'sumto' ? sumto : quantity * unitrate
+  const total = F2F(
+    rows.reduce((sum, row) => sum + countRow(row), 0),
+    DECIMAL_SUMTO,
   )
-  const tiers = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
-  return tiers.find(({ value1 }) => S2F(value1) <= F2F(total, DECIMAL_SUMTO))
+  const highestFirst = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
+  return highestFirst.find(({ value1 }) => S2F(value1) <= total)
 }

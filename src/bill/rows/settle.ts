@@ -18,10 +18,14 @@ const subtractedBillTypes = [
 ]
 
 function isNegative(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
-  if (billtype === KVS_BILLTYPE_PAY) return !express && settle_billtype === KVS_BILLTYPE_BUY_BACK
-  return (
-    billtype === KVS_BILLTYPE_GATHER && (!!express || subtractedBillTypes.includes(settle_billtype))
-  )
+  switch (billtype) {
+    case KVS_BILLTYPE_PAY:
+      return !express && settle_billtype === KVS_BILLTYPE_BUY_BACK
+    case KVS_BILLTYPE_GATHER:
+      return !!express || subtractedBillTypes.includes(settle_billtype)
+    default:
+      return false
+  }
 }
 
 const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
@@ -33,8 +37,7 @@ const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
   rows.map((row) => {
     if (!isNegative(billtype, row)) return row
-    const negatedAmounts = amountFields
-      .filter((name) => row[name])
-      .map((name) => [name, -row[name]!])
-    return { ...row, ...Object.fromEntries(negatedAmounts) }
+    const negated = { ...row }
+    for (const field of amountFields) if (row[field]) negated[field] = -row[field]
+    return negated
   })

@@ -84,7 +84,7 @@ export default function devServer(): Plugin {
     watcher.on('all', (_, file) => {
       if (!running || !files.includes(normalizePath(file))) return
       running = undefined
-      config.logger.info('development server starts anew, with new records and sign-ins', {
+      config.logger.info('development server restarts, with new records and sign-ins', {
         timestamp: true,
       })
     })

@@ -58,7 +58,7 @@ async function openList(context, address, { rows, scroller, param }) {
           const end = Date.now() + 30_000
           // Rows far from the screen do not have their final height yet, so one step may not reach the end.
           while (document.getElementsByClassName('lx-list-page').length === pages) {
-            if (Date.now() > end) throw new Error('The next page was not asked for.')
+            if (Date.now() > end) throw new Error('The next page was not requested.')
             form.scrollTop = form.scrollHeight
             await new Promise(requestAnimationFrame)
           }

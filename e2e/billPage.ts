@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, open, scanCode, told, top } from './client'
 
-/** What operators do on the screen of a bill. */
+/** What staff do on the page of a bill. */
 
 export const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
@@ -11,17 +11,17 @@ export const cell = (page: Page, title: string) =>
 export const total = (page: Page, caption: string) =>
   top(page).locator('.bill-totals div', { hasText: caption })
 
-/** Until a bill has come: before, nothing on its page answers. */
+/** Waits until a bill is loaded. Before that, its page does not react. */
 const billCame = (page: Page) =>
   expect(top(page).getByRole('textbox', { name: '单据编号' })).not.toHaveValue('')
 
-/** Opens a new bill from its tile. */
+/** Opens a new bill by the tile with this name. */
 export async function tapBill(page: Page, tile: string) {
   await press(page, tile)
   await billCame(page)
 }
 
-/** Opens a new bill, or a saved one, as the bill list does. */
+/** Opens a new bill, or the saved one with this `billid`. */
 export async function openBill(
   page: Page,
   param: { page: string; billtype: number; billid?: number },
@@ -30,7 +30,7 @@ export async function openBill(
   await billCame(page)
 }
 
-/** Chooses the first record of the list that a cell opens, or the one of this name. */
+/** Opens the list behind a cell and picks the record with this name, or the first one. */
 export async function pick(page: Page, title: string, name?: string) {
   await cell(page, title).click()
   const rows = top(page).locator('.basic-list__name')
@@ -45,7 +45,7 @@ export async function scan(page: Page, code: string) {
   await expect(top(page).locator('.goods-line')).toHaveCount(rows + 1)
 }
 
-/** Types into the last cell of this name, as the operator does on the keypad. */
+/** Types on the keypad into the last field with this name. */
 export async function type(page: Page, name: string, keys: string) {
   await top(page).getByRole('button', { name, exact: true }).last().click()
   for (const key of keys) await press(page, key)

@@ -11,27 +11,27 @@ import type { PageDataRequest } from '../src/server/contract'
 import type { WorldReport } from '../devserver/control'
 import type { LoggedRequest, FaultOrder } from '../devserver/world'
 
-/** An answer that waits for the test. */
+/** A response that the server keeps back until the test releases it. */
 export interface HeldAnswer {
-  /** Until the client has asked for it. */
+  /** Waits until the server has received the request. */
   asked(): Promise<void>
-  /** Lets it go, until the client has dealt with it. */
+  /** Sends the response, and waits until the client has received it and redrawn its pages. */
   release(): Promise<void>
 }
 
-/** The test's own world on the development server. */
+/** The test's own data on the development server, and control over its responses. */
 export interface Server {
-  /** Says how coming answers go wrong. */
+  /** Sets which responses fail, get lost or are delayed. This replaces earlier faults, so `()` removes them. */
   order(...orders: FaultOrder[]): Promise<void>
-  /** Holds the next answer to a method back, or as many as `times` says. */
+  /** Keeps back the next response to a method, or as many as `times` says. */
   hold(method: string, order?: Omit<FaultOrder, 'method'>): Promise<HeldAnswer>
-  /** All sign-ins expire. */
+  /** Ends all sign-ins, as if they had expired. */
   expire(): Promise<void>
-  /** The requests so far, of one method or all. */
+  /** The requests received so far, of one method or all. */
   requests(method?: string): Promise<LoggedRequest['body'][]>
-  /** What the data sources of pages were asked for so far. */
+  /** What pages have requested from their data sources so far. */
   sources(): Promise<PageDataRequest['components'][string][]>
-  /** The code that a phone got by SMS. */
+  /** The last verification code that this phone got by SMS. */
   smsCode(mobile: string): Promise<string>
 }
 
@@ -84,14 +84,14 @@ export const test = base.extend<{ server: Server }>({
 
 declare global {
   interface Window {
-    /** The next tap comes right after the last one. */
+    /** While true, each tap comes 200 ms after the one before, as in a double tap. */
     hasty?: boolean
-    /** How long after the one before each of the next keys comes. */
+    /** The pauses before the next keys, in milliseconds. Later keys have the usual pause. */
     keyGaps?: number[]
   }
 }
 
-/** A page on the phone of somebody else, in the same world. */
+/** Opens a page on another person's phone, with the same data on the server. */
 export async function otherPhone(context: BrowserContext) {
   const other = await context.browser()!.newContext()
   await other.addInitScript(paceTaps)
@@ -100,8 +100,8 @@ export async function otherPhone(context: BrowserContext) {
 }
 
 /**
- * Tests tap and type faster than people do, and never alike: by the page's clock a second passes before each tap, and
- * keys come as a quick hand presses them.
+ * Gives taps and keys the time stamps that a person would cause: a second between taps, 130 ms between keys. Tests are
+ * faster and less even, so the client would take their input for double taps or scans.
  */
 function paceTaps() {
   const times = new WeakMap<Event, number>()
@@ -128,7 +128,7 @@ function paceTaps() {
   Object.defineProperty(Event.prototype, 'timeStamp', { get })
 }
 
-/** Tells how many of the answers held under an id have arrived. */
+/** Returns a function that counts the received responses which were kept back under an id. */
 function countReceived(context: BrowserContext) {
   const ids: string[] = []
   context.on('response', async (response) => {
@@ -138,20 +138,20 @@ function countReceived(context: BrowserContext) {
   return (id: string) => ids.filter((entry) => entry === id).length
 }
 
-/** Types as a scanner does, like a keyboard, only faster. */
+/** Types as fast as a barcode scanner. The client tells scans from typing by their speed. */
 export async function typeQuickly(page: Page, text: string, after = 5) {
   const gaps = [after, ...Array<number>(text.length).fill(5)]
   await page.evaluate((keyGaps) => Object.assign(window, { keyGaps }), gaps)
   await page.keyboard.type(text)
 }
 
-/** Holds a scanner to a code, which ends with Enter. */
+/** Scans a barcode. A scanner types it like a keyboard, and Enter after it. */
 export async function scanCode(page: Page, code: string) {
   await typeQuickly(page, code, 1000)
   await page.keyboard.press('Enter')
 }
 
-/** Keeps all that follows the first page from the client until the test calls what this answers. */
+/** Keeps back all code except that of the first page. Returns a function that lets it load. */
 export async function holdFurther(page: Page) {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
@@ -162,7 +162,7 @@ export async function holdFurther(page: Page) {
   return arrive
 }
 
-/** Does something, whose request the server does not hear of before the test calls what this answers. */
+/** Runs an action, but keeps back its request to the server. Returns a function that sends the request. */
 export async function slowly(page: Page, method: string, act: () => Promise<unknown>) {
   const request = new Promise<Route>((resolve) =>
     page.route('/api', (route) =>
@@ -177,7 +177,7 @@ export async function slowly(page: Page, method: string, act: () => Promise<unkn
   }
 }
 
-/** Does something, until the client has drawn the answer that it then asks the server for. */
+/** Runs an action, and waits until the client has shown the response to it. `name` is a method or a data source. */
 export async function answered(page: Page, method: string, act: () => Promise<unknown>) {
   const asked = page.waitForRequest((request) => !!request.postData()?.includes(`"${method}"`))
   await act()
@@ -185,7 +185,7 @@ export async function answered(page: Page, method: string, act: () => Promise<un
   await drawn(page)
 }
 
-/** Does something that the client tells the end of. Such a message may be gone after half a second. */
+/** Runs an action that shows a message. Watches from the start, as a message can disappear after half a second. */
 export async function told(page: Page, message: string, act: () => Promise<unknown>) {
   const seen = page.waitForFunction((text) => {
     const toast = document.querySelector<HTMLElement>('.van-toast')
@@ -194,17 +194,17 @@ export async function told(page: Page, message: string, act: () => Promise<unkno
   await Promise.all([seen, act()])
 }
 
-/** Searches the list that is seen, until it shows what was found. */
+/** Searches the visible list and waits for the result. */
 export async function search(page: Page, text: string) {
   const field = top(page).getByRole('searchbox')
   await field.fill(text)
   await answered(page, 'getPageData', () => field.press('Enter'))
 }
 
-/** Until a page has drawn what it knows. */
+/** Waits until the page has redrawn. */
 export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 
-/** Until a page has done what follows from what it shows, and the server has heard of it. */
+/** Waits until a page has reacted to its last change: a few redraws and one round trip to the server. */
 export async function settled(page: Page) {
   for (let frame = 0; frame < 3; frame++) await drawn(page)
   await page.evaluate(() => window.lxapp!.operatorService.check())
@@ -217,10 +217,10 @@ export const ADMIN = '13900139000'
 export const CLERK = '13700137000'
 export const IN_BOTH = '13800138000'
 
-/** The page that is seen; the ones below it stay in the document. */
+/** The visible page of the client. The pages below it stay in the document. */
 export const top = (page: Page) => page.locator('.page:visible')
 
-/** Opens the client and signs in, until it knows who is there; who is in several companies names one. */
+/** Opens the client and signs in. A user of several companies has to name one. */
 export async function signIn(page: Page, name = ADMIN, company?: string, address?: string) {
   await openLogin(page, address)
   await enter(page, name)
@@ -231,7 +231,7 @@ export async function signIn(page: Page, name = ADMIN, company?: string, address
   )
 }
 
-/** Opens the client and its sign-in page, once it has found nobody signed in. */
+/** Opens the sign-in page, after the client has found that nobody is signed in. */
 export async function openLogin(page: Page, address = '/') {
   await page.goto(address)
   await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
@@ -243,27 +243,26 @@ export async function fillIn(page: Page, name: string, password = '123456') {
   await page.getByPlaceholder('请输入密码').fill(password)
 }
 
-/** The button of the sign-in page. */
 export const loginButton = (page: Page) => page.getByRole('button', { name: /登.*录/ })
 
-/** Signs in on the page that is open. */
+/** Fills in and submits the open sign-in page. */
 export async function enter(page: Page, name: string, password?: string) {
   await fillIn(page, name, password)
   await loginButton(page).click()
 }
 
-/** Until the client knows this person, and has forgotten who was there before. */
+/** Waits until the client has loaded the user with this name. */
 export const signedInAs = (page: Page, person: string) =>
   expect.poll(() => page.evaluate(() => window.lxapp?.operator?.name)).toBe(person)
 
-/** Opens a page by its name, as a tile or a menu would. */
+/** Opens a page by its name, as a tile or a menu does. */
 export const open = (page: Page, param: PageParam) =>
   page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
 
-/** The names of the open pages, the lowest first. */
+/** The names of the open pages, lowest first. */
 export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
 
-/** Until the browser's history is as deep as the client's pages; a sheet over the first one counts. */
+/** Waits until the browser history has an entry for each page above the first one, or for a sheet over the first. */
 export const historyFollows = (page: Page) =>
   page.waitForFunction(() => {
     const { depth = 0 } = (history.state ?? {}) as { depth?: number }
@@ -277,7 +276,7 @@ export async function goBack(page: Page) {
   await page.goBack()
 }
 
-/** Lists may ask for a further page at once; else they give the server a second. */
+/** Removes the pause of one second after which a list may load its next page. */
 export const hurryLists = (page: Page) =>
   page.addInitScript(() => {
     const later = window.setTimeout
@@ -285,7 +284,7 @@ export const hurryLists = (page: Page) =>
     window.setTimeout = hurried as typeof later
   })
 
-/** Scrolls on until there is no further to go: what is far from the screen has no size of its own yet. */
+/** Scrolls to the end in steps, because rows far from the screen do not have their final height yet. */
 export const scrollToEnd = (scroller: Locator) =>
   scroller.evaluate(async (element) => {
     const left = () => element.scrollHeight - element.clientHeight - element.scrollTop

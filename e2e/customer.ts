@@ -4,7 +4,7 @@ import { ADMIN, expect, signIn, top } from './client'
 
 export const CUSTOMER = '13500135000'
 
-/** Asks the server in a sign-in of its own. */
+/** Signs in to the server directly, without the client. */
 async function askAs(page: Page, app_id: number, name: string) {
   const call = async (body: object) => {
     const reply = await page.request.post('/api', { data: { app_id, ...body } })
@@ -14,10 +14,10 @@ async function askAs(page: Page, app_id: number, name: string) {
   return { token, ask: (method: string, data: object) => call({ method, token, data }) }
 }
 
-/** What the shop does meanwhile. */
+/** Returns a function that sends requests as staff, to change something while a customer uses the client. */
 export const asStaff = async (page: Page) => (await askAs(page, 23, ADMIN)).ask
 
-/** What a customer's phone asks of the server, once it is signed in. */
+/** Sends requests as a customer, without the client. `readSource` returns the data of a data source. */
 export async function asCustomer(page: Page, name = CUSTOMER) {
   const { token, ask } = await askAs(page, 101, name)
   const read = async (servermethod: string, param: object = {}) =>
@@ -27,14 +27,14 @@ export async function asCustomer(page: Page, name = CUSTOMER) {
 
 export const SHOP = '/?app_id=101&tenant_app_id=57'
 
-/** Has the client run in the phone's app, where customers can pay. */
+/** Runs the client in the phone app, where customers can pay online. */
 export const onPhone = (page: Page) =>
   page.addInitScript({ path: 'devserver/standins/container.js' })
 
-/** Opens the shop of a company and signs a customer in there. */
+/** Opens the shop and signs a customer in. */
 export const enterShop = (page: Page, name = CUSTOMER) => signIn(page, name, undefined, SHOP)
 
-/** Puts a ware into the cart, one more for each of the steppers that are named by their places. */
+/** Adds goods to the cart. Each further argument is the index of a + button to tap: goods with SKUs have several. */
 export async function buy(page: Page, ware: string, ...steppers: number[]) {
   await page.getByRole('tab', { name: '商品' }).click()
   await top(page)
@@ -46,7 +46,7 @@ export async function buy(page: Page, ware: string, ...steppers: number[]) {
   await expect(sheet).toBeHidden()
 }
 
-/** Pays on the page that the phone opens, and tells the client so. */
+/** Pays on the page of the payment service, then answers the client's question whether the payment was made. */
 export async function payOnline(page: Page, outcome = '支付成功', told = '确认') {
   const popup = page.waitForEvent('popup')
   await press(page, '确认支付')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, open, top } from './client'
 
-/** What operators do on the list of goods and on the form of a ware. */
+/** What staff do in the list of goods and on the page of a ware. */
 
 export const wareRow = (page: Page, text: string) =>
   top(page).locator('.ware-row', { hasText: text })
@@ -11,7 +11,7 @@ export async function openGoods(page: Page) {
   await expect(wareRow(page, 'SP0001')).toBeVisible()
 }
 
-/** Opens a group of the form, or a part of a list, by its title. */
+/** Opens a section of the page by its title. */
 export const openFold = (page: Page, title: string) =>
   top(page).locator('summary', { hasText: title }).click()
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
 import { expect, open, signIn, test, top } from './client'
 
-/** The barcode of the n-th ware on sale. */
+/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
 const GOODS = ['山泉矿泉水 550ml', '山泉矿泉水 5L', '晨光里矿泉水 550ml']
 
@@ -10,7 +10,7 @@ const lines = (page: Page) => top(page).locator('.goods-line')
 const missing = (page: Page) => top(page).getByRole('alert')
 const refused = { error_code: -5, msg: '服务器繁忙！' }
 
-/** Collects one piece of each. */
+/** Selects one piece of each of these goods in quick entry. */
 async function collect(page: Page, ...names: string[]) {
   await press(page, '快速开单')
   for (const name of names)
@@ -22,9 +22,12 @@ async function collect(page: Page, ...names: string[]) {
 
 const order = (page: Page) => top(page).getByRole('button', { name: /^下单/ }).click()
 
-test('a sale is not posted while goods of quick entry are missing', async ({ page, server }) => {
+test('a sale is not posted while goods from quick entry are still missing', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
-  // From now on the client knows the store of a new sale, and looks up nothing but goods.
+  // This caches the default store of new sales, so that later `searchBasic` requests are only about goods.
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '返回')
   await collect(page, ...GOODS)
@@ -45,7 +48,7 @@ test('a sale is not posted while goods of quick entry are missing', async ({ pag
   expect((data as { detail: object[] }).detail).toHaveLength(3)
 })
 
-test('while a bill is saved it takes nothing in, and a scanned code is told', async ({
+test('a bill cannot be changed while it is being saved, and barcodes scanned meanwhile are reported', async ({
   page,
   server,
 }) => {
@@ -78,11 +81,14 @@ test('while a bill is saved it takes nothing in, and a scanned code is told', as
   await expect(page.getByText(`没有加入：条码 ${barcode(4)}`)).toBeVisible()
 })
 
-test('a stock check is not finished while a scanned code is missing', async ({ page, server }) => {
+test('a stock check cannot be finished while a scanned barcode is missing', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   const check = await server.hold('getCheckEdit')
   await open(page, { page: 'stockCheck' })
-  // Nothing opens before the check has come.
+  // The page is inert until the check is loaded, so the click has to wait.
   const tap = cell(page, '盘点仓库').click()
   await check.release()
   await tap
@@ -111,7 +117,7 @@ test('a stock check is not finished while a scanned code is missing', async ({ p
   expect((data as { detail: object[] }).detail).toHaveLength(2)
 })
 
-test('a quick sale whose answer was lost is not sold again after its bill was left', async ({
+test('goods of a sale whose response was lost are not sold again with the next sale', async ({
   page,
   server,
 }) => {
@@ -124,7 +130,7 @@ test('a quick sale whose answer was lost is not sold again after its bill was le
   await press(page, '记账')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 
-  // The phone ends the client.
+  // As if the phone had closed the client.
   await page.reload()
   await page.waitForFunction(() => window.lxapp?.isLogin)
   await collect(page, GOODS[1])
@@ -135,7 +141,7 @@ test('a quick sale whose answer was lost is not sold again after its bill was le
   await expect(lines(page)).toContainText(GOODS[1])
 })
 
-test('what was corrected on a sale after its lost save is told as not saved', async ({
+test('a correction made after the response to a sale was lost is reported as not saved', async ({
   page,
   server,
 }) => {

@@ -16,7 +16,7 @@ const DONE = 1002
 const DRAFT = 2
 const SALE = 15004
 
-test('what was picked narrows the list once it is confirmed', async ({ page }) => {
+test('filters apply once they are confirmed', async ({ page }) => {
   await openList(page, { billstate: DONE })
   await expect(top(page).getByRole('heading')).toHaveText('经营历程')
   await expect(cards(page)).toHaveCount(30)
@@ -49,7 +49,7 @@ test('what was picked narrows the list once it is confirmed', async ({ page }) =
   await expect(cards(page)).toHaveCount(30)
 })
 
-test('a tap beside the filters applies a new date; the header tells it at once', async ({
+test('a new date shows in the header at once, and applies after a tap beside the filters', async ({
   page,
 }) => {
   await openList(page, { billtype: SALE, billstate: DONE })
@@ -66,7 +66,7 @@ test('a tap beside the filters applies a new date; the header tells it at once',
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
 
-test('drafts stand in a list of their own', async ({ page }) => {
+test('drafts are listed separately from posted bills', async ({ page }) => {
   await openList(page, { billstate: DRAFT })
   await expect(top(page).getByRole('heading')).toHaveText('草稿单据')
   const drafts = await cards(page).locator('.bill-card__number').allTextContents()
@@ -76,14 +76,16 @@ test('drafts stand in a list of their own', async ({ page }) => {
   await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
 })
 
-test("another operator's bill stays closed without the right to it", async ({ page }) => {
+test('a bill of another user cannot be opened without the right to see it', async ({ page }) => {
   await openList(page, { billtype: SALE, billstate: DONE }, CLERK)
   await cards(page).filter({ hasText: '制单人李建国' }).first().click()
   await expect(page.getByText('您没有查看他人单据权限！')).toBeVisible()
   await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
 })
 
-test('a kind that phones do not edit is left to the computer', async ({ page }) => {
+test('for a bill type that phones cannot show, the user is asked to use a computer', async ({
+  page,
+}) => {
   await openList(page, { billtype: 15021, billstate: DONE })
   await cards(page).first().click()
   await expect(page.getByText('请在电脑端查看此单据！')).toBeVisible()
@@ -100,7 +102,7 @@ test('a recharge bill opens from the list', async ({ page }) => {
   await expect(top(page).getByRole('textbox', { name: '单据编号' })).toHaveValue(/^CZ/)
 })
 
-test('a draft that was posted from the list leaves it', async ({ page }) => {
+test('a draft posted from the list of drafts disappears from it', async ({ page }) => {
   await openList(page, { billstate: DRAFT })
   const sale = cards(page)
     .filter({ hasText: /^销售单/ })

@@ -15,7 +15,7 @@ import {
 } from './client'
 
 const WATER = '6900000000097'
-/** It keeps batches. */
+/** Kept in batches. */
 const BIG_WATER = '6900000000194'
 
 async function stockTab(page: Page) {
@@ -23,7 +23,7 @@ async function stockTab(page: Page) {
   return parseFloat((await top(page).locator('b').first().textContent())!) * 1e4
 }
 
-test('a sale from the home tile leaves the stock', async ({ page }) => {
+test('a sale reduces the stock', async ({ page }) => {
   await signIn(page)
   const before = await stockTab(page)
   await page.getByRole('tab', { name: '首页' }).click()
@@ -39,7 +39,7 @@ test('a sale from the home tile leaves the stock', async ({ page }) => {
   expect(before - (await stockTab(page))).toBeCloseTo(200)
 })
 
-test('a sale to a member tells the card, and all about it', async ({ page }) => {
+test('a sale to a member shows the membership card and its details', async ({ page }) => {
   await signIn(page)
   await open(page, { page: 'billList', billtype: 15004, billstate: 2 })
   await top(page).locator('.bill-card', { hasText: '福来黄记母婴用品生活馆' }).click()
@@ -48,7 +48,7 @@ test('a sale to a member tells the card, and all about it', async ({ page }) => 
   await expect(cell(page, '会员卡类型')).toContainText('银卡')
 })
 
-/** What a store holds of a ware, as a new loss bill tells it. */
+/** The stock of the water in a store, as a new loss bill shows it. */
 async function held(page: Page, store: string) {
   await openBill(page, { page: 'billLose', billtype: 15009 })
   await pick(page, '出库仓库', store)
@@ -60,7 +60,7 @@ async function held(page: Page, store: string) {
   return quantity
 }
 
-test('a transfer takes goods out of one store into another', async ({ page }) => {
+test('a transfer moves goods from one store to another', async ({ page }) => {
   await signIn(page)
   const before = [await held(page, '主仓库'), await held(page, '门店仓')]
   await openBill(page, { page: 'billAllot', billtype: 15017 })
@@ -83,7 +83,7 @@ async function addAccount(page: Page, name = '') {
   await top(page).locator('.basic-list__name', { hasText: name }).first().click()
 }
 
-test('a receipt has accounts as its rows, an income is paid into two of them', async ({
+test('a receipt has one row per account, and an income can be paid into two accounts', async ({
   page,
   server,
 }) => {
@@ -118,7 +118,7 @@ test('a receipt has accounts as its rows, an income is paid into two of them', a
   expect(income).toMatchObject({ detail: [{ sumto: 99.9 }, { sumto: 33.3 }, { sumto: 66.6 }] })
 })
 
-test('a sale whose answer was lost is there once', async ({ page, server }) => {
+test('a sale whose response was lost is not posted twice', async ({ page, server }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户')
@@ -132,7 +132,7 @@ test('a sale whose answer was lost is there once', async ({ page, server }) => {
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 })
 
-test('who left a sale without an answer and begins anew hears that it was saved', async ({
+test('after leaving a sale whose response was lost, the next new sale reports it as saved', async ({
   page,
   server,
 }) => {
@@ -146,26 +146,26 @@ test('who left a sale without an answer and begins anew hears that it was saved'
   await press(page, '记账')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 
-  // The phone ends the client.
+  // As if the phone had closed the client.
   await page.reload()
   await page.waitForFunction(() => window.lxapp?.isLogin)
   await openSale()
   await expect(page.getByText(`销售单${number}上次提交已成功，请勿重复录入！`)).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
 
-  // It is told once.
+  // The message appears only once.
   await press(page, '返回')
   await openSale()
   await settled(page)
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
-test('a sale whose answer hangs is known to be saved, on its page and after that was left', async ({
+test('a sale whose response never arrives is found to be saved, on its page and after leaving it', async ({
   page,
   server,
 }) => {
   await signIn(page)
-  /** Posts a sale whose answer never comes, and tells its number. */
+  /** Posts a sale whose response never arrives. Returns its number. */
   const post = async () => {
     await openBill(page, { page: 'billSale', billtype: 15004 })
     await pick(page, '客户')
@@ -185,7 +185,10 @@ test('a sale whose answer hangs is known to be saved, on its page and after that
   expect(await server.requests('kvsaSaveBill')).toHaveLength(2)
 })
 
-test('a draft whose answer was lost is the bill that is posted then', async ({ page, server }) => {
+test('posting a draft whose response was lost does not create a second bill', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户')
@@ -201,7 +204,7 @@ test('a draft whose answer was lost is the bill that is posted then', async ({ p
   expect(posted).not.toMatchObject({ billid: 0 })
 })
 
-test('who has a draft open that is changed on another phone replaces that only on demand', async ({
+test('a draft that another phone has changed is replaced only after a confirmation', async ({
   page,
   context,
   server,
@@ -233,7 +236,7 @@ test('who has a draft open that is changed on another phone replaces that only o
   expect((await saves()).at(-1)).toMatchObject({ data: { warequantity: 5 } })
 })
 
-test('a row is put on a shelf of its own store', async ({ page }) => {
+test('only shelves of the chosen store can be picked for a row', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billGet', billtype: 15010 })
   await scan(page, WATER)
@@ -255,7 +258,7 @@ test('a row is put on a shelf of its own store', async ({ page }) => {
   expect(await shelves.allTextContents()).not.toEqual(here)
 })
 
-test('a bought batch is picked again when it is sold', async ({ page }) => {
+test('a batch that was bought can be picked when it is sold', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billBuy', billtype: 15001 })
   await pick(page, '供应商')
@@ -286,7 +289,7 @@ test('a bought batch is picked again when it is sold', async ({ page }) => {
   await save(page)
 })
 
-test('a missing customer is scrolled into view and marked until one is chosen', async ({
+test('posting without a customer scrolls to that field and marks it until one is chosen', async ({
   page,
 }) => {
   await signIn(page)
@@ -301,9 +304,7 @@ test('a missing customer is scrolled into view and marked until one is chosen', 
   await expect(top(page).locator('.faulty')).toHaveCount(0)
 })
 
-test('who scans sees the row, and the next one waits; back takes the keypad away first', async ({
-  page,
-}) => {
+test('each scan scrolls to its row, and a step back closes the keypad first', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billLose', billtype: 15009 })
   const lines = top(page).locator('.goods-line')

@@ -6,7 +6,7 @@ const WATER = '6900000000097'
 
 const question = (page: Page) => page.locator('.van-dialog')
 
-/** Posts a sale and leaves it before the answer to a method comes. */
+/** Posts a sale and leaves its page before the response to `method` arrives. */
 async function leaveSale(page: Page, server: Server, method: string, order: object) {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
@@ -26,17 +26,22 @@ async function leaveSale(page: Page, server: Server, method: string, order: obje
 
 const outcomes: [what: string, method: string, order: object, told: string][] = [
   [
-    'refused',
+    'was refused',
     'kvsaSaveBill',
     { error_code: -5, msg: '客户已停用！' },
     '销售单提交失败：客户已停用！',
   ],
-  ['not answered', 'kvsaSaveBill', { lost: true }, '销售单提交后没有收到答复，可能已成功'],
-  ['never sent, as goods were still to come', 'searchBasic', {}, '销售单提交失败：页面已关闭！'],
+  ['got no response', 'kvsaSaveBill', { lost: true }, '销售单提交后没有收到答复，可能已成功'],
+  [
+    'was not sent, because goods were still missing',
+    'searchBasic',
+    {},
+    '销售单提交失败：页面已关闭！',
+  ],
 ]
 
 for (const [what, method, order, told] of outcomes)
-  test(`who has left a sale that was ${what} reads so, also over the next one`, async ({
+  test(`after leaving a sale that ${what}, a message says so, also over the next sale`, async ({
     page,
     server,
   }) => {
@@ -51,7 +56,7 @@ for (const [what, method, order, told] of outcomes)
     await save(page)
   })
 
-test('who has left a sale whose sign-in had expired reads that it was not saved', async ({
+test('after leaving a sale whose sign-in had expired, a message says that it was not saved', async ({
   page,
   server,
 }) => {

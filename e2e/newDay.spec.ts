@@ -1,7 +1,7 @@
 import { cell, openBill, pick, save, scan } from './billPage'
 import { expect, signIn, test } from './client'
 
-test('who looks at the client on the next morning finds the new day on the first page and in a new sale', async ({
+test('when the client is shown again on the next day, the first page and a new sale are loaded again', async ({
   page,
   server,
 }) => {
@@ -16,7 +16,7 @@ test('who looks at the client on the next morning finds the new day on the first
   await expect.poll(() => asked('getParams')).toBeGreaterThan(figures)
 })
 
-test('a sale that gets its first goods after a night is booked as of that day, also before the server has told it', async ({
+test('a sale that gets its first goods on the next day has the new date, even before the server responds', async ({
   page,
   server,
 }) => {

@@ -17,21 +17,21 @@ import {
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
-/** It comes in two colours and sizes. */
+/** Comes in two colours and two sizes. */
 const TEA = '金穗冰红茶 1L'
-/** Each of its sizes has a price of its own. */
+/** Each size has its own price. */
 const SODA = '山泉橙味汽水 500ml瓶装'
 
 const card = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
 const bar = (page: Page) => top(page).locator('.lx-submit-bar')
 
-/** Opens a ware by its name, and waits for what can be entered of it. */
+/** Opens the sheet for the quantities of the goods with this name. */
 async function openWare(page: Page, name: string) {
   await card(page, name).locator('.lx-ware__name').click()
   await expect(top(page).locator('.ware-select')).toContainText(name)
 }
 
-/** Types into the quantity of a size, or of the ware. */
+/** Types the quantity of a size, or of the goods as a whole. */
 async function enterQuantity(page: Page, row: string, keys: string) {
   const line = top(page).locator('.ware-select__row', { hasText: row })
   await line.getByRole('button', { name: '数量' }).click()
@@ -44,7 +44,7 @@ async function reopen(page: Page) {
   await press(page, '快速开单')
 }
 
-test('goods by the box and in three SKUs are collected, kept over a reload, sold and gone', async ({
+test('goods selected in boxes and SKUs are kept over a reload, and removed from the selection once they are sold', async ({
   page,
   server,
 }) => {
@@ -88,7 +88,7 @@ test('goods by the box and in three SKUs are collected, kept over a reload, sold
   await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
-test('the picture of goods in colours asks for the colour, also once one is collected', async ({
+test('tapping the picture of goods in several colours always asks for the colour', async ({
   page,
 }) => {
   await signIn(page)
@@ -108,13 +108,13 @@ test('the picture of goods in colours asks for the colour, also once one is coll
   await expect(popup).toContainText(TEA)
   await press(page, '关闭')
   await expect(bar(page)).toContainText('已选1种1个')
-  // The count on it adds one more of what was collected.
+  // A tap on the count adds one more of what is selected.
   await picture.locator('.lx-ware__count').click()
   await expect(bar(page)).toContainText('已选1种2个')
   await expect(popup).toBeHidden()
 })
 
-test('each size is sold at its own price, and in its own number after one that was typed for all', async ({
+test('each size has its own price, and its own quantity can replace the one typed for all sizes', async ({
   page,
   server,
 }) => {
@@ -140,7 +140,7 @@ test('each size is sold at its own price, and in its own number after one that w
   })
 })
 
-test('a quantity that stands there is replaced by the first digit, as its mark says', async ({
+test('the first digit replaces a quantity, and the field is marked when further digits will be added', async ({
   page,
 }) => {
   await signIn(page)
@@ -166,7 +166,10 @@ test('a quantity that stands there is replaced by the first digit, as its mark s
   await expect(bar(page)).toContainText('已选1种36个')
 })
 
-test('each kind of bill has its own goods, at its own prices', async ({ page, server }) => {
+test('each bill type has its own selection of goods, at its own prices', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await press(page, '快速开单')
   const choose = async (from: string, to: string) => {
@@ -180,7 +183,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await choose('销售单', '采购单')
   await expect(card(page, WATER).getByRole('button', { name: '减少' })).toHaveCount(0)
   await expect(bar(page)).toContainText('已选0种0个')
-  // The goods still have the prices of the sale: a tap asks for the right one.
+  // The list still shows the prices for sales, so a tap loads the price for purchases.
   await picture().click()
   await expect(top(page).locator('.ware-select')).toContainText('￥1.40')
   await press(page, '关闭')
@@ -194,7 +197,7 @@ test('each kind of bill has its own goods, at its own prices', async ({ page, se
   await expect(bar(page)).toContainText('已选1种1个')
 })
 
-test('a scanned ware opens at once, an unknown code is searched for, and the history stays', async ({
+test('scanned goods open at once, an unknown barcode is searched for, and past searches are offered', async ({
   page,
 }) => {
   await page.addInitScript({ path: 'devserver/standins/container.js' })
@@ -223,7 +226,7 @@ test('a scanned ware opens at once, an unknown code is searched for, and the his
   await expect(top(page).locator('.ware-select')).toContainText(WATER)
 })
 
-test('what was scanned on a slow network takes no ware away that was opened meanwhile', async ({
+test('goods that arrive late after a scan do not replace those that were opened meanwhile', async ({
   page,
   server,
 }) => {
@@ -244,7 +247,7 @@ test('what was scanned on a slow network takes no ware away that was opened mean
   await expect(bar(page)).toContainText('已选1种7个')
 })
 
-test('who is not signed in comes back to the goods and collects them; a search waits for the end of a word', async ({
+test('after signing in, the user is back at the goods; a search waits for the end of a word', async ({
   page,
   server,
 }) => {
@@ -267,7 +270,7 @@ test('who is not signed in comes back to the goods and collects them; a search w
   expect(searches).toEqual(['可乐'])
 })
 
-test('the key that closes the keypad taps nothing that lay under it', async ({ page }) => {
+test('the tap that closes the keypad does not reach the button below it', async ({ page }) => {
   await signIn(page)
   await press(page, '快速开单')
   await openWare(page, WATER)
@@ -278,7 +281,7 @@ test('the key that closes the keypad taps nothing that lay under it', async ({ p
   expect(point.y).toBeLessThan(key.y + key.height)
   expect(point.x).toBeGreaterThan(order.x)
 
-  // A thumb rests longer than a popup would take to go.
+  // The thumb stays on the screen for longer than a popup takes to close.
   const thumb = await page.context().newCDPSession(page)
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
   await drawn(page)
@@ -291,7 +294,7 @@ test('the key that closes the keypad taps nothing that lay under it', async ({ p
   expect(await openPages(page)).toEqual(['main', 'fastBill'])
 })
 
-test('a class whose goods did not come is offered again where it is seen', async ({
+test('if the goods of a class fail to load, the retry is visible without scrolling', async ({
   page,
   server,
 }) => {
@@ -307,7 +310,7 @@ test('a class whose goods did not come is offered again where it is seen', async
   await expect(top(page).locator('.pick-ware').first()).toContainText('茶')
 })
 
-test('goods that were taken out by hand while their sale was on its way are picked anew for the next one', async ({
+test('goods removed and selected again while their sale is being saved stay selected for the next one', async ({
   page,
   server,
 }) => {

@@ -2,18 +2,18 @@ import type { Page } from '@playwright/test'
 import { cell, pick, press, save, tapBill } from './billPage'
 import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from './client'
 
-/** The barcode of the n-th ware on sale. */
+/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
 const UNKNOWN = '6999999999999'
 
-/** Begins a sale; answers the rows of its goods. */
+/** Opens a new sale. Returns the rows of its goods. */
 async function startSale(page: Page) {
   await signIn(page)
   await tapBill(page, '销售单')
   return top(page).locator('.goods-line')
 }
 
-test('a code counts once on its bill, whatever was tapped before and lies over it', async ({
+test('each scanned barcode is added to the bill once, whatever field has the focus or page lies over it', async ({
   page,
 }) => {
   const lines = await startSale(page)
@@ -48,7 +48,7 @@ test('a code counts once on its bill, whatever was tapped before and lies over i
   await expect(lines).toHaveCount(6)
 })
 
-test('a code that is scanned into a search takes the place of the last one', async ({ page }) => {
+test('a barcode scanned into a search replaces the previous one', async ({ page }) => {
   await signIn(page)
   await open(page, { page: 'basicList', basictype: 308 })
   const field = top(page).getByRole('searchbox')
@@ -60,7 +60,7 @@ test('a code that is scanned into a search takes the place of the last one', asy
 })
 
 for (const way of ['click', 'tap'] as const)
-  test(`after a scan a ${way} has an amount typed anew, and the next one mends a digit`, async ({
+  test(`after a scan, a ${way} lets the user replace an amount, and the next one edit a single digit`, async ({
     page,
   }) => {
     const lines = await startSale(page)
@@ -68,7 +68,7 @@ for (const way of ['click', 'tap'] as const)
     const { width } = (await paid.boundingBox())!
     const hit = async (x: number) => {
       await paid[way]({ position: { x, y: 20 } })
-      // A hand takes longer for the first digit.
+      // People take longer before they type the first digit.
       await page.waitForTimeout(50)
     }
     const goods = [1, 4, 5, 6, 7]
@@ -98,7 +98,7 @@ for (const way of ['click', 'tap'] as const)
     await expect(paid).toHaveValue('2150')
   })
 
-test('a payment follows the bill, though goods come while the next code is typed into it', async ({
+test('a payment in full follows the total, even if goods arrive while a barcode is scanned into its field', async ({
   page,
   server,
 }) => {
@@ -119,7 +119,7 @@ test('a payment follows the bill, though goods come while the next code is typed
   await expect(paid).toHaveValue('6')
 })
 
-test('goods do not take half a discount that is being typed as they come', async ({
+test('goods that arrive while a discount is being typed get the complete discount', async ({
   page,
   server,
 }) => {
@@ -137,7 +137,7 @@ test('goods do not take half a discount that is being typed as they come', async
   await expect(page.getByRole('button', { name: '折扣', exact: true })).toContainText('90')
 })
 
-test('a draft hears the scanner from its opening on', async ({ page, server }) => {
+test('goods scanned while a draft is loading are added to it', async ({ page, server }) => {
   const lines = await startSale(page)
   await pick(page, '客户')
   await scanCode(page, barcode(1))
@@ -152,7 +152,7 @@ test('a draft hears the scanner from its opening on', async ({ page, server }) =
   await expect(lines).toHaveCount(2)
 })
 
-test('a code behind a remark is on the bill, and closes the row that lies over it', async ({
+test('a barcode scanned into a remark goes to the bill, and closes the row that lies over it', async ({
   page,
 }) => {
   const lines = await startSale(page)
@@ -169,7 +169,9 @@ test('a code behind a remark is on the bill, and closes the row that lies over i
   await expect(row).toBeHidden()
 })
 
-test('each code of a search is looked for, without a tap into it', async ({ page }) => {
+test('each barcode scanned on the search page starts a new search, without a tap into the field', async ({
+  page,
+}) => {
   await signIn(page)
   await press(page, '快速开单')
   await press(page, '搜索')

@@ -12,7 +12,7 @@ async function middleOf(target: Locator): Promise<Place> {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-/** Taps a place again before anybody can have seen what the first tap has brought there. */
+/** Taps a point twice, so fast that nobody could notice that the first tap has brought `target` there. */
 async function tapTwice(page: Page, { x, y }: Place, brought: Locator) {
   await page.mouse.click(x, y)
   await brought.click({ trial: true })
@@ -23,7 +23,7 @@ async function tapTwice(page: Page, { x, y }: Place, brought: Locator) {
 
 const lines = (page: Page) => top(page).locator('.goods-line')
 
-test('a second tap on "完成" does not post the bill, one on "删除" deletes no second row', async ({
+test('a second tap on "完成" does not post the bill, and one on "删除" does not delete a second row', async ({
   page,
   server,
 }) => {
@@ -50,7 +50,10 @@ test('a second tap on "完成" does not post the bill, one on "删除" deletes n
   expect(more).toEqual([])
 })
 
-test('a second tap on "确认收货" leaves its question unanswered', async ({ page, server }) => {
+test('a second tap on "确认收货" does not answer the question that the first one opens', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await press(page, '订货列表')
   await top(page).locator('.bill-card', { hasText: '(待收货)' }).first().click()
@@ -59,7 +62,7 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
   const question = page.locator('.van-dialog')
   const yes = question.getByRole('button', { name: '确认' })
 
-  // On some phone the answer comes to lie just where the finger is.
+  // On some phones the button "确认" of the question appears right under the finger. Moves it there.
   await receive.click()
   await yes.click({ trial: true })
   const finger = await middleOf(receive)
@@ -74,7 +77,7 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
 
   await tapTwice(page, finger, yes)
   await expect(question).toContainText('是否确认收货?')
-  // Who has said no goes on while the order is loaded anew; what that brings late is no news any more.
+  // Cancelling has started to load the order again. This response arrives late and must not bring back the old state.
   await yes.click()
   await expect(page.getByText('收货成功！')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
@@ -83,7 +86,7 @@ test('a second tap on "确认收货" leaves its question unanswered', async ({ p
   await expect(receive).toHaveCount(0)
 })
 
-test('a double tap on the way back closes one page', async ({ page }) => {
+test('a double tap on the back button closes only one page', async ({ page }) => {
   await signIn(page)
   await open(page, { page: 'basicList', basictype: 306 })
   await open(page, { page: 'basicList', basictype: 302 })
@@ -96,7 +99,7 @@ test('a double tap on the way back closes one page', async ({ page }) => {
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
-test('a double tap counts once, also when a busy phone tells of both fingers before the first click', async ({
+test('a double tap counts once, even if a busy phone reports both touches before the first click', async ({
   page,
 }) => {
   await signIn(page)
@@ -121,11 +124,11 @@ test('a double tap counts once, also when a busy phone tells of both fingers bef
   expect(await openPages(page)).toHaveLength(2)
 })
 
-test('a second tap never reaches the page that has just come up', async ({ page, server }) => {
+test('a second tap does not reach a page that has just opened', async ({ page, server }) => {
   await signIn(page)
   await page.getByRole('tab', { name: '我的' }).click()
   await top(page).getByRole('button', { name: '退出登录' }).click()
-  // The sign-in button lies under the same finger on some phones.
+  // On some phones the sign-in button appears under the same finger.
   await loginButton(page).click({ trial: true })
   await page.evaluate(() => void (window.hasty = true))
   await loginButton(page).click()

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
 import { expect, goBack, scanCode, signIn, test, top } from './client'
 
-/** It keeps batches; bought ones are typed. */
+/** Kept in batches. When they are bought, the batch is typed. */
 const BIG_WATER = '6900000000194'
 
 const figure = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).last()
 
-test('a date changes no figure, and each key counts from what stood there before', async ({
+test('entering a date changes no amount, and typing a discounted price does not change the original price', async ({
   page,
 }) => {
   await signIn(page)
@@ -29,7 +29,7 @@ test('a date changes no figure, and each key counts from what stood there before
   await expect(figure(page, '折扣')).toContainText('12.5')
 })
 
-test('a unit price with tax stands in a draft that is opened again', async ({ page }) => {
+test('a unit price with tax is the same when its draft is opened again', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billBuy', billtype: 15001 })
   await pick(page, '供应商')
@@ -47,7 +47,7 @@ test('a unit price with tax stands in a draft that is opened again', async ({ pa
   await expect(figure(page, '金额')).toHaveText('¥336.00')
 })
 
-test('a field for a number takes full-width digits, and no text that would count as less', async ({
+test('a number field accepts full-width digits, and refuses text that would be read as a smaller number', async ({
   page,
 }) => {
   await signIn(page)
@@ -63,9 +63,7 @@ test('a field for a number takes full-width digits, and no text that would count
   await expect(paid).toHaveValue('1000')
 })
 
-test('the default discount that stands in its field is the one that new goods get', async ({
-  page,
-}) => {
+test('new goods get the default discount that its field shows', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   const discount = top(page).getByRole('textbox', { name: '默认折扣' })
@@ -79,7 +77,7 @@ test('the default discount that stands in its field is the one that new goods ge
   await expect(discount).toHaveValue('88')
 })
 
-test('what is typed after a code belongs to its goods, be they there already or late', async ({
+test('a quantity typed after a scan belongs to the scanned goods, even if they arrive later', async ({
   page,
   server,
 }) => {
@@ -113,7 +111,7 @@ test('what is typed after a code belongs to its goods, be they there already or 
   await expect(top(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
 })
 
-test('the keypad stays under the hand that types when a code could not be looked up', async ({
+test('the keypad stays open for typing when a barcode could not be looked up', async ({
   page,
   server,
 }) => {

@@ -28,7 +28,7 @@ async function fillIn(page: Page) {
   await top(page).getByPlaceholder('详细地址').fill('南京路 9 号')
 }
 
-test('an address is refused, mended, the only default, and one that an order can go to', async ({
+test('a new address can be corrected and saved, becomes the only default, and can be picked for an order', async ({
   page,
   server,
 }) => {
@@ -60,7 +60,7 @@ test('an address is refused, mended, the only default, and one that an order can
   expect(await chosen).toMatchObject({ linkman: '林大海', areacode: '350103' })
 })
 
-test('who edits a telephone number leaves the street as another phone has changed it', async ({
+test('editing the phone number of an address keeps the street that another phone has changed', async ({
   page,
   server,
 }) => {
@@ -81,7 +81,10 @@ test('who edits a telephone number leaves the street as another phone has change
   expect(linker[0]).toMatchObject({ ...there, tel: '13600136000' })
 })
 
-test('an address whose deletion was not answered is gone', async ({ page, server }) => {
+test('an address whose deletion got no response disappears from the list', async ({
+  page,
+  server,
+}) => {
   await goBack(page)
   await server.order({ method: 'plqDeleteClientLinker', times: 1, lost: true })
   await press(page, '删除')
@@ -89,7 +92,7 @@ test('an address whose deletion was not answered is gone', async ({ page, server
   await expect(places(page)).toHaveCount(1)
 })
 
-test('a new address whose answer was lost is there once', async ({ page, server }) => {
+test('a new address whose response was lost is not saved twice', async ({ page, server }) => {
   await fillIn(page)
   await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })
   await press(page, '保存')
@@ -99,7 +102,10 @@ test('a new address whose answer was lost is there once', async ({ page, server 
   expect(await server.requests('plqSaveClientLinker')).toHaveLength(1)
 })
 
-test('who leaves an address without an answer sees that it is there', async ({ page, server }) => {
+test('a new address whose response was lost is in the list after leaving its page', async ({
+  page,
+  server,
+}) => {
   await fillIn(page)
   await server.order({ method: 'plqSaveClientLinker', times: 1, lost: true })
   await press(page, '保存')
@@ -108,7 +114,7 @@ test('who leaves an address without an answer sees that it is there', async ({ p
   await expect(places(page)).toHaveCount(3)
 })
 
-test('a new address that was put right after its answer was lost is there once, as it is now', async ({
+test('a new address edited after its response was lost is saved once, with the changes', async ({
   page,
   server,
 }) => {
@@ -124,7 +130,7 @@ test('a new address that was put right after its answer was lost is there once, 
   expect(linker.slice(2)).toMatchObject([{ linkman: '陈仓管', tel: '13600136001' }])
 })
 
-test('the regions are there though the first request for them was lost', async ({ page }) => {
+test('regions can be chosen although their first download failed', async ({ page }) => {
   await page.reload()
   const lost = page.waitForEvent('requestfailed')
   await page.route(/assets\/dist-.*\.js$/, (route) => route.abort())

@@ -3,17 +3,17 @@ import type { CardPackage } from '../src/server/contract'
 import { expect, goBack, open, test, top } from './client'
 import { asCustomer, enterShop } from './customer'
 
-// Phones draw a code as fine as this.
+// Barcodes are drawn at the fine resolution of phone screens.
 test.use({ deviceScaleFactor: 3 })
 
-/** What a scanner reads that is held to a part of the screen. */
+/** Returns what a scanner reads from this part of the screen, or '' if it finds no barcode. */
 async function scan(shown: Locator, format: 'QR_CODE' | 'CODE_128') {
   const page = shown.page()
   const shot = `data:image/png;base64,${(await shown.screenshot()).toString('base64')}`
   await page.addScriptTag({ path: 'node_modules/@zxing/library/umd/index.min.js' })
   return page.evaluate(
     async ([address, name]) => {
-      // eslint-disable-next-line @typescript-eslint/no-explicit-any -- comes as a script
+      // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the library is loaded as a script, without types
       const scanner = (window as any).ZXing
       const image = new Image()
       image.src = address
@@ -38,14 +38,16 @@ async function scan(shown: Locator, format: 'QR_CODE' | 'CODE_128') {
   )
 }
 
-/** Linear codes hold bytes; a scanner says them one by one. */
+/** Linear barcodes contain bytes. The scanner returns each byte as one character. */
 const bytesOf = (text: string) => Buffer.from(text).toString('latin1')
 
-test('the counter scans whatever a customer holds, and a code in Chinese too', async ({ page }) => {
+test('all cards and coupons of a customer can be scanned, also codes with Chinese characters', async ({
+  page,
+}) => {
   await enterShop(page)
   const { read } = await asCustomer(page)
   const { detail }: CardPackage = await read('cardpackage')
-  // One of each kind.
+  // One code for each type of card or coupon.
   const codes = new Map(detail.map(({ type, data }) => [type, data.code]))
   expect([...codes.values()]).toContain('中秋礼券-0122')
 
@@ -59,7 +61,7 @@ test('the counter scans whatever a customer holds, and a code in Chinese too', a
     await expect(shown).toContainText(code)
     await expect.poll(() => scan(shown, 'QR_CODE')).toBe(code)
     await expect.poll(() => scan(shown, 'CODE_128')).toBe(bytesOf(code))
-    // The first step back takes the code away, the second one the page.
+    // The first step back closes the barcode, the second one the page.
     await goBack(page)
     await expect(shown).toBeHidden()
     await goBack(page)
@@ -67,7 +69,7 @@ test('the counter scans whatever a customer holds, and a code in Chinese too', a
   }
 })
 
-test('the changes on a card add up to what is there now', async ({ page }) => {
+test('the listed changes of a card add up to its current points and balance', async ({ page }) => {
   await enterShop(page)
   await page.getByRole('tab', { name: '我的' }).click()
   await top(page).getByRole('button', { name: '88010' }).click()
@@ -90,7 +92,7 @@ test('the changes on a card add up to what is there now', async ({ page }) => {
   await expect(top(page).getByText('积分可在柜台兑换礼品')).toBeVisible()
 })
 
-test('a card that did not arrive can be asked for again; one that is not there is told', async ({
+test('a card that failed to load can be loaded again, and a missing card is reported', async ({
   page,
   server,
 }) => {

@@ -16,7 +16,7 @@ const address = {
   },
 }
 
-/** Puts something into the cart and goes on to the order, which tells what it comes to. */
+/** Puts five bottles into the cart and opens the order. */
 async function beginOrder(page: Page) {
   await buy(page, '山泉矿泉水 550ml', 0, 0, 0, 0, 0)
   await press(page, '购物车')
@@ -25,7 +25,9 @@ async function beginOrder(page: Page) {
   await expect(cell(page, '商品清单')).toContainText('5个商品')
 }
 
-test('a coupon is claimed once and serves one order, until that is cancelled', async ({ page }) => {
+test('a coupon is claimed once and used for one order, and again if that order is cancelled', async ({
+  page,
+}) => {
   const { ask } = await asCustomer(page, NEW)
   await ask('plqSaveClientLinker', address)
   await enterShop(page, NEW)
@@ -59,7 +61,7 @@ test('a coupon is claimed once and serves one order, until that is cancelled', a
   await expect(taken).toContainText('-¥5.00')
 })
 
-test('of a coupon that one may have several times, one is claimed after the other, and none twice', async ({
+test('a coupon allowed several times is claimed one at a time, and not twice when a response is lost', async ({
   page,
   server,
 }) => {
@@ -81,12 +83,12 @@ test('of a coupon that one may have several times, one is claimed after the othe
   await expect(page.locator('.lx-coupon', { hasText: '满100元可用' })).toContainText('已领取')
 })
 
-test('a claim that the server refuses is told', async ({ page, server }) => {
+test('a refused coupon claim is reported', async ({ page, server }) => {
   await enterShop(page)
   await page.getByRole('tab', { name: '首页' }).click()
   const coupon = top(page).locator('.lx-coupon', { hasText: '满100元可用' })
   await expect(coupon).toBeVisible()
-  // Another phone of the customer is quicker.
+  // The customer claims all of them on another phone first.
   const { ask, read } = await asCustomer(page)
   const { detail } = (await read('prefercouponcenter', { pageid: 0, pagesize: 30 })).list
   const { id, maxget, getcount } = detail.find(
@@ -100,7 +102,9 @@ test('a claim that the server refuses is told', async ({ page, server }) => {
   expect(await server.requests('webGetPreferCoupon')).toHaveLength(maxget - getcount + 1)
 })
 
-test('a card is topped up at the price of its tier, and its log adds up', async ({ page }) => {
+test('a card is topped up at the price of the chosen amount, and its changes add up', async ({
+  page,
+}) => {
   const { read } = await asCustomer(page)
   const { data: card } = (await read('cardpackage')).detail[0]
   const saves = async () => {
@@ -121,10 +125,7 @@ test('a card is topped up at the price of its tier, and its log adds up', async 
   await expect.poll(saves).toBe(before + 500)
 })
 
-test('stored value without a card is looked up and topped up for its customer', async ({
-  page,
-  server,
-}) => {
+test('stored value without a card can be viewed and topped up', async ({ page, server }) => {
   const whose = { tenant_id: 5, tenant_app_id: 57, client_id: 79 }
   await onPhone(page)
   await enterShop(page)
@@ -139,7 +140,7 @@ test('stored value without a card is looked up and topped up for its customer', 
   expect((await server.requests('cardSaveRecharge'))[0].data).toMatchObject(whose)
 })
 
-test('prices of a top-up that were refused are asked for anew', async ({ page, server }) => {
+test('prices are loaded again after the server has refused a top-up', async ({ page, server }) => {
   const { read } = await asCustomer(page)
   await onPhone(page)
   await enterShop(page)
@@ -154,10 +155,7 @@ test('prices of a top-up that were refused are asked for anew', async ({ page, s
   await expect(page.getByText(refusal.msg)).toBeVisible()
 })
 
-test('a coupon whose answer was lost is claimed once, though there may be several', async ({
-  page,
-  server,
-}) => {
+test('a coupon whose response was lost is not claimed twice', async ({ page, server }) => {
   await enterShop(page)
   await page.getByRole('tab', { name: '首页' }).click()
   await server.order({ method: 'webGetPreferCoupon', times: 1, lost: true })

@@ -4,7 +4,7 @@ import { enter, expect, goBack, holdFurther, open, openLogin, search, test, top 
 import { CUSTOMER, SHOP } from './customer'
 
 const BOXED = '晨光里矿泉水 1.5L'
-/** In two colours and two sizes. */
+/** Comes in two colours and two sizes. */
 const TEA = 'SP0020'
 
 const card = (page: Page, name: string) => top(page).locator('.half-card', { hasText: name })
@@ -17,9 +17,7 @@ async function typeQuantity(page: Page, name: string, keys: string) {
   await page.getByRole('button', { name: '完成' }).click()
 }
 
-test('goods go into the cart from their cards, one by one or as many as are typed', async ({
-  page,
-}) => {
+test('goods are added to the cart one by one, or by typing a quantity', async ({ page }) => {
   await page.goto(SHOP)
   const ware = card(page, BOXED)
   const quantity = ware.getByRole('button', { name: '数量' })
@@ -42,7 +40,9 @@ test('goods go into the cart from their cards, one by one or as many as are type
   await expect(inCart(page)).toHaveText('')
 })
 
-test('units and SKUs are chosen in a sheet; who buys cannot change the price', async ({ page }) => {
+test('units and SKUs are chosen in a sheet, where customers cannot change the price', async ({
+  page,
+}) => {
   await page.goto(SHOP)
   await page.getByRole('tab', { name: '商品' }).click()
   await search(page, '没有这种商品')
@@ -64,15 +64,13 @@ test('units and SKUs are chosen in a sheet; who buys cannot change the price', a
   await expect(row(page, TEA).locator('.lx-ware__count')).toHaveText('2.00')
   await expect(inCart(page)).toHaveText('2')
 
-  // The page of the ware knows what the cart holds of it.
+  // The page of the goods also shows what is in the cart.
   await row(page, TEA).locator('.lx-ware__name').click()
   await expect(top(page).locator('.ware-view__picked')).toContainText('红,大')
   await expect(top(page).locator('.ware-view__picked')).toContainText('红,小')
 })
 
-test('who signs in sees the prices of their own, and keeps what was picked before', async ({
-  page,
-}) => {
+test('after signing in, customers see their own prices and keep their cart', async ({ page }) => {
   await page.goto(SHOP)
   const ware = card(page, BOXED)
   await expect(ware.locator('.half-card__price')).toHaveText('¥4.00')
@@ -86,7 +84,7 @@ test('who signs in sees the prices of their own, and keeps what was picked befor
   await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
 })
 
-test('a search finds the prices of who has signed in meanwhile', async ({ page }) => {
+test("search results show a customer's own prices after signing in", async ({ page }) => {
   await page.goto(SHOP)
   await expect(card(page, BOXED)).toBeVisible()
   await open(page, { page: 'search' })
@@ -98,7 +96,9 @@ test('a search finds the prices of who has signed in meanwhile', async ({ page }
   await expect(top(page).locator('.goods-card')).toHaveCount(1)
 })
 
-test('the first page goes by what the company has set since it was opened', async ({ page }) => {
+test('the first page applies company settings that have changed since it was opened', async ({
+  page,
+}) => {
   await page.goto(SHOP)
   await expect(card(page, BOXED)).not.toContainText('起订量')
   await page.evaluate(() => void Object.assign(window.lxapp!.system!, { display_type: 1 }))
@@ -107,7 +107,7 @@ test('the first page goes by what the company has set since it was opened', asyn
   await expect(card(page, BOXED)).toContainText('起订量')
 })
 
-test('goods show when the code for them arrives after the answer to who is there', async ({
+test('goods are shown even if their code is loaded after the user check', async ({
   page,
   server,
 }) => {
@@ -120,9 +120,7 @@ test('goods show when the code for them arrives after the answer to who is there
   await expect(row(page, BOXED)).toBeVisible()
 })
 
-test('a quantity that was tapped before its keypad has come is not asked for on another tab', async ({
-  page,
-}) => {
+test('a keypad that loads slowly does not open after a change of tabs', async ({ page }) => {
   const arrive = await holdFurther(page)
   await page.goto(SHOP)
   await card(page, BOXED).getByRole('button', { name: '数量' }).click()
@@ -133,7 +131,7 @@ test('a quantity that was tapped before its keypad has come is not asked for on 
   await expect(page.getByText('购买数量')).toBeHidden()
 })
 
-test('a step back closes the sheet over the goods; where there is none it leaves the shop', async ({
+test('a step back closes the sheet over the goods, and leaves the shop if there is none', async ({
   page,
 }) => {
   await page.goto(SHOP)

@@ -3,7 +3,7 @@ import { CUSTOMER, SHOP } from './customer'
 
 const PAGE = `${SHOP}&page=webPage&page_id=1`
 
-test('a designed page leads to another one, which is tried again where it did not come', async ({
+test('a designed page links to another one, which can be loaded again after a failure', async ({
   page,
   server,
 }) => {
@@ -19,13 +19,13 @@ test('a designed page leads to another one, which is tried again where it did no
   await expect(retry).toHaveCount(0)
 })
 
-test('a designed page that is gone says so, and leaves what was there before', async ({ page }) => {
+test('a missing designed page is reported, and the first page stays open', async ({ page }) => {
   await signIn(page, CUSTOMER, undefined, PAGE.replace(/1$/, '99'))
   await expect(page.getByText('页面未找到！')).toBeVisible()
   await expect(page.getByRole('tab', { name: '首页' })).toBeVisible()
 })
 
-test('pictures of a designed page are as wide as the page, on a computer too', async ({
+test('pictures of a designed page are as wide as the page, also on a computer', async ({
   page,
   server,
 }) => {

@@ -3,7 +3,7 @@ import { cell, press, save } from './billPage'
 import { enter, expect, goBack, signIn, slowly, test, told, top } from './client'
 import { CUSTOMER, asCustomer, enterShop } from './customer'
 
-/** Opens the customer's newest order in a state. */
+/** Opens the customer's newest order in this state. Returns its number. */
 async function openOrder(page: Page, state: string) {
   await page.getByRole('tab', { name: '订单' }).click()
   const order = top(page).locator('.customer-bill', { hasText: state }).first()
@@ -13,14 +13,14 @@ async function openOrder(page: Page, state: string) {
   return number
 }
 
-/** Writes to the shop; the dialog closes when the text is long enough. */
+/** Fills in the dialog for a text to the shop and confirms it. */
 async function write(page: Page, subject: string, message: string) {
   await expect(page.getByLabel(subject)).toBeFocused()
   await page.keyboard.insertText(message)
   await page.getByRole('button', { name: '确定' }).click()
 }
 
-test('a customer receives a delivery, and sends one piece of it back', async ({ page }) => {
+test('a customer confirms a delivery, and sends one piece of it back', async ({ page }) => {
   const { read } = await asCustomer(page)
   await enterShop(page)
   const number = await openOrder(page, '待收货')
@@ -34,7 +34,7 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   await top(page).getByRole('checkbox').first().click()
   await top(page).getByRole('button', { name: /退货$/ }).click()
   await top(page).getByLabel('备注').fill('瓶子破损')
-  // A step back leads to the goods again, and keeps what was chosen and written.
+  // A step back leads to the goods again, and keeps the selection and the remark.
   await goBack(page)
   await top(page).getByRole('button', { name: /退货$/ }).click()
   await expect(top(page).getByLabel('备注')).toHaveValue('瓶子破损')
@@ -45,10 +45,7 @@ test('a customer receives a delivery, and sends one piece of it back', async ({ 
   expect(request).toMatchObject({ warequantity: 1, billstatename: '待审核' })
 })
 
-test('a delivery that was received without an answer is shown as received', async ({
-  page,
-  server,
-}) => {
+test('a delivery is shown as received although the response was lost', async ({ page, server }) => {
   await enterShop(page)
   const number = await openOrder(page, '待收货')
   await cell(page, '出库发货记录').click()
@@ -60,7 +57,7 @@ test('a delivery that was received without an answer is shown as received', asyn
   await expect(top(page).locator('.customer-bill', { hasText: number })).toContainText('已完成')
 })
 
-test('what was sent back without an answer, or on another phone, is not offered again', async ({
+test('goods sent back on another phone, or with a lost response, cannot be sent back again', async ({
   page,
   server,
 }) => {
@@ -84,7 +81,7 @@ test('what was sent back without an answer, or on another phone, is not offered 
   await press(page, '返回')
   await order.asked()
   await expect(top(page).getByText('订单详情')).toBeVisible()
-  // Too early, for what is left is not known yet.
+  // This tap is ignored, because it is not known yet what can still be sent back.
   await top(page).getByRole('button', { name: '申请退货' }).click({ force: true })
   await order.release()
   await press(page, '申请退货')
@@ -99,7 +96,7 @@ test('what was sent back without an answer, or on another phone, is not offered 
   await expect(left).toHaveText(['可退：1', '可退：2', '可退：2'])
 })
 
-test('goods that are chosen again while they are on their way back are sent back once', async ({
+test('goods selected again while their return is being sent are not sent back twice', async ({
   page,
   server,
 }) => {
@@ -126,7 +123,7 @@ test('goods that are chosen again while they are on their way back are sent back
   expect(await server.requests('plqClientSaveBack')).toHaveLength(1)
 })
 
-test('what was changed after a lost request to send goods back is told as not saved', async ({
+test('a change made after the response to a return was lost is reported as not saved', async ({
   page,
   server,
 }) => {
@@ -155,7 +152,7 @@ test('what was changed after a lost request to send goods back is told as not sa
   expect(await server.requests('plqClientSaveBack')).toHaveLength(1)
 })
 
-test('an order that the staff have approved meanwhile is not cancelled', async ({
+test('an order that staff have approved meanwhile cannot be cancelled', async ({
   page,
   context,
 }) => {
@@ -174,7 +171,10 @@ test('an order that the staff have approved meanwhile is not cancelled', async (
   await expect(top(page).getByRole('button', { name: '取消订单' })).toHaveCount(0)
 })
 
-test('an order is told as cancelled also where it can not load anew', async ({ page, server }) => {
+test('an order is reported as cancelled even if it cannot be loaded again', async ({
+  page,
+  server,
+}) => {
   await enterShop(page)
   await openOrder(page, '待审核')
   await press(page, '取消订单')
@@ -188,7 +188,10 @@ test('an order is told as cancelled also where it can not load anew', async ({ p
   await expect(top(page).getByText('已取消', { exact: true })).toBeVisible()
 })
 
-test('a message whose answer was lost reaches the shop once', async ({ page, server }) => {
+test('a message whose response was lost is not sent to the shop twice', async ({
+  page,
+  server,
+}) => {
   await enterShop(page)
   await openOrder(page, '待审核')
   await server.order({ method: 'plqClientOrderLog', times: 1, lost: true })
@@ -201,7 +204,7 @@ test('a message whose answer was lost reaches the shop once', async ({ page, ser
   await expect(top(page).getByText('请尽快发货')).toHaveCount(1)
 })
 
-test('who is signed out while writing to the shop signs in again, and writes', async ({
+test('a customer whose sign-in has expired while writing to the shop can sign in and write again', async ({
   page,
   server,
 }) => {

@@ -2,7 +2,9 @@ import { cell, press, save } from './billPage'
 import { expect, signIn, test, top } from './client'
 import { asCustomer } from './customer'
 
-test('the staff approve what a customer has ordered, as it was ordered', async ({ page }) => {
+test('staff approve what a customer has ordered, and nothing else in the order changes', async ({
+  page,
+}) => {
   const { ask, read } = await asCustomer(page)
   const [ware] = (await read('followlist')).list.detail
   const line = { prop_value_id: '', unitno: 0, quantity: 40, selected: 1 }

@@ -5,7 +5,7 @@ import { CLERK, expect, signIn, test, top } from './client'
 const cards = (page: Page) => top(page).locator('.bill-card')
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** Turns the wheel behind a filter. */
+/** Chooses a value on the wheel that a filter opens. */
 async function choose(page: Page, filter: string, name: string) {
   const row = page.getByRole('button', { name: new RegExp(`^${filter}`) })
   await row.click()
@@ -17,7 +17,7 @@ async function choose(page: Page, filter: string, name: string) {
 
 const inState = (page: Page, state: string) => cards(page).filter({ hasText: `(${state})` })
 
-/** Opens the first order in a state and answers its number. */
+/** Opens the first order in this state. Returns its number. */
 async function openOrder(page: Page, state: string) {
   await signIn(page)
   await press(page, '订货列表')
@@ -28,15 +28,13 @@ async function openOrder(page: Page, state: string) {
   return number
 }
 
-/** Until there are orders in the list, and all of them say this. */
+/** Waits until the list has orders, and all of them contain these texts. */
 async function expectAll(page: Page, ...words: string[]) {
   for (const hasNotText of words) await expect(cards(page).filter({ hasNotText })).toHaveCount(0)
   await expect(cards(page).first()).toContainText(words[0])
 }
 
-test('orders open from their tile; state and payment narrow them once confirmed', async ({
-  page,
-}) => {
+test('orders are opened by their tile, and filtered by state and payment', async ({ page }) => {
   await signIn(page)
   await press(page, '订货列表')
   await expect(top(page).getByRole('heading')).toHaveText('订货单列表')
@@ -60,14 +58,14 @@ test('orders open from their tile; state and payment narrow them once confirmed'
   await expectAll(page, '(待出库)')
 })
 
-test('orders are closed to whoever has no right to them', async ({ page }) => {
+test('a user without the right cannot open the orders', async ({ page }) => {
   await signIn(page, CLERK)
   await press(page, '订货列表')
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
   await expect(top(page).getByRole('heading', { name: '订货单列表' })).toHaveCount(0)
 })
 
-test('a delivery is sent, then received; the order and its list follow', async ({
+test('a delivery is sent and received, and both the order and the list show it', async ({
   page,
   server,
 }) => {
@@ -86,7 +84,8 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(top(page).getByText('待收货')).toBeVisible()
   expect(await sent()).toBe(1)
 
-  // Neither the answer arrives nor the order anew: what is seen stays, and a second tap finds it done.
+  // The response is lost, and the order cannot be loaded again. So the page does not change, and the second tap finds
+  // the delivery received.
   await server.order(
     { method: 'plqCenterOutOver', times: 1, lost: true },
     { method: 'getBillEdit', times: 1, lost: true },
@@ -110,7 +109,7 @@ test('a delivery is sent, then received; the order and its list follow', async (
   await expect(cards(page).filter({ hasText: order })).toContainText('(已完成)')
 })
 
-test('an approval whose answer was lost shows in the list once the order is left', async ({
+test('an approval whose response was lost shows in the list after leaving the order', async ({
   page,
   server,
 }) => {
@@ -122,7 +121,7 @@ test('an approval whose answer was lost shows in the list once the order is left
   await expect(cards(page).filter({ hasText: order })).toContainText('(待出库)')
 })
 
-test('the goods of an order and what was paid for it are looked through', async ({ page }) => {
+test('an order shows its goods and its payments', async ({ page }) => {
   await openOrder(page, '待收货')
   await top(page).getByRole('button', { name: '商品清单' }).click()
   await expect(top(page).locator('.goods-list__row')).toContainText([/¥2\/瓶30瓶/, /6瓶/, /3瓶/])
@@ -134,10 +133,10 @@ test('the goods of an order and what was paid for it are looked through', async 
   ])
 })
 
-test('a draft order goes to one of the contacts of its customer', async ({ page, server }) => {
+test('a contact of the customer can be chosen for a draft order', async ({ page, server }) => {
   const order = await server.hold('getBillEdit')
   await openOrder(page, '待审核')
-  // Nothing opens before the order has come.
+  // The page is inert until the order is loaded, so the click has to wait.
   const tap = cell(page, '收货信息').click()
   await order.release()
   await tap

@@ -18,7 +18,7 @@ const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
 const NEWCOMER = '13400134000'
 
-test('a customer orders and pays, and the staff approve and ship it', async ({
+test('a customer orders and pays, then staff approve and ship the order', async ({
   page,
   context,
   server,
@@ -78,7 +78,7 @@ test('a customer orders and pays, and the staff approve and ship it', async ({
   await expect(top(staff).getByRole('button', { name: /^确认/ })).toBeVisible()
 })
 
-/** Puts one bottle into the cart and goes on to the order. */
+/** Puts one bottle into the cart and opens the order. */
 async function beginOrder(page: Page, name?: string) {
   await enterShop(page, name)
   await buy(page, WATER, 0)
@@ -87,27 +87,30 @@ async function beginOrder(page: Page, name?: string) {
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 }
 
-/** Orders what is shown; the answer to that is lost. */
+/** Submits the order. Its response is lost. */
 async function loseAnswer(page: Page, server: Server, how = {}) {
   await server.order({ method: 'plqClientSaveOrder', times: 1, lost: true, ...how })
   await press(page, '结算')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 }
 
-/** Orders one bottle without an answer. */
+/** Orders one bottle. The response is lost. */
 async function loseOrder(page: Page, server: Server) {
   await beginOrder(page)
   await loseAnswer(page, server)
 }
 
-test('an order whose answer was lost is made once, and paid', async ({ page, server }) => {
+test('an order whose response was lost is not made twice, and can be paid', async ({
+  page,
+  server,
+}) => {
   await loseOrder(page, server)
   await press(page, '结算')
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
   expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
 })
 
-test('what was changed since an order was made without an answer is told as not saved', async ({
+test('a change made after the response to an order was lost is reported as not saved', async ({
   page,
   server,
 }) => {
@@ -124,7 +127,7 @@ test('what was changed since an order was made without an answer is told as not 
   expect(await server.requests('plqClientSaveOrder')).toHaveLength(1)
 })
 
-test('an order whose answer was lost is made once, though another tab has stored its goods again', async ({
+test('an order whose response was lost is not made twice, even if another tab has stored the cart again', async ({
   page,
   context,
   server,
@@ -142,7 +145,7 @@ test('an order whose answer was lost is made once, though another tab has stored
   await expect(top(other).getByText('已选1种1个')).toBeVisible()
 })
 
-test('an order that was never made is not taken for one of another phone', async ({
+test('an order from another phone is not mistaken for one that never reached the server', async ({
   page,
   server,
 }) => {
@@ -161,7 +164,7 @@ test('an order that was never made is not taken for one of another phone', async
   await expect(page.getByRole('heading', { name: '确认订单' })).toBeVisible()
 })
 
-test('what was ordered has left the cart, also where the answer was lost and nobody tried again', async ({
+test('ordered goods leave the cart although the response was lost, without a second attempt', async ({
   page,
   server,
 }) => {
@@ -170,7 +173,7 @@ test('what was ordered has left the cart, also where the answer was lost and nob
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
-test('a further order waits until it is known what became of the one before', async ({
+test('the next order waits until the outcome of the previous one is known', async ({
   page,
   server,
 }) => {
@@ -185,13 +188,13 @@ test('a further order waits until it is known what became of the one before', as
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
-test('what changes in the cart while an order is made of it hides no lost order', async ({
+test('an order whose response was lost is found although the prices in the cart have changed since', async ({
   page,
   server,
 }) => {
   await enterShop(page)
   await buy(page, WATER, 0)
-  // The prices of today come once the order is open.
+  // Today's prices arrive when the order is already open.
   const prices = await server.hold('getPageData')
   await press(page, '购物车')
   await prices.asked()
@@ -201,13 +204,13 @@ test('what changes in the cart while an order is made of it hides no lost order'
   await prices.release()
   await press(page, '结算')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-  // The cart would be sent by now.
+  // Longer than the client waits before it uploads a changed cart.
   await page.waitForTimeout(2500)
   await press(page, '返回')
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
-test('an order whose answer was lost after its page was left is not ordered again', async ({
+test('goods are not ordered again if the response was lost after leaving the order', async ({
   page,
   server,
 }) => {
@@ -223,7 +226,7 @@ test('an order whose answer was lost after its page was left is not ordered agai
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
 })
 
-test('what is put into the cart before a lost order was found does not hide it', async ({
+test('goods added to the cart do not hide an earlier order whose response was lost', async ({
   page,
   server,
 }) => {
@@ -233,17 +236,14 @@ test('what is put into the cart before a lost order was found does not hide it',
   await held.asked()
   await top(page).getByRole('button', { name: '增加' }).click()
   const uploads = await server.requests('setCart')
-  // The cart would be sent by now.
+  // Longer than the client waits before it uploads a changed cart.
   await page.waitForTimeout(2500)
   expect(await server.requests('setCart')).toEqual(uploads)
   await held.release()
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
 })
 
-test('the goods of an order are there to be looked through once they have come', async ({
-  page,
-  server,
-}) => {
+test('the goods of an order can be viewed once they are loaded', async ({ page, server }) => {
   await enterShop(page)
   await buy(page, WATER, 0)
   await press(page, '购物车')
@@ -257,7 +257,10 @@ test('the goods of an order are there to be looked through once they have come',
   await expect(top(page)).toContainText(WATER)
 })
 
-test('an order is made for the total that was seen, with its freight', async ({ page, server }) => {
+test('an order can be submitted only when its total with freight is shown', async ({
+  page,
+  server,
+}) => {
   const held = await server.hold('calcExpress')
   await beginOrder(page)
   const settle = top(page).getByRole('button', { name: '结算' })
@@ -268,7 +271,7 @@ test('an order is made for the total that was seen, with its freight', async ({ 
   await expect(settle).toBeEnabled()
 })
 
-test('goods that were taken off the shelves are left out of an order, then of the cart', async ({
+test('goods that are no longer sold are removed from the order, then from the cart', async ({
   page,
 }) => {
   await beginOrder(page)
@@ -281,7 +284,10 @@ test('goods that were taken off the shelves are left out of an order, then of th
   await expect(top(page).getByText('已选0种0个')).toBeVisible()
 })
 
-test('who is signed in and starts without an answer can order', async ({ page, server }) => {
+test('a signed-in customer can order although the user check at the start got no response', async ({
+  page,
+  server,
+}) => {
   await enterShop(page)
   await buy(page, WATER, 0)
   await server.order({ method: 'checkUser', times: 1, lost: true })
@@ -292,7 +298,7 @@ test('who is signed in and starts without an answer can order', async ({ page, s
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 })
 
-test('a cart whose last goods are no longer sold shows that after the way to the order', async ({
+test('a cart whose last goods are no longer sold shows this after the order was opened', async ({
   page,
 }) => {
   await enterShop(page)
@@ -307,7 +313,7 @@ test('a cart whose last goods are no longer sold shows that after the way to the
   await expect(top(page).getByText('已选0种0个')).toBeVisible()
 })
 
-test('an order that an address was changed under shows it as it is now, and can be made', async ({
+test('an order whose address has changed meanwhile shows the new address, and can be submitted', async ({
   page,
 }) => {
   await beginOrder(page)
@@ -330,7 +336,7 @@ test('an order that an address was changed under shows it as it is now, and can 
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
 })
 
-test('an order shows its address as another phone has left it, and waits for nobody to tell', async ({
+test('an order does not wait for the addresses, but shows a change from another phone once it is loaded', async ({
   page,
   server,
 }) => {
@@ -349,7 +355,10 @@ test('an order shows its address as another phone has left it, and waits for nob
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
 })
 
-test('who corrects only a telephone number pays the same freight', async ({ page, server }) => {
+test('correcting only the phone number of an address does not change the freight', async ({
+  page,
+  server,
+}) => {
   const { ask } = await asCustomer(page)
   const typed = { areacode: '', province: '福建', city: '福州', address: '五四路 1 号' }
   await ask('plqSaveClientLinker', { id: 579101, linkman: '林晓梅', tel: CUSTOMER, ...typed })
@@ -367,7 +376,7 @@ test('who corrects only a telephone number pays the same freight', async ({ page
   await expect.poll(ordered).toMatchObject([{ data: { expresssumto: 0 } }])
 })
 
-test('the first address of a new customer is that of their order', async ({ page }) => {
+test('the first address of a new customer is used for the order', async ({ page }) => {
   await beginOrder(page, NEWCOMER)
   await expect(cell(page, '收货地址')).toContainText('请选择')
   const { ask } = await asCustomer(page, NEWCOMER)
@@ -379,7 +388,10 @@ test('the first address of a new customer is that of their order', async ({ page
   await expect(cell(page, '收货地址')).toContainText('五四路')
 })
 
-test('who has left the cart while it was sent is not led to an order', async ({ page, server }) => {
+test('the order does not open if the cart was left while it was being uploaded', async ({
+  page,
+  server,
+}) => {
   await enterShop(page)
   const held = await server.hold('setCart')
   await buy(page, WATER, 0)
@@ -392,7 +404,7 @@ test('who has left the cart while it was sent is not led to an order', async ({ 
   expect(await openPages(page)).toEqual(['main'])
 })
 
-/** Leaves an order whose answer is still to come, and puts one more into the cart. */
+/** Leaves an order before its response arrives, and adds one more bottle to the cart. */
 async function leaveOrder(page: Page, server: Server) {
   await beginOrder(page)
   const held = await server.hold('plqClientSaveOrder')
@@ -404,7 +416,7 @@ async function leaveOrder(page: Page, server: Server) {
   return held
 }
 
-test('what is put into the cart while an order is on its way stays there, and is ordered next', async ({
+test('goods added to the cart while an order is being sent stay there for the next order', async ({
   page,
   server,
 }) => {
@@ -415,7 +427,7 @@ test('what is put into the cart while an order is on its way stays there, and is
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 })
 
-test('after a restart what was ordered has left the cart, though its answer was awaited and more was put there', async ({
+test('after a restart without the response, ordered goods have left the cart, and goods added since have stayed', async ({
   page,
   server,
 }) => {
@@ -425,7 +437,7 @@ test('after a restart what was ordered has left the cart, though its answer was 
   await expect(top(page).getByText('已选1种1个')).toBeVisible()
 })
 
-test('what was ordered leaves the cart, also where looking for the order was not answered at first', async ({
+test('ordered goods leave the cart even if the first search for the order fails', async ({
   page,
   server,
 }) => {
@@ -435,7 +447,7 @@ test('what was ordered leaves the cart, also where looking for the order was not
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
-test('a way of delivery can be chosen and given up again', async ({ page }) => {
+test('the delivery method can be changed and changed back', async ({ page }) => {
   await beginOrder(page)
   const way = cell(page, '配送方式')
   const choose = async (name: string) => {
@@ -446,14 +458,14 @@ test('a way of delivery can be chosen and given up again', async ({ page }) => {
   }
   await choose('上门自取')
   await choose('快递')
-  // The wheel stands where it was left.
+  // The wheel opens at the current method.
   await choose('上门自取')
   await way.click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect(way).toContainText('上门自取')
 })
 
-test('who has to sign in again after a lost order hears of it, and goes on to its payment', async ({
+test('after signing in again, a customer learns that the order was made, and can pay it', async ({
   page,
   server,
 }) => {
@@ -469,7 +481,7 @@ test('who has to sign in again after a lost order hears of it, and goes on to it
   await expect(top(page).getByText('您购物车没有商品')).toBeVisible()
 })
 
-/** The cart in a second tab of the same customer. */
+/** Opens the cart in a second tab of the same customer. */
 async function openCart(context: BrowserContext) {
   const tab = await context.newPage()
   await tab.goto(SHOP)
@@ -478,7 +490,7 @@ async function openCart(context: BrowserContext) {
   return tab
 }
 
-test('what is ordered in a tab that is closed meanwhile leaves the cart of the other one', async ({
+test('goods ordered in a tab that is closed before the response leave the cart of the other tab', async ({
   page,
   context,
   server,
@@ -496,7 +508,7 @@ test('what is ordered in a tab that is closed meanwhile leaves the cart of the o
   await expect(top(other).getByText(TEA)).toBeVisible()
 })
 
-test('goods that another tab has exchanged are shown before they are ordered', async ({
+test('goods exchanged in another tab are shown before they are ordered', async ({
   page,
   context,
   server,

@@ -4,7 +4,7 @@ import { expect, search, signIn, test, told, top } from './client'
 
 const WATER = '6900000000097'
 
-/** An order of 10 bottles, approved, and opened again from the list as far as what is left to ship. */
+/** Creates and approves an order of 10 bottles, and opens the goods that are left to ship. */
 async function openApproved(page: Page) {
   await openBill(page, { page: 'billPlqOrder', billtype: 10001 })
   await pick(page, '客户')
@@ -29,7 +29,7 @@ async function openApproved(page: Page) {
 
 const row = (page: Page) => top(page).locator('.order-stock')
 
-/** What the chosen store holds of the row. */
+/** The stock of the row's goods in the chosen store. */
 async function inStore(page: Page) {
   await expect(row(page)).toContainText(/库存: [1-9]/)
   return parseFloat((await row(page).textContent())!.split('库存: ')[1])
@@ -45,7 +45,7 @@ async function setQuantity(page: Page, quantity: string) {
 
 const deliveries = (page: Page) => top(page).locator('.delivery-card')
 
-test('an order is shipped out of two stores, never more than is left, and received', async ({
+test('an order is shipped from two stores, never more than was ordered, and received', async ({
   page,
 }) => {
   await signIn(page)
@@ -92,7 +92,7 @@ test('an order is shipped out of two stores, never more than is left, and receiv
   await expect(row(page)).toContainText(`库存: ${shop - 6}.00瓶`)
 })
 
-test('goods whose shipping was not answered leave the store once', async ({ page, server }) => {
+test('goods whose shipping got no response are not shipped twice', async ({ page, server }) => {
   await signIn(page)
   await openApproved(page)
   await server.order({ method: 'plqCenterOrderSend', times: 1, lost: true })
@@ -111,7 +111,7 @@ test('goods whose shipping was not answered leave the store once', async ({ page
   expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
 })
 
-test('what was shipped is not offered again when the order could not be loaded anew', async ({
+test('shipped goods are not offered again although the order could not be loaded again', async ({
   page,
   server,
 }) => {

@@ -11,7 +11,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
 
-/** How many wares the cart button of the first tab counts. */
+/** Expects this number of different goods on the cart button. */
 const expectInCart = (page: Page, count: string) =>
   expect(top(page).getByRole('button', { name: '购物车' }).filter({ visible: true })).toHaveText(
     count,
@@ -32,7 +32,7 @@ async function goOut(page: Page) {
   await tab(page, '首页')
 }
 
-test('a cart filled signed out goes along with the sign-in, and with nobody else', async ({
+test('a cart filled before signing in goes to the customer who signs in, and to nobody else', async ({
   page,
   server,
 }) => {
@@ -55,7 +55,7 @@ test('a cart filled signed out goes along with the sign-in, and with nobody else
   await comeIn(page, NEWCOMER, '何小雨')
   await expectInCart(page, '')
 
-  // Another shop knows neither of them.
+  // In another shop nobody is signed in, and the cart is empty.
   await page.goto(OTHER_SHOP)
   await expect(top(page).locator('.half-card').first()).toBeVisible()
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
@@ -68,7 +68,7 @@ test('a cart filled signed out goes along with the sign-in, and with nobody else
   await expectInCart(page, '2')
 })
 
-test('an order from a cart that was filled signed out stores it, asks for the sign-in and goes on', async ({
+test('ordering from a cart filled before signing in stores the cart, asks for the sign-in and goes on', async ({
   page,
   server,
 }) => {
@@ -101,9 +101,7 @@ async function changeTo(page: Page, company: string) {
   await expect(top(page).getByRole('button', { name: '选择应用' })).toContainText(company)
 }
 
-test('goods collected for a bill wait in their company, for who collected them', async ({
-  page,
-}) => {
+test('goods selected for a bill are kept per company and per user', async ({ page }) => {
   await signIn(page, IN_BOTH, '福来百货商行')
   await press(page, '快速开单')
   await top(page).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
@@ -119,7 +117,7 @@ test('goods collected for a bill wait in their company, for who collected them',
   await collected(page, '已选0种0个')
 })
 
-test('two tabs of one operator collect for one bill', async ({ page, context }) => {
+test('two tabs of the same user select goods for the same bill', async ({ page, context }) => {
   await signIn(page)
   await press(page, '快速开单')
   const other = await context.newPage()
@@ -135,11 +133,11 @@ test('two tabs of one operator collect for one bill', async ({ page, context }) 
     await expect(top(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
 })
 
-test('a page that one goes back to has what was collected meanwhile, and nothing of who has left', async ({
+test('a page restored by the browser shows goods selected meanwhile, and the sign-out in another tab', async ({
   page,
   context,
 }) => {
-  // The browser has put it aside: it hears of nothing.
+  // The browser has put this page aside, so it gets no storage events.
   await page.addInitScript(() =>
     addEventListener('storage', (event) => event.stopImmediatePropagation()),
   )
@@ -171,24 +169,24 @@ test('a page that one goes back to has what was collected meanwhile, and nothing
   await expect(top(page).getByText('登录/注册')).toBeVisible()
 })
 
-test('a ware that was shared opens for customers who are not signed in', async ({ page }) => {
+test('shared goods can be opened without signing in', async ({ page }) => {
   await page.goto(`${SHOP}&page=wareView&dync=1&wareid=570305`)
   await expect(top(page)).toContainText(WATER)
   await expect(top(page)).toContainText('¥4')
 })
 
-test('an address without a company leads to the sign-in', async ({ page, server }) => {
+test('an address without a company leads to the sign-in page', async ({ page, server }) => {
   await page.goto('/?app_id=101')
   await enter(page, CUSTOMER)
   await signedInAs(page, '林晓梅')
   await expect(top(page).locator('.half-card').first()).toBeVisible()
-  // Nothing was asked for in the name of nobody.
+  // No page requested data before the sign-in.
   for (const { token } of await server.requests('getPageData')) expect(token).toBeTruthy()
   await page.reload()
   await expect(top(page).locator('.half-card').first()).toBeVisible()
 })
 
-test('a customer of another shop is refused, and what was picked waits for one of this', async ({
+test('a customer of another shop is refused, and the cart is kept for the next customer who signs in', async ({
   page,
 }) => {
   await page.goto(OTHER_SHOP)

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './client'
 import { asCustomer } from './customer'
 
-/** Begins a top-up as a customer's phone does, and answers the page to pay it on. */
+/** Begins a top-up as a customer. Returns the address of its pay page. */
 async function topUp(page: Page, sumto: number) {
   const { ask, token } = await asCustomer(page)
   const payment = { accounttype: 114, billsumto: sumto, paysumto: sumto }
@@ -12,7 +12,7 @@ async function topUp(page: Page, sumto: number) {
   return { address: mweb_url as string, state, payment: { billid, sumto }, ask, token }
 }
 
-/** What a stand-in for the platform is asked to do, and what it tells of the payment. */
+/** How each platform opens the pay page: the stand-in for the platform, the call, and the result that it reports. */
 const roads = {
   async 'the phone'({ address }: TopUp) {
     return { script: 'container', run: `container.openWindow('page1', '${address}')`, told: null }
@@ -33,7 +33,7 @@ const roads = {
 type TopUp = Awaited<ReturnType<typeof topUp>>
 
 for (const [name, road] of Object.entries(roads))
-  test(`the stand-in for ${name} leads to the pay page`, async ({ page }) => {
+  test(`the stand-in for ${name} opens the pay page`, async ({ page }) => {
     const started = await topUp(page, 12)
     const { script, run, told } = await road(started)
     await page.addInitScript({ path: `devserver/standins/${script}.js` })
@@ -46,7 +46,10 @@ for (const [name, road] of Object.entries(roads))
       await page.waitForFunction((text) => (window as { told?: string }).told === text, told)
   })
 
-test('the pay page says how a payment went, once, and leads back', async ({ page, baseURL }) => {
+test('the pay page reports a payment, leads back, and cannot be used twice', async ({
+  page,
+  baseURL,
+}) => {
   const { address, state } = await topUp(page, 88.5)
   await page.goto(`${address}&redirect_url=${encodeURIComponent(`${baseURL}/?paid=1`)}`)
   await expect(page.getByText('¥88.50')).toBeVisible()
@@ -60,7 +63,9 @@ test('the pay page says how a payment went, once, and leads back', async ({ page
   await expect(page.getByRole('button')).toHaveCount(0)
 })
 
-test('the pay page follows no address that is a script, and shows it as text', async ({ page }) => {
+test('the pay page shows a return address that is a script as text, and does not run it', async ({
+  page,
+}) => {
   const { address, state } = await topUp(page, 5)
   const script = 'javascript:document.body.append("<b>x</b>")'
   await page.goto(`${address}&redirect_url=${encodeURIComponent(script)}`)

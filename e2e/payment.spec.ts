@@ -3,7 +3,7 @@ import { press } from './billPage'
 import { expect, open, settled, test, told, top, type Server } from './client'
 import { asCustomer, enterShop, onPhone, payOnline } from './customer'
 
-/** An order of which nothing has been paid, and how much of it is still due. */
+/** An order without any payment. `due` returns the amount that is still to be paid. */
 async function unpaidOrder(page: Page) {
   const { read } = await asCustomer(page)
   const { list } = await read('orderlist', { pagesize: 30 })
@@ -23,7 +23,7 @@ async function openPayment(page: Page, { billid, due }: Order, way: string) {
   await expect(sum(page)).toHaveValue(`${await due()}`)
 }
 
-/** Opens the payment of such an order, and answers how much of it is still due. */
+/** Opens the payment of an unpaid order. Returns a function for the amount that is still to be paid. */
 async function payOrder(page: Page, way: string) {
   await enterShop(page)
   const order = await unpaidOrder(page)
@@ -43,7 +43,7 @@ async function payThere(page: Page) {
   await (await popup).getByRole('button', { name: '支付成功' }).click()
 }
 
-test('in the app an order is paid on a page beside it', async ({ page }) => {
+test('in the phone app, an order is paid on a separate page', async ({ page }) => {
   await onPhone(page)
   const due = await payOrder(page, '支付宝支付')
   await payThere(page)
@@ -67,7 +67,7 @@ test.describe('inside WeChat', () => {
     })
 })
 
-test('a payment out of the balance whose answer was lost is made once', async ({
+test('a payment from the balance whose response was lost is not made twice', async ({
   page,
   server,
 }) => {
@@ -81,7 +81,10 @@ test('a payment out of the balance whose answer was lost is made once', async ({
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 
-test('another amount typed after a lost payment is not told as paid', async ({ page, server }) => {
+test('another amount typed after a payment whose response was lost is not reported as paid', async ({
+  page,
+  server,
+}) => {
   const due = await payOrder(page, '余额支付')
   const before = await due()
   await sum(page).fill('10')
@@ -96,7 +99,7 @@ test('another amount typed after a lost payment is not told as paid', async ({ p
 })
 
 for (const way of ['微信支付', '货到付款'])
-  test(`a lost payment out of the balance is found before ${way} is chosen`, async ({
+  test(`a payment from the balance whose response was lost is found before paying with ${way}`, async ({
     page,
     server,
   }) => {
@@ -114,7 +117,7 @@ for (const way of ['微信支付', '货到付款'])
     expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
   })
 
-test('a payment that is on its way when its page is left is not made a second time', async ({
+test('a payment that is still being sent when its page is left is not made twice', async ({
   page,
   server,
 }) => {
@@ -137,7 +140,7 @@ test('a payment that is on its way when its page is left is not made a second ti
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 
-test('nothing is paid on from an amount that is older than the last payment', async ({
+test('a payment is refused if its page shows an amount from before the last payment', async ({
   page,
   server,
 }) => {
@@ -156,7 +159,7 @@ test('nothing is paid on from an amount that is older than the last payment', as
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 
-test('the orders show a payment whose answer was lost, also when its page was left', async ({
+test('the orders show a payment whose response was lost, also after its page was left', async ({
   page,
   server,
 }) => {
@@ -174,9 +177,7 @@ test('the orders show a payment whose answer was lost, also when its page was le
   await expect(pay).toHaveCount(0)
 })
 
-test('an order that was cancelled before it could be paid is shown as cancelled', async ({
-  page,
-}) => {
+test('an order that was cancelled before its payment is shown as cancelled', async ({ page }) => {
   await enterShop(page)
   const { ask, read } = await asCustomer(page)
   const { billtype, id: billid } = (await read('orderlist', { pagesize: 1 })).list.detail[0]
@@ -191,7 +192,7 @@ test('an order that was cancelled before it could be paid is shown as cancelled'
   await expect(order).toContainText('已取消')
 })
 
-/** Goes to the page of the payment service, and closes it without having paid. */
+/** Opens the page of the payment service, and closes it without paying. */
 async function turnBack(page: Page) {
   const popup = page.waitForEvent('popup')
   await press(page, '确认支付')
@@ -205,7 +206,7 @@ async function payPart(page: Page) {
   await done(page, '余额支付')
 }
 
-/** Once the client has heard how the payment ended that a command has taken the place of, it tells nothing of that. */
+/** Waits until the client has looked up a payment that `command` has replaced. It must not report it as failed. */
 async function expectNoFailure(page: Page, server: Server, command: string) {
   const asksAgain = async () => {
     const methods = (await server.requests()).map(({ method }) => method)
@@ -219,7 +220,7 @@ async function expectNoFailure(page: Page, server: Server, command: string) {
 test.describe('inside WeChat', () => {
   test.use({ userAgent: 'MicroMessenger/8' })
 
-  test('a payment that was left and made out of the balance has not failed', async ({
+  test('an online payment that was left and replaced by one from the balance is not reported as failed', async ({
     page,
     server,
   }) => {
@@ -235,13 +236,13 @@ test.describe('inside WeChat', () => {
 })
 
 const instead: Record<string, [string, (page: Page, order: Order) => Promise<unknown>]> = {
-  'made out of the balance': [
+  'replaced by one from the balance': [
     'plqClientSaveGather',
     async (page, order) => {
       await openPayment(page, order, '余额支付')
       await sum(page).fill('10')
       await press(page, '确认支付')
-      // The customer has said that it was paid.
+      // The client asks first, because the customer has said that the online payment was made.
       await page.getByRole('button', { name: '确认', exact: true }).click()
       await done(page, '余额支付')
     },
@@ -258,7 +259,7 @@ const instead: Record<string, [string, (page: Page, order: Order) => Promise<unk
   ],
 }
 for (const [what, [command, goOn]] of Object.entries(instead))
-  test(`in the app, a payment that was left and ${what} has not failed`, async ({
+  test(`in the phone app, an online payment that was left and ${what} is not reported as failed`, async ({
     page,
     server,
   }) => {
@@ -273,7 +274,7 @@ for (const [what, [command, goOn]] of Object.entries(instead))
     await expectNoFailure(page, server, command)
   })
 
-test('an online payment that was made after all is told before anything else is paid', async ({
+test('an online payment that was made after all is reported before another payment is made', async ({
   page,
 }) => {
   await onPhone(page)

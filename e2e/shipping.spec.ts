@@ -20,7 +20,7 @@ import {
 
 const rest = (page: Page) => cell(page, '待出库商品')
 
-/** Opens what is left to ship of an order. */
+/** Signs in and opens the goods of an order that are left to ship. */
 async function openRest(page: Page) {
   await signIn(page)
   await press(page, '订货列表')
@@ -35,7 +35,7 @@ async function openOrder(page: Page) {
   await rest(page).click()
 }
 
-/** Ships all that is left of an order, without a carrier. */
+/** Ships all goods that are left of an order, without a carrier. */
 async function shipRest(page: Page) {
   await press(page, '保存')
   await expect(top(page).getByRole('textbox', { name: '物流单号' })).toBeVisible()
@@ -45,12 +45,12 @@ async function shipRest(page: Page) {
 const shipSlowly = (page: Page) => slowly(page, 'plqCenterOrderSend', () => shipRest(page))
 
 /**
- * Each ends on the deliveries of the order, which do not know yet of what has just been shipped, and answers what lets
- * them know.
+ * Each ships goods and ends on the deliveries of the order, which do not show this shipment yet. The returned function
+ * lets the missing response arrive.
  */
 const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() => unknown>][] = [
   [
-    'the answer was lost and the order could not be loaded',
+    'the response was lost and the order could not be loaded',
     async (page, server) => {
       const lost = { times: 1, lost: true } as const
       await server.order(
@@ -64,7 +64,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
     },
   ],
   [
-    'the order takes its time to load',
+    'the order takes long to load',
     async (page, server) => {
       const order = await server.hold('getBillEdit')
       await shipRest(page)
@@ -73,7 +73,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
     },
   ],
   [
-    'the page was left while the shipment was still on its way',
+    'the page was left while the shipment was still being sent',
     async (page) => {
       const arrive = await shipSlowly(page)
       await goBack(page)
@@ -83,7 +83,7 @@ const mishaps: [what: string, ship: (page: Page, server: Server) => Promise<() =
 ]
 
 for (const [what, ship] of mishaps)
-  test(`goods are shipped once: ${what}`, async ({ page, server }) => {
+  test(`goods are not shipped twice if ${what}`, async ({ page, server }) => {
     await openRest(page)
     const tell = await ship(page, server)
 
@@ -95,7 +95,7 @@ for (const [what, ship] of mishaps)
     expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
   })
 
-test('a second tap while goods are on their way leaves no page behind', async ({
+test('a second tap while goods are being shipped does not open another page', async ({
   page,
   server,
 }) => {
@@ -111,7 +111,7 @@ test('a second tap while goods are on their way leaves no page behind', async ({
 
 const DONE = '操作成功！'
 
-test('what is left of an order can leave in parts', async ({ page, server }) => {
+test('the goods left of an order can be shipped in parts', async ({ page, server }) => {
   await openRest(page)
   await top(page).getByRole('button', { name: '减少' }).first().click()
   await shipRest(page)
@@ -122,7 +122,7 @@ test('what is left of an order can leave in parts', async ({ page, server }) => 
   expect(await server.requests('plqCenterOrderSend')).toHaveLength(2)
 })
 
-test('goods that are entered again while they are on their way are shipped once', async ({
+test('goods entered again while they are being shipped are not shipped twice', async ({
   page,
   server,
 }) => {
@@ -140,7 +140,7 @@ test('goods that are entered again while they are on their way are shipped once'
   expect(await server.requests('plqCenterOrderSend')).toHaveLength(1)
 })
 
-test('that goods were shipped is told to who has shipped them, also after a sign-out', async ({
+test('only the user who has shipped goods is told of it, also after a sign-out', async ({
   page,
   server,
 }) => {

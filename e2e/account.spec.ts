@@ -18,7 +18,9 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 const press = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).click()
 
-test('who signs out finds the name there, and nothing of the company', async ({ page }) => {
+test('after signing out, the account name stays filled in, but no company data is shown', async ({
+  page,
+}) => {
   await signIn(page)
   await tab(page, '我的')
   await press(page, '退出登录')
@@ -30,7 +32,7 @@ test('who signs out finds the name there, and nothing of the company', async ({ 
   await expect(loginButton(page)).toBeVisible()
 })
 
-test('without a network a customer on a small phone can still sign out', async ({ page }) => {
+test('a customer on a small phone can sign out without a network', async ({ page }) => {
   await page.setViewportSize({ width: 375, height: 580 })
   await enterShop(page)
   await page.route('**/api', (route) => route.abort())
@@ -40,7 +42,7 @@ test('without a network a customer on a small phone can still sign out', async (
   await expect(top(page).getByPlaceholder('请输入手机号/账号')).toHaveValue(CUSTOMER)
 })
 
-test('an operator with few rights is told what is not allowed', async ({ page }) => {
+test('a user with few rights is told which functions are not allowed', async ({ page }) => {
   await signIn(page, CLERK)
   await tab(page, '我的')
   await press(page, '基本信息')
@@ -51,7 +53,7 @@ test('an operator with few rights is told what is not allowed', async ({ page })
   await expect(top(page).locator('.ware-row')).toHaveCount(30)
 })
 
-test('another company shows its own data only', async ({ page }) => {
+test('after changing the company, only data of the new company is shown', async ({ page }) => {
   await signIn(page, IN_BOTH, '福来百货商行')
   const names = async () => {
     await press(page, '商品列表')
@@ -73,7 +75,10 @@ test('another company shows its own data only', async ({ page }) => {
   expect(await names()).not.toEqual(before.goods)
 })
 
-test('who is refused by another company goes on in their own', async ({ page, server }) => {
+test('a user whom another company refuses can go on working in the current one', async ({
+  page,
+  server,
+}) => {
   await signIn(page, IN_BOTH, '福来百货商行')
   await tab(page, '我的')
   await server.order({ method: 'login', times: 1, error_code: -3, msg: '账号已停用！' })
@@ -86,7 +91,7 @@ test('who is refused by another company goes on in their own', async ({ page, se
   await expect(top(page).locator('.ware-row')).toHaveCount(30)
 })
 
-test('a newcomer founds a company and signs in to it', async ({ page, server }) => {
+test('a new user registers, founds a company and signs in to it', async ({ page, server }) => {
   const mobile = '13512345678'
   await page.goto('/?page=regist')
   await top(page).getByPlaceholder('请输入手机号').fill(mobile)
@@ -117,7 +122,10 @@ test('a newcomer founds a company and signs in to it', async ({ page, server }) 
   expect(stored).not.toContain('abc123')
 })
 
-test('a forgotten password is replaced, and the old one ends', async ({ page, server }) => {
+test('a forgotten password can be replaced, and the old one stops working', async ({
+  page,
+  server,
+}) => {
   await page.goto('/?page=login')
   await press(page, '忘记密码')
   await top(page).getByPlaceholder('请输入手机号').fill(ADMIN)

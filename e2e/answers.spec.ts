@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { cell, openBill, pick } from './billPage'
 import { expect, signIn, test, top } from './client'
 
-/** A page that stands on one answer: the way to it, the tap that opens it, what it shows in the end. */
+/** A page whose content arrives in one response. */
 interface Case {
   way: (page: Page) => Promise<unknown>
   open: (page: Page) => Promise<unknown>
@@ -26,7 +26,7 @@ const pages: Record<string, Case> = {
 }
 
 for (const [what, { way, open, shown }] of Object.entries(pages))
-  test(`${what}: another try is offered when the answer fails`, async ({ page, server }) => {
+  test(`${what}: a retry is offered when loading fails`, async ({ page, server }) => {
     await signIn(page)
     await way(page)
     await server.order({ method: 'getPageData', error_code: -5, msg: '服务器维护中！' })

@@ -4,10 +4,10 @@ import { expect, open, search, signIn, test, top } from './client'
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
 
-/** The barcode of the n-th ware on sale. */
+/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
 const [BOTTLE, JUG, IN_BATCHES, UNKNOWN] = [barcode(1), barcode(3), barcode(10), '6204-2RS/C3']
-/** Twelve big bottles. */
+/** The barcode for a carton of twelve big bottles. */
 const CARTON = `${barcode(2)}1`
 
 async function scan(page: Page, ...codes: string[]) {
@@ -32,7 +32,7 @@ async function startCheck(page: Page) {
   await expect(top(page).getByRole('heading')).toHaveText('盘点中心')
 }
 
-/** What the books say of the counted store. */
+/** Opens the stock list of the counted store. */
 async function openStock(page: Page) {
   await open(page, { page: 'stockWare', searchstr: '水' })
   await press(page, '筛选')
@@ -41,7 +41,7 @@ async function openStock(page: Page) {
   await press(page, '确定')
 }
 
-test('a store is counted by scanner, by list and by batch; then its stock is what was counted', async ({
+test('goods counted by scanner, from the list and by batch become the stock of the store', async ({
   page,
 }) => {
   await startCheck(page)
@@ -79,7 +79,7 @@ test('a store is counted by scanner, by list and by batch; then its stock is wha
   await expect(stock.filter({ hasText: 'SP0010' })).toContainText('库存:85.5瓶')
 })
 
-test('goods kept by batch: what was scanned is there to be entered, and what was counted is booked', async ({
+test('goods kept in batches can be counted after a scan, and the count becomes the stock', async ({
   page,
 }) => {
   await startCheck(page)
@@ -93,7 +93,7 @@ test('goods kept by batch: what was scanned is there to be entered, and what was
   await expect(counted(page, '纯净水')).toHaveText('盘点库存：40')
   await press(page, '生成盘点单')
   await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
-  // Nothing goes away while that is read.
+  // The page stays open while the message is shown.
   await expect(top(page).getByText('请选择盘点商品')).toBeVisible()
   await expect(page.getByRole('tablist')).toBeVisible()
   await openStock(page)
@@ -101,7 +101,7 @@ test('goods kept by batch: what was scanned is there to be entered, and what was
   await expect(stock).toContainText('库存:40瓶')
 })
 
-test('an emptied count is one of 0, and a count of 0 that the check does not list is told', async ({
+test('a count can be cleared to 0, and goods that the check leaves out for that are reported', async ({
   page,
 }) => {
   await startCheck(page)
@@ -134,7 +134,7 @@ test('an emptied count is one of 0, and a count of 0 that the check does not lis
   await expect(top(page).getByText('SP0001')).toBeHidden()
 })
 
-test('what is scanned while the check is being saved stays, and is saved the next time', async ({
+test('goods scanned while a check is being saved stay on it, and are saved the next time', async ({
   page,
   server,
 }) => {
@@ -162,7 +162,7 @@ test('what is scanned while the check is being saved stays, and is saved the nex
   await expect(top(page).getByText('合计：3种')).toBeVisible()
 })
 
-test('a count that is put right after a save without an answer is the one that is booked', async ({
+test('a count corrected after the response to a save was lost is the one that is booked', async ({
   page,
   server,
 }) => {
@@ -188,7 +188,7 @@ test('a count that is put right after a save without an answer is the one that i
   await expect(stock).toContainText('库存:6瓶')
 })
 
-test('on a bad network nothing is lost without a word, and there is one check', async ({
+test('on a bad network no scan is lost silently, and only one check is created', async ({
   page,
   server,
 }) => {

@@ -8,7 +8,10 @@ const CODE = '77001122'
 const CUSTOMER = '老陈小吃店'
 const SUPPLIER = '海峡批发行'
 
-/** Gives each command until it has gone through: in turn, it is refused, its answer is lost, or late. */
+/**
+ * Returns a function that repeats a command until it succeeds. In turn, the command is refused, its response is lost,
+ * or its response is late.
+ */
 function onBadNetwork(page: Page, server: Server) {
   const faults: (Omit<FaultOrder, 'method'> | undefined)[] = [
     { error_code: -5, msg: '今天太忙！' },
@@ -43,7 +46,7 @@ async function choose(page: Page, title: string, name: string) {
   await expect(cell(page, title)).toContainText(name)
 }
 
-/** What a store holds of the ware. */
+/** The stock of the new goods in a store. */
 async function held(page: Page, store: string) {
   await open(page, { page: 'stockWare', searchstr: CODE })
   await press(page, '筛选')
@@ -62,10 +65,7 @@ async function owed(page: Page, list: 'receiveList' | 'payableList', partner: st
   return (await sums.nth(list === 'receiveList' ? 1 : 0).textContent())!.trim()
 }
 
-test('after a day on a bad network, the figures are those of what was done', async ({
-  page,
-  server,
-}) => {
+test('after a day on a bad network, stock and debts are correct', async ({ page, server }) => {
   test.slow()
   const insist = onBadNetwork(page, server)
   const bar = top(page).locator('.lx-submit-bar')
@@ -97,7 +97,7 @@ test('after a day on a bad network, the figures are those of what was done', asy
   await keep()
   await expect(top(page).getByRole('searchbox')).toBeVisible()
 
-  /** Writes a bill over the ware, and what is paid at once. */
+  /** Fills in a bill for the new goods. `paid` is paid at once, in cash. */
   const write = async (
     name: string,
     billtype: number,

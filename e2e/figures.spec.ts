@@ -12,7 +12,7 @@ async function openOverview(page: Page, name?: string) {
 const totals = (page: Page) => top(page).locator('.figure-totals dd')
 const block = (page: Page, name: string) => top(page).locator('.figure-block', { hasText: name })
 
-test('the overview agrees with the board and with itself, for a period and a store', async ({
+test('the overview matches the first page and its own totals, by period and by store', async ({
   page,
   server,
 }) => {
@@ -38,7 +38,7 @@ test('the overview agrees with the board and with itself, for a period and a sto
   await expect(totals(page).first()).toHaveText(week)
 })
 
-test('a slow answer never stands under a period chosen later; a failure leaves the figures', async ({
+test('a late response never replaces the figures of a newer period, and a failure keeps them', async ({
   page,
   server,
 }) => {
@@ -59,19 +59,21 @@ test('a slow answer never stands under a period chosen later; a failure leaves t
   await expect(block(page, '销售')).toContainText(month)
 })
 
-test('the overview is open to all, the statistics behind it need their right', async ({ page }) => {
+test('all staff can open the overview, but the reports behind it need a right', async ({
+  page,
+}) => {
   await openOverview(page, CLERK)
   await block(page, '采购').click()
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
 })
 
-/** The number in a text, its sign and blanks left out. */
+/** The number that a figure shows, without sign and blanks. */
 async function amount(figure: Locator) {
   await expect(figure).toContainText(/\d/)
   return parseFloat((await figure.textContent())!.replace(/[^\d.]/g, ''))
 }
 
-/** Today's sales and what is owed, wherever they are told. */
+/** Reads today's sales everywhere the client shows them, and what the customer owes. */
 async function salesEverywhere(page: Page, customer: string) {
   const tap = (name: string) => page.getByRole('button', { name }).click()
   const open = async (entry: string) => {
@@ -99,7 +101,7 @@ async function salesEverywhere(page: Page, customer: string) {
   return { tab, board, head, period, statistics, owed }
 }
 
-test('an unpaid sale counts the same in board, tab, overview, statistics and receivables', async ({
+test("an unpaid sale adds the same amount to all sales figures and to the customer's debt", async ({
   page,
 }) => {
   await signIn(page)
@@ -134,7 +136,10 @@ const scope = (page: Page) => top(page).locator('.filter-scope')
 const filterCell = (page: Page, title: string) =>
   top(page).locator('.lx-param button', { hasText: title })
 
-test('groups and filters change rows, sums and the bills behind them', async ({ page, server }) => {
+test('groups and filters of a report change its rows and totals, and also apply to the bills behind it', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await press(page, '销售报表')
   await top(page).getByRole('button', { name: '近30天' }).click()
@@ -165,7 +170,10 @@ test('groups and filters change rows, sums and the bills behind them', async ({ 
   await expect(scope(page)).toContainText('门店仓')
 })
 
-test('figures of an earlier question are told from an answer', async ({ page, server }) => {
+test('when a new period fails to load, a retry is offered and the old figures stay', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await press(page, '销售报表')
   await expect(top(page).locator('.figure-row').first()).toBeVisible()
@@ -180,7 +188,7 @@ test('figures of an earlier question are told from an answer', async ({ page, se
   await expect(retry).toBeHidden()
 })
 
-test('the stock list agrees with the stock tab, by store too, and leads to what moved a ware', async ({
+test('the stock list matches the stock tab, can be filtered by store, and leads to the bills of its goods', async ({
   page,
 }) => {
   await signIn(page)

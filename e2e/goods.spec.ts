@@ -3,9 +3,9 @@ import { cell, openBill, press } from './billPage'
 import { expect, hurryLists, scrollToEnd, search, settled, signIn, test, top } from './client'
 
 const WATER = '山泉矿泉水 550ml'
-/** In cartons of 12, and with batches. */
+/** Sold in cartons of 12, and kept in batches. */
 const BIG_WATER = '山泉矿泉水 1.5L'
-/** In two colours and two sizes. */
+/** Comes in two colours and two sizes. */
 const TEA = 'SP0020'
 
 const ware = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
@@ -27,7 +27,9 @@ async function typeQuantity(page: Page, keys: string) {
   await page.getByRole('button', { name: '完成' }).click()
 }
 
-test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page }) => {
+test('single pieces, cartons and SKUs selected together become rows of the sale', async ({
+  page,
+}) => {
   await openPicker(page)
   await add(page, WATER)
   await add(page, WATER)
@@ -73,7 +75,7 @@ test('taps, cartons and SKUs picked in one go stand in the sale', async ({ page 
   }
 })
 
-test('several hundred goods come as they are scrolled to, and keep their numbers', async ({
+test('a long list of goods is loaded while scrolling, and keeps the selected quantities', async ({
   page,
 }) => {
   await hurryLists(page)
@@ -84,14 +86,14 @@ test('several hundred goods come as they are scrolled to, and keep their numbers
   await expect(rows).toHaveCount(30)
   for (const count of [60, 90]) {
     await scrollToEnd(top(page).locator('.lx-list-scroll'))
-    // On a busy machine the page after it may be there already.
+    // On a busy machine the next page may already be there as well.
     await expect(rows.nth(count - 1)).toBeAttached()
   }
   await rows.last().getByRole('button', { name: '增加' }).click()
   await expect(picked(page)).toHaveText('已选2种2个')
 })
 
-test('what was picked outlives a server that does not answer, and a ware that is gone', async ({
+test('selected goods are kept when the server fails, except for those that no longer exist', async ({
   page,
   server,
 }) => {
@@ -111,7 +113,7 @@ test('what was picked outlives a server that does not answer, and a ware that is
   await expect(lines(page)).toHaveCount(2)
 })
 
-test('unit and batch of a row are chosen from lists, and stay when they are left', async ({
+test('unit and batch of a row are picked from lists, and stay as they are if nothing is picked', async ({
   page,
 }) => {
   await openPicker(page)
@@ -137,7 +139,9 @@ test('unit and batch of a row are chosen from lists, and stay when they are left
   await expect(cell(page, '批号')).toContainText(number)
 })
 
-test('a barcode of no goods, or of goods in SKUs, opens the picker with it', async ({ page }) => {
+test('scanning an unknown barcode, or one of goods with SKUs, opens the goods with a search for it', async ({
+  page,
+}) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await top(page).getByRole('textbox', { name: '扫码枪输入' }).fill('4006381333931')

@@ -11,13 +11,13 @@ async function start(page: Page) {
   await expect(tiles(page)).toHaveCount(9)
 }
 
-test('chosen tiles stay, here and on another phone', async ({ page, server }) => {
+test('the chosen tiles are kept, also for another phone', async ({ page, server }) => {
   await start(page)
   await press(page, '编辑常用应用')
   for (const name of ['快速开单', '付款单']) await top(page).getByRole('checkbox', { name }).click()
   const answer = await server.hold('setSystem')
   await press(page, '保存')
-  // What is ticked while the choice is on its way belongs to none.
+  // A change made while the choice is being saved is ignored.
   await top(page).getByRole('checkbox', { name: '收款单' }).click()
   await answer.release()
   await expect(tiles(page)).toHaveCount(9)
@@ -30,7 +30,7 @@ test('chosen tiles stay, here and on another phone', async ({ page, server }) =>
   expect((await server.requests('setSystem'))[0].data).toMatchObject({ name: 'm_main_config' })
 })
 
-test('the tiles chosen last stay when the answer to the choice before comes later', async ({
+test('the latest choice of tiles stays when the response to an earlier one arrives later', async ({
   page,
   server,
 }) => {
@@ -51,7 +51,7 @@ test('the tiles chosen last stay when the answer to the choice before comes late
   await expect(tiles(page).last()).toHaveText('收款单')
 })
 
-test('a refused save keeps the choice on screen and the tiles as they were', async ({
+test('when saving fails, the selection stays open and the tiles do not change', async ({
   page,
   server,
 }) => {
@@ -66,7 +66,9 @@ test('a refused save keeps the choice on screen and the tiles as they were', asy
   await expect(tiles(page)).toHaveCount(9)
 })
 
-test('boards come and go as chosen, and their figures agree with the tabs', async ({ page }) => {
+test('reports on the first page can be chosen, and match the figures of the tabs', async ({
+  page,
+}) => {
   await start(page)
   await expect(top(page).locator('canvas')).toHaveCount(0)
   await press(page, '编辑')
@@ -92,7 +94,9 @@ test('boards come and go as chosen, and their figures agree with the tabs', asyn
   expect(parseFloat((await amount.textContent())!.slice(2))).toBe(parseFloat(sales!.slice(1)))
 })
 
-test('who comes back from a bill finds its figures where it was opened', async ({ page }) => {
+test('after saving a bill, the tab that it was opened from shows the new figures', async ({
+  page,
+}) => {
   await start(page)
   for (const [tab, bill, partner] of [
     ['首页', '销售单', '客户'],
@@ -114,7 +118,7 @@ test('who comes back from a bill finds its figures where it was opened', async (
   }
 })
 
-test('a refresh that has failed is not told as a success', async ({ page, context }) => {
+test('a failed refresh is not reported as a success', async ({ page, context }) => {
   await start(page)
   const thumb = await context.newCDPSession(page)
   const pull = async () => {
@@ -129,7 +133,7 @@ test('a refresh that has failed is not told as a success', async ({ page, contex
   await told(page, '网络连接失败，请检查网络后重试！', pull)
 })
 
-test('home can be used before its figures have come', async ({ page, server }) => {
+test('the first page can be used before its figures are loaded', async ({ page, server }) => {
   await start(page)
   await server.hold('getParams', { times: undefined })
   await page.reload()
@@ -138,7 +142,7 @@ test('home can be used before its figures have come', async ({ page, server }) =
   await expect(top(page).locator('.ware-row')).toHaveCount(30)
 })
 
-test('each tab comes back where it was left', async ({ page }) => {
+test('each tab keeps its scroll position', async ({ page }) => {
   await start(page)
   const scroller = top(page).locator('.lx-form')
   await scroller.evaluate((form) => form.scrollTo(0, 60))
@@ -150,7 +154,7 @@ test('each tab comes back where it was left', async ({ page }) => {
 })
 
 for (const isLeft of [false, true])
-  test(`a receipt${isLeft ? ' whose page was left' : ''} is told as booked also where its tab can not load anew`, async ({
+  test(`a receipt${isLeft ? ' whose page was left' : ''} is reported as saved even if the tab below cannot load again`, async ({
     page,
     server,
   }) => {
@@ -177,7 +181,10 @@ for (const isLeft of [false, true])
     await expect(failed).toBeHidden()
   })
 
-test('who leaves a bill whose answer was lost finds its figures, too', async ({ page, server }) => {
+test('after leaving a bill whose response was lost, the first page shows the new figures', async ({
+  page,
+  server,
+}) => {
   await start(page)
   const figure = top(page).locator('.figure:visible').locator('dd, b').last()
   await expect(figure).toHaveText(/[1-9]/)

@@ -25,7 +25,7 @@ async function openGoods(page: Page) {
 
 const toEnd = (page: Page) => scrollToEnd(top(page).locator('.lx-form'))
 
-/** Scrolls to the end of the goods, whose next page does not come. */
+/** Scrolls to the end of the goods, where the next page fails to load. Returns the retry button. */
 async function failToLoad(page: Page, server: Server) {
   await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
   await toEnd(page)
@@ -34,7 +34,10 @@ async function failToLoad(page: Page, server: Server) {
   return retry
 }
 
-test('goods come page by page; a page that fails can be had again', async ({ page, server }) => {
+test('goods are loaded page by page, and a page that failed can be loaded again', async ({
+  page,
+  server,
+}) => {
   await openGoods(page)
   const retry = await failToLoad(page, server)
   await expect(rows(page)).toHaveCount(30)
@@ -44,7 +47,7 @@ test('goods come page by page; a page that fails can be had again', async ({ pag
   expect(new Set(codes).size).toBe(60)
 })
 
-test('the next page comes before the end is reached', async ({ page, server }) => {
+test('the next page is loaded before the end of the list is reached', async ({ page, server }) => {
   await hurryLists(page)
   await openGoods(page)
   const left = (distance: number) =>
@@ -61,7 +64,7 @@ test('the next page comes before the end is reached', async ({ page, server }) =
   await expect(rows(page)).toHaveCount(60)
 })
 
-test('scrolling to the end again asks again; a new search starts at the top', async ({
+test('scrolling to the end again retries a failed page, and a new search starts at the top', async ({
   page,
   server,
 }) => {
@@ -79,7 +82,7 @@ test('scrolling to the end again asks again; a new search starts at the top', as
   await expect(rows(page).first()).toBeInViewport()
 })
 
-test('a slow page never mixes with a newer search; pinyin initials find goods', async ({
+test('a slow page is not mixed into the results of a newer search, and pinyin initials find goods', async ({
   page,
   server,
 }) => {
@@ -96,7 +99,10 @@ test('a slow page never mixes with a newer search; pinyin initials find goods', 
   await expect(rows(page).first()).toBeVisible()
 })
 
-test('a filter narrows the list, and goods without a match say so', async ({ page, server }) => {
+test('a filter narrows the list, and a search without results says so', async ({
+  page,
+  server,
+}) => {
   await openGoods(page)
   await top(page).getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: /^状态/ }).click()
@@ -111,7 +117,9 @@ test('a filter narrows the list, and goods without a match say so', async ({ pag
   await expect(rows(page).first()).toBeVisible()
 })
 
-test('classes are walked down and up, then the page closes', async ({ page }) => {
+test('a step back leads up one level of classes, and closes the page at the top level', async ({
+  page,
+}) => {
   await openGoods(page)
   await open(page, { page: 'basicList', basictype: 1001, subtype: 308 })
   const names = top(page).locator('.basic-list__name')
@@ -134,7 +142,7 @@ test('classes are walked down and up, then the page closes', async ({ page }) =>
   await expect(rows(page)).toHaveCount(30)
 })
 
-test('a picker hands its record back, and nothing when it is left', async ({ page }) => {
+test('a picker returns the chosen record, and nothing when it is left', async ({ page }) => {
   await openGoods(page)
   const pick = () =>
     page.evaluate(() => {
@@ -144,7 +152,7 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
     })
   await pick()
   await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
-  // Right at the edge, where the thumb lands.
+  // At the right edge, where a thumb taps.
   const row = top(page).locator('.basic-list__row', { hasText: '门店仓' })
   const { width } = (await row.boundingBox())!
   await row.click({ position: { x: width - 4, y: 10 } })
@@ -156,7 +164,9 @@ test('a picker hands its record back, and nothing when it is left', async ({ pag
   await expect(rows(page)).toHaveCount(30)
 })
 
-test('goods opened by an address are those that a tile opens', async ({ page }) => {
+test('the goods list is the same whether it is opened by its address or by a tile', async ({
+  page,
+}) => {
   await openGoods(page)
   const seen = await top(page).innerText()
   await page.goto('/?page=basicList&dync=1&basictype=308')
@@ -168,7 +178,7 @@ test('goods opened by an address are those that a tile opens', async ({ page }) 
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')
 })
 
-test('ten pages over each other, faster than a browser likes, and a reload in the middle', async ({
+test('many pages can be opened and closed quickly, and after a reload pages still open and close', async ({
   page,
 }) => {
   await openGoods(page)

@@ -1,7 +1,7 @@
 import { cell, pick, press, save, scan, tapBill, total } from './billPage'
 import { expect, signIn, test } from './client'
 
-/** Takes away what browsers have learned since 2020: handhelds and older phones never did. */
+/** Removes functions that browsers of 2020 lack. Handhelds and older phones still have such browsers. */
 function forget() {
   const learned: [object, ...string[]][] = [
     [Array.prototype, 'at', 'findLast', 'toReversed', 'toSorted', 'toSpliced', 'with'],
@@ -18,7 +18,7 @@ function forget() {
 
 test.beforeEach(({ page }) => page.addInitScript(forget))
 
-test('a browser of 2020 starts the client, and something is sold', async ({ page }) => {
+test('in a browser of 2020, the client starts and a sale can be made', async ({ page }) => {
   await signIn(page)
   await tapBill(page, '销售单')
   await pick(page, '客户')
@@ -29,7 +29,7 @@ test('a browser of 2020 starts the client, and something is sold', async ({ page
   await save(page)
 })
 
-test('a browser of 2020 tells that the code does not arrive', async ({ page }) => {
+test('in a browser of 2020, a message says that the code failed to load', async ({ page }) => {
   await page.route(/assets\/index-.*\.js/, (route) => route.abort())
   await page.goto('/')
   await expect(page.getByRole('alert')).toContainText('启动失败')

@@ -29,7 +29,7 @@ async function chooseCompany(page: Page, name: string) {
   await top(page).getByText(name).click()
 }
 
-test('late answers of the company before change nothing in the new one', async ({
+test('late responses for the previous company change nothing in the new one', async ({
   page,
   server,
 }) => {
@@ -37,7 +37,7 @@ test('late answers of the company before change nothing in the new one', async (
   await expect(sales(page)).not.toHaveText('¥0.00')
   const first = await sales(page).textContent()
 
-  // A user check, figures and a record of the first company, all held back.
+  // A user check, figures and a record of the first company. Their responses are kept back.
   const late = await Promise.all(
     ['checkUser', 'getParams', 'searchBasic'].map((method) => server.hold(method)),
   )
@@ -63,7 +63,7 @@ test('late answers of the company before change nothing in the new one', async (
   expect(await page.evaluate(() => window.lxapp!.cache[306]!.datas.size)).toBe(0)
 })
 
-test('a change of company whose check fails leaves nothing of the old one', async ({
+test('when the user check fails after a change of company, no data of the old company stays', async ({
   page,
   server,
 }) => {
@@ -76,7 +76,7 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   const failed = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
   await expect(failed).toBeVisible()
   await expect(top(page).getByText('登录/注册')).toBeVisible()
-  // It stays whatever tab comes next, and no tab asks for a sign-in that is there.
+  // The message stays on every tab, and no tab asks for a sign-in, because the user is signed in.
   await tab(page, '库存')
   await expect(stock).not.toContainText('万')
   expect(await openPages(page)).toEqual(['main'])
@@ -85,7 +85,7 @@ test('a change of company whose check fails leaves nothing of the old one', asyn
   expect(await company(page)).toBe('河西日用品批发')
 })
 
-test('whom one company refuses can sign in to another', async ({ page, server }) => {
+test('a user whom one company refuses can sign in to another', async ({ page, server }) => {
   await signIn(page, IN_BOTH, '福来百货商行')
   await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
   await chooseCompany(page, '河西日用品批发')
@@ -96,7 +96,7 @@ test('whom one company refuses can sign in to another', async ({ page, server })
   expect(await company(page)).toBe('福来百货商行')
 })
 
-test('a change of company that was left while it hung changes nothing any more', async ({
+test('a change of company that was left before the server responded has no effect', async ({
   page,
   server,
 }) => {
@@ -112,7 +112,7 @@ test('a change of company that was left while it hung changes nothing any more',
   expect(await openPages(page)).toEqual(['main', 'basicList'])
 })
 
-test('a good sign-in whose check names nobody says so and offers another try', async ({
+test('a sign-in whose user check returns no user is reported, and a retry is offered', async ({
   page,
   server,
 }) => {
@@ -125,7 +125,7 @@ test('a good sign-in whose check names nobody says so and offers another try', a
   await expect(failed).toBeHidden()
 })
 
-/** Signed in as the administrator, with a list open when the sign-in expires. */
+/** Signs in as the administrator, and lets the sign-in expire while a list is open. */
 async function expireOverList(page: Page, server: Server) {
   await signIn(page)
   await open(page, { page: 'basicList', basictype: 306 })
@@ -139,7 +139,7 @@ async function expire(page: Page, server: Server) {
   await page.getByPlaceholder('请输入密码').waitFor()
 }
 
-test('another operator finds none of the pages that were open, the same one all', async ({
+test('after signing in again, open pages stay for the same user, but not for another one', async ({
   page,
   server,
 }) => {
@@ -153,11 +153,14 @@ test('another operator finds none of the pages that were open, the same one all'
   await expect.poll(() => openPages(page)).toEqual(['main'])
 })
 
-for (const [who, name, pages] of [
-  ['another operator', CLERK, ['main']],
-  ['the same operator', ADMIN, ['main', 'basicList']],
+for (const [who, effect, name, pages] of [
+  ['another user', 'closes', CLERK, ['main']],
+  ['the same user', 'keeps', ADMIN, ['main', 'basicList']],
 ] as const)
-  test(`so does ${who} whose check fails, and reads why`, async ({ page, server }) => {
+  test(`signing in as ${who} ${effect} the open pages, even if the user check fails`, async ({
+    page,
+    server,
+  }) => {
     await expireOverList(page, server)
     await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
     await enter(page, name)
@@ -165,7 +168,7 @@ for (const [who, name, pages] of [
     await expect.poll(() => openPages(page)).toEqual(pages)
   })
 
-test('two tabs, two operators: each goes by its own sign-in', async ({ page, context }) => {
+test('two tabs with two users keep their own sign-ins', async ({ page, context }) => {
   await signIn(page, IN_BOTH, '福来百货商行')
 
   const other = await context.newPage()
@@ -185,7 +188,7 @@ test('two tabs, two operators: each goes by its own sign-in', async ({ page, con
   await signedInAs(other, '李建国')
 })
 
-/** A new person who has founded a company and got no answer to it. */
+/** Registers a new user who founds a company. The responses are lost. */
 async function foundUnanswered(page: Page, server: Server) {
   const mobile = '13512345678'
   await page.goto('/?page=regist')
@@ -207,9 +210,9 @@ async function foundUnanswered(page: Page, server: Server) {
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 }
 
-test('a company whose founding was not answered is not founded twice', async ({ page, server }) => {
+test('a company whose response was lost is not founded twice', async ({ page, server }) => {
   await foundUnanswered(page, server)
-  // Whoever starts over finds the founding remembered.
+  // The client remembers the unconfirmed command, also when the user starts over.
   await press(page, '返回')
   await press(page, '确定')
   await expect(top(page).getByText('已加入企业(1)')).toBeVisible()
@@ -220,7 +223,10 @@ test('a company whose founding was not answered is not founded twice', async ({ 
   expect(await server.requests('tenantOperatorCreateApp')).toHaveLength(1)
 })
 
-test('joining a company after a founding without an answer is sent', async ({ page, server }) => {
+test('joining a company is possible after the response to founding one was lost', async ({
+  page,
+  server,
+}) => {
   await foundUnanswered(page, server)
   await page.getByRole('tab', { name: '加入企业' }).click()
   await top(page).getByPlaceholder('请输入企业号').fill('100001')

@@ -4,9 +4,9 @@ import { expect, goBack, open, otherPhone, signIn, told, top, test } from './cli
 
 const WATER = '6900000000097'
 const lost = { times: 1, lost: true } as const
-/** What is asked for is not done, and nobody says so. */
+/** The command is not carried out, and there is no response either. */
 const neverArrives = { times: 1, body: '' }
-/** Waits for the error message, and until it is gone: the next save may show the same one. */
+/** Waits until the error message has appeared and disappeared, as the next save may show the same one. */
 async function noAnswer(page: Page) {
   const message = page.getByText('服务器繁忙，请稍后重试！')
   await expect(message).toBeVisible()
@@ -27,7 +27,7 @@ async function openDraft(page: Page) {
 
 const quantity = (page: Page) => top(page).getByRole('button', { name: '数量', exact: true })
 
-test('a draft that is told as saved is there as it was typed last', async ({ page, server }) => {
+test('a draft that is reported as saved contains what was typed last', async ({ page, server }) => {
   await signIn(page)
   await openSale(page)
   for (const [keys, way] of [
@@ -44,7 +44,7 @@ test('a draft that is told as saved is there as it was typed last', async ({ pag
   await expect(quantity(page)).toHaveText(/^5/)
 })
 
-test('a save that is still on its way is not overtaken by the next one', async ({ page }) => {
+test('a save does not overtake an earlier one that is still being sent', async ({ page }) => {
   await signIn(page)
   await openSale(page)
   await save(page, '存为草稿')
@@ -75,7 +75,7 @@ test('a save that is still on its way is not overtaken by the next one', async (
   await expect(quantity(page)).toHaveText(/^8/)
 })
 
-test('freight that was entered on another phone is not wiped without a question', async ({
+test('freight entered on another phone is not overwritten without a question', async ({
   page,
   context,
 }) => {
@@ -92,7 +92,7 @@ test('freight that was entered on another phone is not wiped without a question'
   await expect(page.getByText('此单据已被他人修改，是否覆盖？')).toBeVisible()
 })
 
-test('what another phone has changed on a record since a save without an answer stays', async ({
+test('after a save whose response was lost, a change from another phone is not overwritten without a question', async ({
   page,
   context,
   server,

@@ -17,7 +17,7 @@ test.beforeEach(async ({ page }) => {
   await expect(toast(page)).toBeHidden()
 })
 
-test('a step back closes what lies over a page before the page', async ({ page }) => {
+test('a step back closes what lies over a page first, then the page', async ({ page }) => {
   await openLists(page, STORES, DEPARTMENTS)
   await open(page, { page: 'billList', billtype: 15004 })
   await top(page).getByRole('button', { name: '筛选' }).click()
@@ -34,7 +34,7 @@ test('a step back closes what lies over a page before the page', async ({ page }
   await expect(heading(page)).toHaveText('部门管理')
 })
 
-test('a page left while it loads takes its toast along, and only its own', async ({
+test('a page that is left while loading takes its loading message with it, but not that of the next page', async ({
   page,
   server,
 }) => {
@@ -53,7 +53,7 @@ test('a page left while it loads takes its toast along, and only its own', async
   await expect(heading(page)).toHaveText('部门管理')
 })
 
-test('a question asked as a page closes stays; a step back declines it, the next one leaves its page', async ({
+test('a question asked while a page closes stays open; one step back declines it, the next leaves the page', async ({
   page,
 }) => {
   await openLists(page, STORES)

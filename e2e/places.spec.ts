@@ -8,13 +8,16 @@ const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
 const device = async (server: { requests(method: string): Promise<{ device?: number }[]> }) =>
   (await server.requests('checkUser')).at(-1)?.device
 
-test('in a browser', async ({ page, server }) => {
+test('the client reports that it runs in a browser', async ({ page, server }) => {
   await page.goto('/')
   await expect(top(page).getByRole('tablist')).toBeVisible()
   await expect.poll(() => device(server)).toBe(0)
 })
 
-test('in the container: its device, its key store, its back key', async ({ page, server }) => {
+test('in the phone app, the client reports its device, stays signed in, and reacts to the back key', async ({
+  page,
+  server,
+}) => {
   await page.addInitScript(standin('container'))
   await page.goto('/?isapp=1')
   await expect(top(page).getByRole('tablist')).toBeVisible()
@@ -52,7 +55,7 @@ test('the client starts in a container without a back key', async ({ page }) => 
   await expect(top(page).getByRole('tablist')).toBeVisible()
 })
 
-test('opened for the container without one, it says so', async ({ page }) => {
+test('opened for the phone app but outside of it, the client says so', async ({ page }) => {
   await page.clock.install()
   await page.goto('/?isapp=1')
   await page.clock.fastForward(11_000)
@@ -61,7 +64,7 @@ test('opened for the container without one, it says so', async ({ page }) => {
 
 const TOO_LATE = '图片来得太晚，没有加入商品！'
 
-/** The company has a WeChat account. */
+/** Adds a WeChat account to the company, in the response to the user check. */
 async function tellAccount(route: Route) {
   if (!route.request().postData()?.includes('"checkUser"')) return route.continue()
   const reply = await (await route.fetch()).json()
@@ -72,14 +75,14 @@ async function tellAccount(route: Route) {
 test.describe('inside WeChat', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) MicroMessenger/8.0' })
 
-  test('in its browser', async ({ page, server }) => {
+  test("the client reports that it runs in WeChat's browser", async ({ page, server }) => {
     await page.addInitScript(standin('weixin'))
     await signIn(page)
     await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
     expect(await device(server)).toBe(2)
   })
 
-  test('nothing opens before the page has opened anew for the account of its company', async ({
+  test('no page opens while the client reloads for the WeChat account of the company', async ({
     page,
   }) => {
     await page.addInitScript(standin('weixin'))
@@ -89,7 +92,7 @@ test.describe('inside WeChat', () => {
       await sleep(1000)
       await route.continue()
     })
-    // Playwright itself would wait for the page.
+    // The page taps by itself, because Playwright would wait until it is loaded.
     await page.addInitScript(() => {
       const tap = setInterval(() => {
         const tiles = [...document.querySelectorAll<HTMLElement>('.action-list__tiles button')]
@@ -109,7 +112,9 @@ test.describe('inside WeChat', () => {
     await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
-  test('a page that takes too long to open anew takes nothing with it', async ({ page }) => {
+  test('a page opened while the client waits too long for that reload stays open', async ({
+    page,
+  }) => {
     await page.addInitScript(standin('weixin'))
     await signIn(page)
     await page.route('/api', tellAccount)
@@ -122,7 +127,7 @@ test.describe('inside WeChat', () => {
     expect(new URL(page.url()).search).toBe('')
   })
 
-  test('an SDK that does not come takes nothing from an open page', async ({ page }) => {
+  test('an open page stays open when the WeChat SDK fails to load', async ({ page }) => {
     await signIn(page)
     await tapBill(page, '销售单')
     await page.evaluate(() => {
@@ -135,7 +140,7 @@ test.describe('inside WeChat', () => {
     await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
-  test('a ware is ready to be sent once WeChat knows of it; else that is told', async ({
+  test('goods can be shared once WeChat has accepted them, and a failure is reported', async ({
     page,
     server,
   }) => {
@@ -175,7 +180,9 @@ test.describe('inside WeChat', () => {
     await page.waitForFunction(() => window.handOver)
   }
 
-  test('a picture that comes after its ware was saved is told as not taken', async ({ page }) => {
+  test('a picture that arrives after its ware was saved is reported as not added', async ({
+    page,
+  }) => {
     await enterWare(page)
     await saveWare(page)
     await expect(wareRow(page, '晚霞台灯')).toBeVisible()
@@ -208,7 +215,10 @@ test.describe('inside WeChat', () => {
     await expect(page.getByText(TOO_LATE)).toBeVisible()
   })
 
-  test('in a mini program, with the identity that it hands over', async ({ page, server }) => {
+  test('in a mini program, the account is linked to the WeChat user who opened it', async ({
+    page,
+    server,
+  }) => {
     await page.addInitScript(() => (window.name = 'mini'))
     await page.addInitScript(standin('weixin'))
     await page.goto('/?wx_app_id=wx1&open_id=me')
@@ -225,7 +235,7 @@ test.describe('inside WeChat', () => {
 declare global {
   interface Window {
     shared?: { link: string }
-    /** WeChat hands the chosen picture over. */
+    /** Delivers the chosen picture, as WeChat would. */
     handOver?: () => void
     pressBack?: () => Promise<void>
     containerCalls?: unknown[]

@@ -7,7 +7,7 @@ const fold = (page: Page, title: string) => top(page).locator('details', { hasTe
 const field = (page: Page, name: string) => top(page).getByRole('textbox', { name }).last()
 const line = (page: Page) => top(page).locator('.goods-line').last()
 
-/** Opens the form of a ware from the list of goods. */
+/** Searches the goods for a code and opens the result. */
 async function editWare(page: Page, code: string) {
   await openGoods(page)
   await search(page, code)
@@ -21,7 +21,7 @@ async function sellTo(page: Page, customer: string, barcode: string) {
   await scan(page, barcode)
 }
 
-test('a ware is sold at the steps and at the customer price that its form was given', async ({
+test('goods are sold at the quantity prices and the customer price that were entered for them', async ({
   page,
   server,
 }) => {
@@ -68,7 +68,7 @@ test('a ware is sold at the steps and at the customer price that its form was gi
   await expect(line(page)).toContainText('¥1.20')
 })
 
-test('a price that was changed on another phone is replaced only on demand', async ({
+test('a price changed on another phone is overwritten only after a confirmation', async ({
   page,
   context,
   server,
@@ -79,7 +79,7 @@ test('a price that was changed on another phone is replaced only on demand', asy
     await editWare(phone, 'SP0001')
   }
   const save = () => top(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
-  // What was refused has changed nothing, and is compared again.
+  // A refused save changes nothing. The next save is compared with the server's record again.
   await field(other, '商品编号').fill('SP0002')
   await save()
   await expect(other.getByText('编号SP0002已被使用！')).toBeVisible()
@@ -98,7 +98,7 @@ test('a price that was changed on another phone is replaced only on demand', asy
   await expect(other.getByText('保存成功！')).toBeVisible()
 })
 
-test('SKUs are made of properties, and each is sold at its own price', async ({ page }) => {
+test('SKUs are created from properties, and each is sold at its own price', async ({ page }) => {
   await signIn(page)
   await editWare(page, 'SP0020')
   await openFold(page, '属性信息')
@@ -129,17 +129,17 @@ test('SKUs are made of properties, and each is sold at its own price', async ({ 
   await expect(line(page)).toContainText('¥8.80')
 })
 
-/** It is 6.00, and 4.80 for the first of these customers. */
+/** Costs 6.00, but 4.80 for the first of these customers. */
 const CASK = '山泉矿泉水 5L家庭装'
 const [REGULAR, OTHER] = ['福来黄记母婴用品生活馆', '永辉叶记烟酒行']
 
-test('who is chosen after the goods pays their own price, also for what is still on its way', async ({
+test('choosing a customer updates the prices of goods, also of those that are still being loaded', async ({
   page,
   server,
 }) => {
   const choose = (name: string) => pick(page, '客户', name)
   await signIn(page)
-  // From now on the client knows the store of a new sale, and looks up nothing but goods.
+  // This caches the default store of new sales, so that later `searchBasic` requests are only about goods.
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '返回')
   await press(page, '快速开单')
@@ -162,7 +162,7 @@ test('who is chosen after the goods pays their own price, also for what is still
   expect(data).toMatchObject({ billsumto: 5, detail: [{ price: 5, pricetype: 0 }] })
 })
 
-/** Opens a new sale of one whose price is asked for anew with the customer: it was just sold. */
+/** Opens a new sale of goods that were sold just before, so that choosing a customer loads their price again. */
 async function sellAgain(page: Page) {
   const collect = async () => {
     await press(page, '快速开单')
@@ -177,7 +177,10 @@ async function sellAgain(page: Page) {
   await collect()
 }
 
-test('a price that comes while a quantity is typed stands', async ({ page, server }) => {
+test('a price that arrives while a quantity is being typed is applied', async ({
+  page,
+  server,
+}) => {
   await sellAgain(page)
   const ware = await server.hold('searchBasic')
   await pick(page, '客户', REGULAR)
@@ -190,7 +193,7 @@ test('a price that comes while a quantity is typed stands', async ({ page, serve
   await expect(line(page)).toContainText('¥48.00')
 })
 
-test('a sale is not posted at a price that comes only then; the next tap posts what was read', async ({
+test('a sale is not posted if its price changes at that moment; the next tap posts it at the new price', async ({
   page,
   server,
 }) => {

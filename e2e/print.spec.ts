@@ -5,19 +5,19 @@ import { createPrintTool, type PrintTask } from '../devserver/printTool'
 import { cell, openBill, pick, press, save, scan, type } from './billPage'
 import { expect, open, signIn, test, top } from './client'
 
-/** The longest name of all goods, and a carton of water. */
+/** The goods with the longest name, and a carton of water. */
 const WINE = '6900000025511'
 const WATER_BOX = '69000000003881'
 
 const openSetup = (page: Page) => open(page, { page: 'printSetup' })
 
-/** What became of the print: whether the text reached the printer. */
+/** Prints, and returns whether the text has reached the printer. */
 const print = (page: Page, template = 'mobile_print_15004') =>
   page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), template)
 
 const paper = (page: Page) => page.locator('.paper > div').allTextContents()
 
-/** Switches the printing after a save on or off, for the kind of bill that is open. */
+/** Switches automatic printing on or off for the type of the open bill. */
 async function toggle(page: Page, wish: string) {
   await press(page, '设置')
   await page.getByRole('switch', { name: wish }).click()
@@ -36,7 +36,7 @@ test.describe('on the receipt printer', () => {
     await signIn(page)
   })
 
-  test('a printer is found and chosen, then a receipt comes out of it', async ({ page }) => {
+  test('a printer is found and chosen, and then prints a receipt', async ({ page }) => {
     expect(await print(page)).toBe(false)
     await expect(page.getByText('请先在打印设置中选择打印机！')).toBeVisible()
 
@@ -88,7 +88,7 @@ test.describe('on the receipt printer', () => {
     ])
   })
 
-  test('a bill prints by itself when it is posted, or as a draft, as the operator wants', async ({
+  test('posted bills and drafts are printed automatically if the user has chosen so', async ({
     page,
     server,
   }) => {
@@ -99,7 +99,7 @@ test.describe('on the receipt printer', () => {
     await openSale(page)
     await toggle(page, '单据记帐直接打印')
     await save(page)
-    // The operator learns why nothing comes out.
+    // A message says why nothing is printed.
     await expect(page.getByText('请先在打印设置中选择打印机！')).toBeVisible()
     expect(await printed()).toBe(0)
 
@@ -114,7 +114,7 @@ test.describe('on the receipt printer', () => {
     expect(await printed()).toBe(1)
   })
 
-  test('what keeps a receipt from being printed is told', async ({ page, server }) => {
+  test('the user is told why a receipt was not printed', async ({ page, server }) => {
     await page.evaluate(() => window.lxapp!.posPrinter.bond('00:11'))
     await page.evaluate(() => (window.printerFault = '打印机缺纸！'))
     expect(await print(page)).toBe(true)
@@ -159,7 +159,7 @@ async function startTool(page: Page) {
   }
 }
 
-/** A print setting of the company on this phone. */
+/** Stores a print setting of the company on this phone. */
 const keep = (page: Page, setting: string, value: unknown) =>
   page.evaluate(
     ([name, value]) => {
@@ -169,7 +169,7 @@ const keep = (page: Page, setting: string, value: unknown) =>
     [setting, value] as const,
   )
 
-test('a print tool that is switched off is told; the bill is saved all the same', async ({
+test('a print tool that is switched off is reported, and the bill is saved anyway', async ({
   page,
 }) => {
   const tool = await startTool(page)
@@ -204,7 +204,7 @@ test('a print tool that is switched off is told; the bill is saved all the same'
   tool.stop()
 })
 
-test('printers of the network are kept, tested and chosen', async ({ page }) => {
+test('network printers can be added, tested, chosen and deleted', async ({ page }) => {
   const tool = await startTool(page)
   await openSetup(page)
   const setup = top(page)

@@ -20,7 +20,7 @@ async function add(page: Page, caption: string) {
   await expect(top(page).getByRole('textbox').first()).toBeFocused()
 }
 
-test('a customer with two contacts is added from a picker, and there to pick and to edit', async ({
+test('a customer with two contacts is added from a picker, and can then be picked and edited', async ({
   page,
   server,
 }) => {
@@ -58,7 +58,7 @@ test('a customer with two contacts is added from a picker, and there to pick and
   })
 })
 
-test('what is missing is told and brought into view; a refused save is mended and repeated', async ({
+test('a missing value is reported and focused, and a refused record can be corrected and saved', async ({
   page,
 }) => {
   await openList(page, 307)
@@ -82,7 +82,9 @@ test('what is missing is told and brought into view; a refused save is mended an
   await expect(row(page, 'C区09')).toBeVisible()
 })
 
-test('records are added one after the other, and an unused one is deleted', async ({ page }) => {
+test('several records can be added in a row, and only unused ones can be deleted', async ({
+  page,
+}) => {
   await openList(page, 2005)
   await add(page, '品牌新增')
   for (const name of ['海风', '山雨']) {
@@ -106,7 +108,10 @@ test('records are added one after the other, and an unused one is deleted', asyn
   await expect(page.getByText('山泉已被使用，不能删除！')).toBeVisible()
 })
 
-test('a save and a deletion whose answers were lost are done once', async ({ page, server }) => {
+test('a save and a deletion whose responses were lost are not repeated', async ({
+  page,
+  server,
+}) => {
   await openList(page, 301)
   await add(page, '地区新增')
   await page.keyboard.type('长乐区')
@@ -130,7 +135,7 @@ test('a save and a deletion whose answers were lost are done once', async ({ pag
   await expect(row(page, '长乐区')).toHaveCount(0)
 })
 
-test('a record is told as saved also where its list can not load anew', async ({
+test('a record is reported as saved even if its list cannot load again', async ({
   page,
   server,
 }) => {
@@ -147,7 +152,10 @@ test('a record is told as saved also where its list can not load anew', async ({
   await expect(row(page, '长乐区')).toBeVisible()
 })
 
-test('a new customer is not taken for another of the same name', async ({ page, server }) => {
+test('a new customer is not mistaken for another one with the same name', async ({
+  page,
+  server,
+}) => {
   await openList(page, 1002)
   const names = () => top(page).locator('.basic-list__row')
   const old = (await top(page).locator('.basic-list__name').first().textContent())!
@@ -175,7 +183,7 @@ test('a new customer is not taken for another of the same name', async ({ page, 
   await expect(contact).toHaveText(known)
 })
 
-test('a new area that never arrived is not taken for one that says the same', async ({
+test('a new area that never reached the server is not mistaken for another one with the same data', async ({
   page,
   server,
 }) => {
@@ -197,9 +205,7 @@ test('a new area that never arrived is not taken for one that says the same', as
   await expect(row(page, '长乐区')).toHaveCount(2)
 })
 
-test('the letters of a record stay as somebody has typed them, until it is renamed', async ({
-  page,
-}) => {
+test('a pinyin code typed by hand is kept until the record is renamed', async ({ page }) => {
   await openList(page, 1002)
   await add(page, '客户新增')
   await page.keyboard.type('金桥便利店')
@@ -215,7 +221,7 @@ test('the letters of a record stay as somebody has typed them, until it is renam
   await expect(field(page, '拼音编码')).toHaveValue('jqcs')
 })
 
-test('a record that was left after its answer was lost shows in the list as it was saved', async ({
+test('a record left after its response was lost shows in the list as it was saved', async ({
   page,
   server,
 }) => {
@@ -235,9 +241,7 @@ test('a record that was left after its answer was lost shows in the list as it w
   await expect(row(page, '长乐新区')).toBeVisible()
 })
 
-test('an operator without the right sees the goods and is refused their editor', async ({
-  page,
-}) => {
+test('a user without the right sees the goods, but cannot edit or add any', async ({ page }) => {
   await openList(page, 308, CLERK)
   await top(page).locator('.lx-ware__name').first().click()
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()

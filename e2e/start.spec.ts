@@ -24,7 +24,7 @@ import { CUSTOMER, SHOP } from './customer'
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const signedIn = (page: Page) => expect(top(page).getByRole('tablist')).toBeVisible()
 
-test('an operator signs in and is remembered, with no secret in plain storage', async ({
+test('a user stays signed in, and neither password nor token is stored in plain text', async ({
   page,
   server,
 }) => {
@@ -42,7 +42,7 @@ test('an operator signs in and is remembered, with no secret in plain storage', 
   expect((await server.requests('checkUser')).at(-1)!.token).toBe(token)
 })
 
-test('a wrong password leaves everything typed in place', async ({ page }) => {
+test('after a wrong password, everything typed stays in place', async ({ page }) => {
   await page.goto('/?page=login')
   await fillIn(page, ADMIN, 'wrong')
   await page.keyboard.press('Enter')
@@ -57,14 +57,14 @@ for (const [what, order, message] of [
     { body: '<html>502 Bad Gateway</html>', status: 502 },
     '服务器繁忙，请稍后重试！',
   ],
-  ['a reply without a code', { body: '{"msg":"系统维护中"}' }, '系统维护中'],
+  ['a response without an error code', { body: '{"msg":"系统维护中"}' }, '系统维护中'],
   [
-    'an error with another status',
+    'an error with HTTP status 500',
     { status: 500, error_code: -3, msg: '账号已停用！' },
     '账号已停用！',
   ],
   [
-    'an error of another kind',
+    'an error in an unknown format',
     { status: 500, body: '{"status":500,"error":"Internal Server Error"}' },
     '服务器繁忙，请稍后重试！',
   ],
@@ -74,7 +74,7 @@ for (const [what, order, message] of [
     '服务器繁忙，请稍后重试！',
   ],
 ] as const)
-  test(`${what} is told in words, and the next try works`, async ({ page, server }) => {
+  test(`${what} is reported, and the next attempt works`, async ({ page, server }) => {
     await page.goto('/?page=login')
     await fillIn(page, ADMIN)
     await server.order({ method: 'login', times: 1, ...order })
@@ -85,7 +85,7 @@ for (const [what, order, message] of [
     await signedIn(page)
   })
 
-test('taps during a slow sign-in send it once', async ({ page, server }) => {
+test('two taps during a slow sign-in send it only once', async ({ page, server }) => {
   await page.goto('/?page=login')
   await fillIn(page, ADMIN)
   const answer = await server.hold('login')
@@ -97,7 +97,7 @@ test('taps during a slow sign-in send it once', async ({ page, server }) => {
   expect(await openPages(page)).toEqual(['main'])
 })
 
-test('without a connection the client starts and offers another try', async ({ page }) => {
+test('without a connection, the client starts and offers a retry', async ({ page }) => {
   await page.route('**/api', (route) => route.abort())
   await page.goto('/')
   const failed = page.getByRole('alert').filter({ hasText: '网络连接失败' })
@@ -109,10 +109,10 @@ test('without a connection the client starts and offers another try', async ({ p
 
 for (const [how, answer] of Object.entries({
   'does not arrive': (route: Route) => route.abort(),
-  'arrives half': (route: Route) =>
+  'arrives incomplete': (route: Route) =>
     route.fulfill({ contentType: 'text/javascript', body: 'const start = (' }),
 }))
-  test(`code that ${how} ends in a message, not in a blank page`, async ({ page }) => {
+  test(`code that ${how} leads to a message, not to a blank page`, async ({ page }) => {
     await page.route(/assets\/index-.*\.js/, answer)
     await page.goto('/')
     await expect(page.getByRole('alert')).toContainText('启动失败')
@@ -121,7 +121,7 @@ for (const [how, answer] of Object.entries({
     await signedIn(page)
   })
 
-test('a style sheet that does not arrive is asked for again', async ({ page }) => {
+test('a style sheet that fails to load is requested again', async ({ page }) => {
   await page.route(/assets\/index-.*\.css/, (route) => route.abort(), { times: 1 })
   await page.goto('/')
   await expect(page.getByRole('tablist')).toHaveCSS('position', 'fixed')
@@ -129,10 +129,10 @@ test('a style sheet that does not arrive is asked for again', async ({ page }) =
 
 for (const [what, lost, kept] of [
   ['code', /further-.*\.js/],
-  ['code, which the browser asks for only once,', /further-.*\.js/, /further-.*\.js$/],
+  ['code, which the browser requests only once,', /further-.*\.js/, /further-.*\.js$/],
   ['styles', /further-.*\.css/],
 ])
-  test(`a page whose ${what} did not arrive is told, and the next tap opens it`, async ({
+  test(`a page whose ${what} failed to load is reported, and the next tap opens it`, async ({
     page,
   }) => {
     await page.route(lost, (route) => route.abort())
@@ -146,7 +146,7 @@ for (const [what, lost, kept] of [
     await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
   })
 
-test('who taps before the code has come sees that it loads, and is offered a fresh start where nothing answers', async ({
+test('a tap before the code is loaded shows a message, and a restart is offered if it does not arrive', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -170,7 +170,7 @@ test('who taps before the code has come sees that it loads, and is offered a fre
   expect(await openPages(page)).toEqual(['main', 'login', 'forget'])
 })
 
-test('a client that was replaced on its server offers to start anew', async ({ page }) => {
+test('a client that was updated on its server offers to restart', async ({ page }) => {
   await signIn(page)
   await page.route(/assets\/codePackages-.*\.js/, (route) => route.fulfill({ status: 404 }))
   await page.route(
@@ -189,7 +189,7 @@ test('a client that was replaced on its server offers to start anew', async ({ p
   await signedIn(page)
 })
 
-test('a tab whose code does not arrive says so while it is shown, and offers another try', async ({
+test('a tab whose code fails to load says so when it is open, and offers a retry', async ({
   page,
 }) => {
   await signIn(page)
@@ -212,11 +212,11 @@ test('a tab whose code does not arrive says so while it is shown, and offers ano
 })
 
 for (const [what, hold] of Object.entries({
-  'the orders have come': holdFurther,
-  'it is known who is there': async (_: Page, server: Server) =>
+  'the code of the orders is loaded': holdFurther,
+  'the user check has ended': async (_: Page, server: Server) =>
     (await server.hold('checkUser')).release,
 }))
-  test(`who goes on to the goods before ${what} is not asked to sign in`, async ({
+  test(`changing tabs before ${what} does not ask the customer to sign in`, async ({
     page,
     server,
   }) => {
@@ -230,7 +230,7 @@ for (const [what, hold] of Object.entries({
     expect(await openPages(page)).toEqual(['main'])
   })
 
-test('broken start parameters start the client all the same', async ({ page }) => {
+test('the client starts in spite of invalid start parameters', async ({ page }) => {
   await page.goto(
     '/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&checkLogin=1&dyncMode=1&=',
   )
@@ -238,9 +238,7 @@ test('broken start parameters start the client all the same', async ({ page }) =
   expect(await openPages(page)).toEqual(['main'])
 })
 
-test('where the browser refuses to keep anything, one can sign in all the same', async ({
-  page,
-}) => {
+test('users can sign in although the browser refuses to store anything', async ({ page }) => {
   await page.addInitScript(() => {
     const get = () => {
       throw new DOMException('denied', 'SecurityError')
@@ -250,7 +248,7 @@ test('where the browser refuses to keep anything, one can sign in all the same',
   await signIn(page)
 })
 
-test('taps during a slow start wait for the operator, and open one page', async ({
+test('taps during a slow start wait for the user check, and open only one page', async ({
   page,
   server,
 }) => {
@@ -269,18 +267,18 @@ test('taps during a slow start wait for the operator, and open one page', async 
   expect(await openPages(page)).toEqual(['main', 'basicList'])
 })
 
-test('a tap made while the sign-in turns out to have expired is over', async ({ page, server }) => {
+test('a tap has no effect if the sign-in turns out to have expired', async ({ page, server }) => {
   await signIn(page)
   const check = await server.hold('checkUser', { error_code: -901001 })
   await page.reload()
   await top(page).getByRole('button', { name: '商品列表' }).click()
   await check.release()
   await loginButton(page).click({ trial: true })
-  // Looked at once: a tip would be gone by itself before long.
+  // Checked only once, because a message would soon disappear by itself.
   expect(await page.getByText('您没有使用此功能的权限！').isVisible()).toBe(false)
 })
 
-test('a tab whose screen is on its way as the sign-in ends is there after the next one', async ({
+test('a tab that was loading when the sign-in expired is shown after signing in again', async ({
   page,
   server,
 }) => {
@@ -296,14 +294,17 @@ test('a tab whose screen is on its way as the sign-in ends is there after the ne
   await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
-test('a link cannot sign the phone in to another account', async ({ page, server }) => {
+test('a link cannot sign the user in to another account', async ({ page, server }) => {
   await page.goto(`/?page=login&autologin=1&name=${ADMIN}&password=123456`)
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue('')
   expect(await server.requests('login')).toHaveLength(0)
 })
 
-test('replies that report an expired sign-in together sign out once', async ({ page, server }) => {
+test('several responses that report an expired sign-in sign the user out only once', async ({
+  page,
+  server,
+}) => {
   await signIn(page)
   await server.expire()
   await page.evaluate(() => {
@@ -320,7 +321,7 @@ test('replies that report an expired sign-in together sign out once', async ({ p
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
 })
 
-test('who leaves the sign-in page is offered the sign-in anew', async ({ page, server }) => {
+test('after leaving the sign-in page, the tab offers to sign in', async ({ page, server }) => {
   await signIn(page)
   await server.expire()
   await tab(page, '库存').click()
@@ -329,7 +330,7 @@ test('who leaves the sign-in page is offered the sign-in anew', async ({ page, s
   await expect(top(page).getByText('登录后可查看')).toBeVisible()
 })
 
-test('a late reply of the sign-in before does not end the present one', async ({
+test('a late response to an earlier sign-in does not end the current one', async ({
   page,
   server,
 }) => {
@@ -347,10 +348,10 @@ test('a late reply of the sign-in before does not end the present one', async ({
 })
 
 for (const [who, name, address] of [
-  ['an operator', ADMIN, '/?'],
+  ['a staff member', ADMIN, '/?'],
   ['a customer', CUSTOMER, `${SHOP}&`],
 ])
-  test(`${who} whose sign-in has expired finds one sign-in page, also where the address asks for it`, async ({
+  test(`${who} whose sign-in has expired sees only one sign-in page, even if the address asks for it too`, async ({
     page,
     server,
   }) => {
@@ -365,7 +366,7 @@ for (const [who, name, address] of [
     expect(await openPages(page)).toEqual(['main', 'login'])
   })
 
-test('a server job is followed to its end', async ({ page, server }) => {
+test('an asynchronous job on the server is polled until it ends', async ({ page, server }) => {
   await server.order({ method: 'checkUser', times: 1, job: [-102004, 1] })
   await page.goto('/?page=login')
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
@@ -373,7 +374,7 @@ test('a server job is followed to its end', async ({ page, server }) => {
   expect(polls).toHaveLength(3)
 })
 
-test('someone in several companies chooses one', async ({ page }) => {
+test('a user of several companies chooses one of them', async ({ page }) => {
   await signIn(page, IN_BOTH, '河西日用品批发')
   expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
 })
@@ -384,7 +385,7 @@ declare global {
   }
 }
 
-test('who is signed in and starts without an answer goes on once there is one', async ({
+test('a signed-in user can go on although the user check at the start got no response', async ({
   page,
   server,
 }) => {
@@ -397,7 +398,7 @@ test('who is signed in and starts without an answer goes on once there is one', 
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('whose stored sign-in is refused can sign in anew', async ({ page, server }) => {
+test('a user whose stored sign-in is refused can sign in again', async ({ page, server }) => {
   await signIn(page)
   await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
   await page.reload()

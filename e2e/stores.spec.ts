@@ -4,7 +4,7 @@ import { expect, search, signIn, test, top } from './client'
 
 const WATER = { code: 'SP0001', barcode: '6900000000097' }
 
-/** What the stores hold of the water, as the stock list tells it. */
+/** The stock of the water in each store, as the stock list shows it. */
 async function held(page: Page) {
   const found: Record<string, number> = {}
   for (const store of ['主仓库', '门店仓']) {
@@ -23,7 +23,7 @@ async function held(page: Page) {
   return found
 }
 
-test('goods leave the store that the bill names, also when it is changed after they are in', async ({
+test('goods leave the store chosen on the bill, also if it is changed after they were added', async ({
   page,
 }) => {
   await signIn(page)

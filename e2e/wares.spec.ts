@@ -12,14 +12,14 @@ async function addWare(page: Page, name: string) {
   await page.keyboard.type(name)
 }
 
-/** Types into fields of a further unit, counted from 0. */
+/** Fills in fields of an additional unit. The first one has the index 0. */
 async function enterUnit(page: Page, place: number, values: Record<string, string>) {
   const unit = top(page).locator('.ware-unit').nth(place)
   for (const [name, value] of Object.entries(values))
     await unit.getByLabel(name, { exact: true }).fill(value)
 }
 
-/** Sells a box of one SKU and tells what it came to. */
+/** Sells a box of one SKU. Returns its price. */
 async function sellBox(page: Page, customer: string) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pick(page, '客户', customer)
@@ -36,7 +36,7 @@ async function sellBox(page: Page, customer: string) {
   return price
 }
 
-test('a new ware in units and colours is sold by the box, and at its new price', async ({
+test('new goods with units and colours are sold by the box, and at a price that was changed later', async ({
   page,
 }) => {
   await signIn(page)
@@ -86,7 +86,7 @@ test('a new ware in units and colours is sold by the box, and at its new price',
   expect(await sellBox(page, customer)).toBe('¥84.00')
 })
 
-test('a picture that did not arrive is taken again; a refused ware is mended and saved with it', async ({
+test('a failed picture upload can be repeated, and a refused ware can be corrected and saved with its picture', async ({
   page,
   server,
 }) => {
@@ -107,7 +107,7 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   await take()
   await expect(page.getByText('上传失败（403）')).toBeVisible()
   await expect(picture).toHaveCount(0)
-  // The leave that came with the record may have run out.
+  // The upload used the permission that came with the record. That may have expired, so the retry requests another.
   expect(await server.requests('getOssParam')).toHaveLength(0)
   await press(page, '重试')
   await expect(picture).toBeVisible()
@@ -129,7 +129,7 @@ test('a picture that did not arrive is taken again; a refused ware is mended and
   await expect.poll(() => image.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(480)
 })
 
-test('a colour that was added without an answer does not stand in the way of the next', async ({
+test('a colour whose response was lost does not prevent adding the next one', async ({
   page,
   server,
 }) => {

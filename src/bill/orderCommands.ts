@@ -8,7 +8,7 @@ import {
   PAY_STATE_PART_PAY,
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
-import { onDone } from '@/core/pages'
+import { ifSuccessful } from '@/core/pages'
 import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
@@ -69,7 +69,7 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
     return order.form.showTip('单据付款状态错误！')
-  const callback = onDone(() => reloadOrder(order, false))
+  const callback = ifSuccessful(() => reloadOrder(order, false))
   await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 

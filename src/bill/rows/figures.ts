@@ -48,49 +48,74 @@ export function changeFigures(
   // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
   const unitPrice = typedColumn === lastPriceColumn ? row[lastPriceColumn] : amount / count
 
-  let { price, discount } = row
-  let sumto = round(price * count)
-  let discountsumto: number
-  let taxsumto: number | undefined
-
-  switch (lastPriceColumn) {
-    case 'taxprice':
-      taxsumto = amount
-      discountsumto = round(amount / (1 + row.taxrate / 100))
-      if (keepPrice) discount = rateOf(discountsumto, sumto)
-      else {
-        discount ||= 100
-        sumto = round((discountsumto * 100) / discount)
-        price = round((unitPrice * 1e4) / (100 + row.taxrate) / discount)
-      }
-      break
-    case 'discountprice':
-      discountsumto = amount
-      if (keepPrice || (sumto && amount <= sumto)) discount = rateOf(amount, sumto)
-      else {
-        discount = 100
-        sumto = amount
-        price = round(unitPrice)
-      }
-      break
-    default:
-      sumto = amount
-      if (typedColumn === 'sumto') price = round(amount / count)
-      discountsumto = percentOf(sumto, discount)
+  const typed = { amount, unitPrice, count, keepPrice }
+  let figures: BasicFigures
+  if (lastPriceColumn === 'taxprice') figures = fromPriceWithTax(row, typed)
+  else if (lastPriceColumn === 'discountprice') figures = fromDiscountedPrice(row, typed)
+  else {
+    const price = typedColumn === 'sumto' ? round(unitPrice) : row.price
+    const { discount } = row
+    figures = { price, discount, sumto: amount, discountsumto: percentOf(amount, discount) }
   }
-  taxsumto ??= round(discountsumto + percentOf(discountsumto, row.taxrate))
 
+  const { price, discount, sumto, discountsumto } = figures
+  const tax = percentOf(discountsumto, row.taxrate)
+  const taxsumto = figures.taxsumto ?? round(discountsumto + tax)
   const taxation = round(taxsumto - discountsumto)
   const amounts = { sumto, discountsumto, taxation, taxsumto }
+  const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
   return {
     price,
     discount,
     discountprice: round(discountsumto / count),
     taxprice: round(taxsumto / count),
-    ...(row.quantity ? amounts : { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }),
+    ...(row.quantity ? amounts : noAmounts),
     [typedColumn]: row[typedColumn],
     lastPriceColumn,
   }
+}
+
+/** The figures from which the others follow. `taxsumto` is only given if it was typed. */
+interface BasicFigures {
+  price: number
+  discount: number
+  sumto: number
+  discountsumto: number
+  taxsumto?: number
+}
+
+interface TypedPrice {
+  amount: number
+  unitPrice: number
+  count: number
+  keepPrice: boolean
+}
+
+function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
+  const { price, taxrate } = row
+  const taxsumto = typed.amount
+  const discountsumto = round(taxsumto / (1 + taxrate / 100))
+  if (typed.keepPrice) {
+    const sumto = round(price * typed.count)
+    return { price, discount: rateOf(discountsumto, sumto), sumto, discountsumto, taxsumto }
+  }
+  const discount = row.discount || 100
+  return {
+    price: round((typed.unitPrice * 1e4) / (100 + taxrate) / discount),
+    discount,
+    sumto: round((discountsumto * 100) / discount),
+    discountsumto,
+    taxsumto,
+  }
+}
+
+function fromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigures {
+  const discountsumto = typed.amount
+  const sumto = round(price * typed.count)
+  const isReduced = sumto !== 0 && discountsumto <= sumto
+  if (typed.keepPrice || isReduced)
+    return { price, discount: rateOf(discountsumto, sumto), sumto, discountsumto }
+  return { price: round(typed.unitPrice), discount: 100, sumto: discountsumto, discountsumto }
 }
 
 /** The fields that, together with the quantity, determine all amounts of a row. */

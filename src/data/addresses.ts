@@ -7,7 +7,7 @@ export async function askAddresses() {
   const { tenant_operator } = await checkSignIn()
   const { operator } = lxapp
   // Addresses that were changed here during the request are newer than the response.
-  if (operator && tenant_operator && JSON.stringify(operator.linker) === known)
-    operator.linker = tenant_operator.linker
+  const isUnchanged = JSON.stringify(operator?.linker) === known
+  if (operator && tenant_operator && isUnchanged) operator.linker = tenant_operator.linker
   return tenant_operator?.linker ?? []
 }

@@ -66,7 +66,7 @@ export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
 
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
-const sameId = (a: unknown, b: unknown) => String(a) === String(b)
+const isSameId = (a: unknown, b: unknown) => String(a) === String(b)
 const skuIdOf = (prop?: { prop_value_id?: string }) => S2S(prop?.prop_value_id)
 
 const totalsOf = (parts: Totals[]): Totals => {
@@ -196,14 +196,14 @@ export class Cart {
 
   getQuantity(id?: number | string, prop_value_id?: string): number {
     if (id === undefined) return this.quantity
-    const items = this.data.filter(({ ware }) => sameId(ware.id, id))
+    const items = this.data.filter(({ ware }) => isSameId(ware.id, id))
     if (prop_value_id === undefined) return totalsOf(items).quantity
     const lines = items.flatMap(({ props }) => props)
     return totalsOf(lines.filter((line) => skuIdOf(line) === prop_value_id)).quantity
   }
 
   line(id: number | string, prop_value_id?: string) {
-    const item = this.data.find(({ ware }) => sameId(ware.id, id))
+    const item = this.data.find(({ ware }) => isSameId(ware.id, id))
     return item?.props.find((line) => skuIdOf(line) === S2S(prop_value_id))
   }
 
@@ -253,7 +253,7 @@ export class Cart {
   }
 
   _findOrAddItem(ware: CartWare): CartItem {
-    const item = this.data.find((entry) => sameId(entry.ware.id, ware.id))
+    const item = this.data.find((entry) => isSameId(entry.ware.id, ware.id))
     if (item) return item
     this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
     // The pushed object itself would not be reactive.
@@ -263,7 +263,7 @@ export class Cart {
   doSelect(target: CartTarget, selected: boolean) {
     const isTarget = (item: CartItem, line: CartProp) => {
       if (!target) return true
-      if (!sameId(item.ware.id, target.ware.id)) return false
+      if (!isSameId(item.ware.id, target.ware.id)) return false
       return !target.prop || skuIdOf(target.prop) === skuIdOf(line)
     }
     for (const item of this.data) {
@@ -279,7 +279,7 @@ export class Cart {
 
   doClear() {
     this.data = []
-    this._total()
+    this._updateTotals()
   }
 
   doOnChange(items?: unknown) {
@@ -304,11 +304,11 @@ export class Cart {
     // If nothing was removed, the array stays the same and Vue does not render all lines again.
     if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
-    this._total()
+    this._updateTotals()
   }
 
   /** Reads the lines without Vue's reactive proxies, which are slow in a long cart. */
-  _total() {
+  _updateTotals() {
     Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
   }
 }

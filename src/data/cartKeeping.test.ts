@@ -23,7 +23,7 @@ const sent = () => vi.mocked(setCart).mock.calls.map(([key, { data }]) => [key, 
 /** The cart after a page load, as the device has stored it. */
 function load() {
   const keeping = new CartKeeping()
-  keeping.start()
+  keeping.openLastCart()
   return keeping
 }
 

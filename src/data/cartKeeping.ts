@@ -68,11 +68,9 @@ export class CartKeeping {
   }
 
   /** Opens the cart of the user who was signed in last on this device. */
-  start() {
-    const [company, operator] = (getCookie(OWNER_KEY) as number[] | null) ?? [
-      lxapp.tenant_app_id,
-      NOBODY,
-    ]
+  openLastCart() {
+    const lastOwner = getCookie(OWNER_KEY) as [company: number, operator: number] | null
+    const [company, operator] = lastOwner ?? [lxapp.tenant_app_id, NOBODY]
     this.openCart(company, operator)
   }
 

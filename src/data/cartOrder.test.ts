@@ -113,7 +113,7 @@ beforeEach(async () => {
     showError: vi.fn(),
   })
   signOut()
-  cartKeeping.start()
+  cartKeeping.openLastCart()
   signIn(5)
   put(1)
 })
@@ -229,7 +229,7 @@ test('no order is sent while the lookup of the previous attempt fails', async ()
 
 test.each<[string, (page: CartOrder) => unknown]>([
   ['its page is left', (page) => page.leavePage()],
-  ['the client is restarted', () => (cartKeeping.start(), signIn(5))],
+  ['the client is restarted', () => (cartKeeping.openLastCart(), signIn(5))],
   ['more goods are added', () => put(3)],
   [
     'the customer is signed in again',
@@ -304,7 +304,7 @@ test('an order that arrives minutes later is found, even after a restart of the 
   goesOut('never there')
   const { tap } = await open()
   await tap('急')
-  cartKeeping.start()
+  cartKeeping.openLastCart()
   signIn(5)
   await pass(300)
   expect(left()).toEqual([[1, 1]])
@@ -318,7 +318,7 @@ test('an order is not sent if another tab has changed the cart', async () => {
   goesOut('answered')
   const { tap } = await open()
   const other = new CartKeeping()
-  other.start()
+  other.openLastCart()
   const exchange = async (out: number, id: number) => {
     const line = (quantity: number) => ({ quantity, price: 10 })
     other.cart.set([

@@ -15,14 +15,14 @@ declare module '@/core/lxapp' {
 
 export function createData() {
   createCaches()
-  cartKeeping.start()
+  cartKeeping.openLastCart()
   lxapp.cart = cartKeeping.cart
   lxapp.leave = leave
   lxapp.operatorService = new OperatorService()
   // Another tab has stored something: reload the cart or the quick-entry goods if they were changed.
   onStored((key) => {
-    const kept = [cartKeeping, ...Object.values(lxapp.billCache)]
-    kept.find((entry) => entry?.storageKey === key)?.load()
+    const storedCarts = [cartKeeping, ...Object.values(lxapp.billCache)]
+    storedCarts.find((cart) => cart?.storageKey === key)?.load()
   })
 }
 

@@ -25,10 +25,13 @@ export function mirrorHistory(depth: () => number, closePagesAbove: (depth: numb
     const wanted = depth()
     // If back has only closed a dialog, the history goes forward to its old entry. A new entry would not do: browsers
     // skip entries that a page adds without a tap, and the next press would leave the client.
-    pendingSteps = Math.min(wanted, Math.max(currentDepth, depthAtBackKey)) - currentDepth
-    // If there is no entry to go forward to, no `popstate` arrives.
-    if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
-    if (pendingSteps) return history.go(pendingSteps)
+    const deepestEntry = Math.max(currentDepth, depthAtBackKey)
+    pendingSteps = Math.min(wanted, deepestEntry) - currentDepth
+    if (pendingSteps) {
+      // If there is no entry to go forward to, no `popstate` arrives.
+      if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
+      return history.go(pendingSteps)
+    }
     while (currentDepth < wanted) history.pushState({ depth: ++currentDepth }, '')
     depthAtBackKey = 0
   }

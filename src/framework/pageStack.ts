@@ -28,13 +28,14 @@ export function leavePages(lowest = 0) {
  */
 const undoWithinPage = () => closeTopSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
 
+/** A dialog over the first page needs a history entry too. Otherwise back would leave the client. */
+const historyDepth = () => (openPages.length > 1 ? openPages.length - 1 : Number(hasSheet()))
+
 /** Connects the open pages with the browser history. After a reload, the history goes back to its first entry. */
 export function startHistory() {
-  updateHistory = mirrorHistory(
-    // A dialog over the first page needs a history entry too. Otherwise back would leave the client.
-    () => (openPages.length > 1 ? openPages.length - 1 : +hasSheet()),
-    (depth) => undoWithinPage() || leavePages(depth),
-  )
+  updateHistory = mirrorHistory(historyDepth, (depth) => {
+    if (!undoWithinPage()) leavePages(depth)
+  })
   watchSheets(updateHistory)
   updateHistory()
 }

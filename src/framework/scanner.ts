@@ -102,19 +102,19 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   return !isForBill
 }
 
-const topReceiver = () =>
+const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
 /** The search field that was used last, if it is visible. If no page receives scans, any visible search field. */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
   const all = document.querySelectorAll<HTMLInputElement>('input[type=search]')
-  return topReceiver() ? undefined : [...all].find(isVisible)
+  return findScanReceiver() ? undefined : [...all].find(isVisible)
 }
 
 function deliverCode(code: string) {
   const field = findSearchField()
-  if (!field) return topReceiver()?.receive(code, true)
+  if (!field) return findScanReceiver()?.receive(code, true)
   setFieldText(field, code)
   field.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
@@ -135,7 +135,7 @@ function processCode(code: TypedCode, { key, target }: KeyboardEvent) {
   const field = target as HTMLInputElement
   if (!code.isScanned) {
     if (isTextField(field)) return false
-    topReceiver()?.receive(code.text, false)
+    findScanReceiver()?.receive(code.text, false)
   } else if (staysInField(code, field)) {
     lastKeptCode = code.text
     // In a form such as the sign-in, Tab moves to the next field, however fast the user has typed.

@@ -11,25 +11,25 @@ const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
  * What closes a sheet when it is clicked: the cancel button of a dialog, else its confirm button, else the overlay
  * behind the sheet.
  */
-const closerOf = (sheet: Element) =>
+const findCloseElement = (sheet: Element) =>
   sheet.querySelector<HTMLElement>('.van-dialog__cancel') ??
   sheet.querySelector<HTMLElement>('.van-dialog__confirm') ??
   (sheet.previousElementSibling as HTMLElement | null)
 
 /** What closes the topmost sheet when it is clicked; undefined if no sheet is open. */
-function topCloser() {
+function findTopCloseElement() {
   const sheets = [...document.querySelectorAll(SHEETS)].filter(isVisible)
   const top = sheets.sort((a, b) => zIndexOf(a) - zIndexOf(b)).at(-1)
-  return top && closerOf(top)
+  return top && findCloseElement(top)
 }
 
-export const hasSheet = () => !!topCloser()
+export const hasSheet = () => !!findTopCloseElement()
 
 /** Closes the topmost sheet. Returns false if none is open. */
 export function closeTopSheet(): boolean {
-  const closer = topCloser()
-  closer?.click()
-  return !!closer
+  const element = findTopCloseElement()
+  element?.click()
+  return !!element
 }
 
 /** Calls `changed` when the first sheet opens or the last one closes. Vant sets a class on the body meanwhile. */

@@ -5,7 +5,7 @@ import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import type { ParamOf } from '@/core/pages'
 import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './description'
 
-const nameOf = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
+const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
 /**
@@ -22,7 +22,7 @@ export const basicPages: PageRows = {
   basicList: (param) =>
     page(
       'back',
-      nameOf(param) + (param.select ? '选择' : '管理'),
+      recordTypeName(param) + (param.select ? '选择' : '管理'),
       'lx-table-basic-list',
       pick(
         param,
@@ -41,7 +41,7 @@ export const basicPages: PageRows = {
   basicEdit: (param) =>
     page(
       'back',
-      nameOf(param) + (param.basicid ? '编辑' : '新增'),
+      recordTypeName(param) + (param.basicid ? '编辑' : '新增'),
       'lx-basic-edit',
       pick(param, 'basictype', 'subtype', 'basicid', 'accounttype'),
       { footer: true, serverMethod: 'basicEdit' },

@@ -54,16 +54,10 @@ const filterKeys = filters.flatMap((name) => [`${name}_id`, `${name}_name`] as c
 function billList(param: ParamOf<'billList'>) {
   const keys = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
   const caption = captionOf(param)
-  return param.billtype === PLQ_ORDER_BILLTYPE
-    ? page('back', caption, 'lx-order-list', keys, {}, FILTER)
-    : page(
-        'back',
-        caption,
-        'lx-bill-list',
-        { billstates: statesOf(param.billstate), ...keys },
-        {},
-        FILTER,
-      )
+  if (param.billtype === PLQ_ORDER_BILLTYPE)
+    return page('back', caption, 'lx-order-list', keys, {}, FILTER)
+  const billstates = statesOf(param.billstate)
+  return page('back', caption, 'lx-bill-list', { billstates, ...keys }, {}, FILTER)
 }
 
 export const billPages: PageRows = {

@@ -40,8 +40,9 @@ export interface PickerResult<T = unknown> {
 }
 
 /** A `callback` that runs only if something was done on the page, even if the user then went back. */
-export const onDone = (run: () => unknown) => (result?: PageResult) =>
-  void (result?.success && run())
+export const ifSuccessful = (run: () => unknown) => (result?: PageResult) => {
+  if (result?.success) run()
+}
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page has its own result, which its opener knows
 export type PageResult = PickerResult<any> | undefined

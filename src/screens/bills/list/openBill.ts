@@ -1,6 +1,6 @@
 import { checkLimitOtherBill, getBillEdit } from '@/actions'
 import { lxapp } from '@/core/lxapp'
-import { onDone } from '@/core/pages'
+import { ifSuccessful } from '@/core/pages'
 import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
@@ -12,5 +12,5 @@ export function openBill(
   if (!checkLimitOtherBill({ creatortype, creator_id })) return
   if (!hasPage(lxapp.action[billtype]?.param.m_page ?? ''))
     return lxapp.showTip('请在电脑端查看此单据！')
-  void getBillEdit(billtype, id, { callback: onDone(onChanged) })
+  void getBillEdit(billtype, id, { callback: ifSuccessful(onChanged) })
 }

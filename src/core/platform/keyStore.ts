@@ -69,7 +69,7 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  // Without an answer of the store, only the list of ended tokens is left.
+  // If the store does not respond, the list of ended tokens decides.
   if (storedText === undefined) return !!ownToken && isTokenEnded(JSON.stringify(ownToken))
   const isSignedInElsewhere = !!storedText && !isTokenEnded(storedText)
   return isSignedInElsewhere !== !!ownToken

@@ -129,16 +129,14 @@ export abstract class BaseBill extends BillState {
   createSummary(): string {
     if (!this.summaryWord) return ''
     const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
-    return `${this.summaryWord}【${firstName}】${partnerPhrase(this.partner.text)}:${this.controls.person.text}`
+    const partner = partnerPhrase(this.partner.text)
+    return `${this.summaryWord}【${firstName}】${partner}:${this.controls.person.text}`
   }
 
   /** Returns the error message of the first fault that prevents saving. */
   checkData(billstate: number): string | undefined {
-    if (
-      billstate === BILL_STATE_DRAFT &&
-      ![BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
-    )
-      return '单据状态错误!'
+    const isNewOrDraft = [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
+    if (billstate === BILL_STATE_DRAFT && !isNewOrDraft) return '单据状态错误!'
     for (const key of this.keys) {
       const fault = ruleOf(key).check?.(this.controls[key], this)
       if (fault) return fault

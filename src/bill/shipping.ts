@@ -18,15 +18,17 @@ const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
 /** Returns the rows to ship, or the error message of the first fault. */
 export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDetail[] | string {
-  const states = [BILL_STATE_CHECKED, ...(isShippedLater() ? [] : [BILL_STATE_STOCKED])]
-  if (!states.includes(S2I(billstate))) return '单据状态错误！'
+  const isApproved = S2I(billstate) === BILL_STATE_CHECKED
+  const isPacked = S2I(billstate) === BILL_STATE_STOCKED
+  const canBeShipped = isApproved || (isPacked && !isShippedLater())
+  if (!canBeShipped) return '单据状态错误！'
   if (!rows.length) return '没有未发货商品！'
 
   const detail: OrderSendDetail[] = []
   for (const row of rows) {
     const shippedQuantity = roundQuantity(row.currentquantity)
-    if (roundQuantity(shippedQuantity + S2F(row.toquantity)) > roundQuantity(row.quantity))
-      return '出库数量大于未出库数量！'
+    const totalShipped = roundQuantity(shippedQuantity + S2F(row.toquantity))
+    if (totalShipped > roundQuantity(row.quantity)) return '出库数量大于未出库数量！'
     if (shippedQuantity <= 0) continue
     if (!row.stock_out_id) return '请选择仓库！'
     if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'

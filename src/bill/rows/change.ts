@@ -48,13 +48,14 @@ export function priceForCustomer(
   usualDiscount: number,
 ): Partial<GoodsRow> {
   if (!row.pricetype || isGift(row)) return {}
-  const { price, pricetype, discount: foundDiscount = usualDiscount } = findPrice(row, prices)
+  const { price, pricetype, discount: newDiscount = usualDiscount } = findPrice(row, prices)
   if (!pricetype) return {}
-  const cardDiscount = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) }).discount
-  const discount = [usualDiscount, cardDiscount].includes(row.discount)
-    ? foundDiscount
-    : row.discount
+
+  const cardPrice = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) })
+  const isTypedDiscount = row.discount !== usualDiscount && row.discount !== cardPrice.discount
+  const discount = isTypedDiscount ? row.discount : newDiscount
   if (price === row.price && discount === row.discount) return { pricetype }
-  const terms: Partial<GoodsRow> = { price, pricetype, discount, lastPriceColumn: undefined }
-  return { ...terms, ...changeFigures({ ...row, ...terms }, 'quantity') }
+
+  const newTerms: Partial<GoodsRow> = { price, pricetype, discount, lastPriceColumn: undefined }
+  return { ...newTerms, ...changeFigures({ ...row, ...newTerms }, 'quantity') }
 }

@@ -69,8 +69,9 @@ async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<Good
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
   const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
-  // If the same unit is chosen again, a typed price stays.
-  if (fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)) return
+  const isSameUnit = fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)
+  // Then a typed price stays.
+  if (isSameUnit) return
   updateRowWare(row)
   return fields
 }

@@ -46,16 +46,15 @@ async function addFoundGoods(
 ) {
   if (!bill.editable) return bill.finished ? '单据已不能修改' : '单据尚未打开'
   const ware = found?.basic as Ware | undefined
-  if (!found || !ware?.id || (ware.useprop && !found.prop_value_id)) {
+  const isSkuMissing = ware?.useprop && !found?.prop_value_id
+  if (!found || !ware?.id || isSkuMissing) {
     // The picker must not open while a save is waiting, or on top of another page.
     if (bill.form.finishing || bill.form.covered) return ware?.id ? '请选择商品属性' : '没有此商品'
     void afterAdding?.()
-    return void btnSelectWareClick(bill, code)
+    void btnSelectWareClick(bill, code)
+    return
   }
-  // Mark cached prices as outdated. Otherwise the next price update would bring them back.
-  const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
-  if (cachedWare && JSON.stringify(cachedWare.price) !== JSON.stringify(ware.price))
-    markRecordsOutdated(KVS_BASICTYPE_WARE, [ware.id])
+  markOldPricesOutdated(ware)
   const goods = {
     ware,
     unitno: S2I(found.unitno),
@@ -71,4 +70,12 @@ async function addFoundGoods(
   await afterAdding?.(row)
   // This comes last, because gifts may have to be loaded first.
   await calcPromoteData(bill)
+}
+
+/** Without this, the next price update would bring the old prices back from the cache. */
+function markOldPricesOutdated(ware: Ware) {
+  const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
+  if (!cachedWare) return
+  const hasNewPrices = JSON.stringify(cachedWare.price) !== JSON.stringify(ware.price)
+  if (hasNewPrices) markRecordsOutdated(KVS_BASICTYPE_WARE, [ware.id])
 }

@@ -92,8 +92,11 @@ const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<voi
 
 /** Whether the server has received a payment; undefined while that is open. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
-  const state = S2I((await getBillData(billid))?.billstate)
-  return { [BILL_STATE_OVER]: true, [BILL_STATE_CANCEL]: false }[state]
+  const bill = await getBillData(billid)
+  const state = S2I(bill?.billstate)
+  if (state === BILL_STATE_OVER) return true
+  if (state === BILL_STATE_CANCEL) return false
+  return undefined
 }
 
 /** When the customer returns from the payment app, a response can get lost without an error. */
@@ -180,9 +183,11 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   if (isPaid === undefined && isMaybePaid(billid)) {
     // If the payment ends, the question below is closed.
     void watchPayment({ ...payable, form, billid }, CHECK_INTERVAL)
-    const isAnew = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
-    // The payment may have ended while the question was open.
-    return !isAnew || openPaymentId(payable.purpose) !== billid
+    const paysAgain = await form.askDuringCommand(
+      '上次支付尚无结果，若已付款请稍候。是否重新支付？',
+    )
+    const hasEndedMeanwhile = openPaymentId(payable.purpose) !== billid
+    return !paysAgain || hasEndedMeanwhile
   }
   // Another check may have shown the result in the meantime.
   if (isPaid && openPaymentId(payable.purpose) === billid) {

@@ -17,7 +17,7 @@ import {
   type OpenPayment,
 } from './openPayment'
 
-/** Opens the payment in one environment. Does nothing if the customer has closed the page in the meantime. */
+/** Opens the payment in one environment. */
 type PayMethod = (payment: OpenPayment) => Promise<unknown>
 
 const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
@@ -64,28 +64,35 @@ const payInWeiXin: PayMethod = async (payment) => {
     package: signed.package,
     signType: 'MD5',
     paySign: signed.paySign,
-    complete(answer) {
-      const end = watchPayment(payment)
-      if (answer?.errMsg === 'chooseWXPay:ok') void holdPage(payment, end)
-      else if (answer) markMaybePaid(payment, false)
-      // For example, the account may be bound to another person's WeChat.
-      if (answer?.errMsg.startsWith('chooseWXPay:fail') && isOnTop(form))
-        void form.submit(() => offerIdentity(form, '微信支付失败！'))
-    },
+    complete: (response) => processWeiXinResult(payment, response?.errMsg),
   })
+}
+
+function processWeiXinResult(payment: OpenPayment, result?: string) {
+  const { form } = payment
+  const end = watchPayment(payment)
+  if (result === undefined) return
+  if (result === 'chooseWXPay:ok') {
+    void blockPageUntilPaid(payment, end)
+    return
+  }
+  markMaybePaid(payment, false)
+  // For example, the account may be bound to another person's WeChat.
+  const isRejected = result.startsWith('chooseWXPay:fail')
+  if (isRejected && isOnTop(form)) void form.submit(() => offerIdentity(form, '微信支付失败！'))
 }
 
 /** How long the page waits for the server to confirm a payment that WeChat has reported as paid. */
 const CONFIRMATION_TIMEOUT = 30_000
 
 /** Blocks the page after WeChat has taken the money, so that the customer does not pay again. */
-const holdPage = ({ form }: OpenPayment, end: Promise<void>) =>
+const blockPageUntilPaid = ({ form }: OpenPayment, end: Promise<void>) =>
   form.submit(async () => {
-    const heard = await withTimeout(
+    const isConfirmed = await withTimeout(
       end.then(() => true),
       CONFIRMATION_TIMEOUT,
     )
-    if (!heard && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
+    if (!isConfirmed && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
   }, '支付中...')
 
 /**
@@ -97,21 +104,23 @@ const payInContainer: PayMethod = async (payment) => {
   const page = await kvsPayOrder(payOrder(payment))
   if (!form.isOpen) return
   openPayPage(page)
-  const done = await form.askDuringCommand('支付成功？')
-  if (done) markMaybePaid(payment)
-  const paid = done ? await wasPaidInTime(payment.billid) : undefined
-  if (paid !== undefined) return finishPayment(payment, paid)
+  const saysPaid = await form.askDuringCommand('支付成功？')
+  if (saysPaid) {
+    markMaybePaid(payment)
+    const isPaid = await wasPaidInTime(payment.billid)
+    if (isPaid !== undefined) return finishPayment(payment, isPaid)
+  }
   form.trueClose()
   void lxapp.event.run(payment.event)
-  if (done) void watchPayment(payment)
+  if (saysPaid) void watchPayment(payment)
 }
 
 /** Opens only pages with https or from the client's own server. Anything else could be a forged payment page. */
 function openPayPage({ mweb_url, url }: { mweb_url?: string; url?: string }) {
   const address = mweb_url ? addReturnUrl(mweb_url) : url
   const page = address ? new URL(address, location.href) : undefined
-  if (page?.protocol !== 'https:' && page?.origin !== location.origin)
-    throw new Error('支付页面无法打开！')
+  const isSafe = page?.protocol === 'https:' || page?.origin === location.origin
+  if (!page || !isSafe) throw new Error('支付页面无法打开！')
   const headers = mweb_url && PAY_REFERRER ? { Referer: PAY_REFERRER } : undefined
   container.bridge!.openWindow('page1', page.href, headers)
 }
@@ -121,11 +130,10 @@ const addReturnUrl = (address: string) =>
     ? addUrlParam(address, `redirect_url=${encodeURIComponent(PAY_RETURN_URL)}`)
     : address
 
-const payMethods: [isHere: () => boolean, road: PayMethod][] = [
-  [isWXMini, payInMiniProgram],
-  [isWXWeb, payInWeiXin],
-  [isApp, payInContainer],
-]
-
 /** Returns the way to pay in the current environment. In a plain browser there is none. */
-export const findPayMethod = () => payMethods.find(([isHere]) => isHere())?.[1]
+export function findPayMethod(): PayMethod | undefined {
+  if (isWXMini()) return payInMiniProgram
+  if (isWXWeb()) return payInWeiXin
+  if (isApp()) return payInContainer
+  return undefined
+}

@@ -10,7 +10,7 @@ export interface ClassLevel {
 }
 
 /** The level above. The top level has `parentid` 0. */
-export function parentLevel({ parentpath }: ClassLevel): ClassLevel {
+export function parentLevel(parentpath: string): ClassLevel {
   const parentIds = parentpath.split(',').slice(0, -1)
   return { parentid: S2I(parentIds.at(-1)), parentpath: parentIds.join(',') }
 }

@@ -146,12 +146,13 @@ const priceRow = (
 
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
-const typedPrices = (holder: object, unitno: number, key = '', fields = typedPriceFields) =>
-  fields
-    .map(([field, type]) =>
-      priceRow(key, unitno, type, 0, S2F((holder as Record<string, unknown>)[field])),
-    )
+/** Price entries for what was typed into the price fields of a ware, a unit or a SKU. */
+function typedPrices(source: object, unitno: number, key = '', fields = typedPriceFields) {
+  const values = source as Record<string, unknown>
+  return fields
+    .map(([field, type]) => priceRow(key, unitno, type, 0, S2F(values[field])))
     .filter(hasPrice)
+}
 
 /** Repeats prices of the base unit for each additional unit, multiplied by its rate. */
 function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {

@@ -22,7 +22,7 @@ export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const kinds = ref(prop.map((kind) => ({ ...kind })))
   const skus = ref(sku.map((row) => ({ ...row })))
 
-  const screen = useComponent(
+  const component = useComponent(
     {},
     {
       receiveEvent(name) {
@@ -32,7 +32,7 @@ export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   )
   const close = () => {
     const value = { price: ware.price, prop: kinds.value, sku: skus.value }
-    screen.getForm().closeWith<'wareSkuEdit'>({ value })
+    component.getForm().closeWith<'wareSkuEdit'>({ value })
   }
-  return { ...screen, ware, kinds, skus, close }
+  return { ...component, ware, kinds, skus, close }
 }

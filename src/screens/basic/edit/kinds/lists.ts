@@ -23,8 +23,8 @@ export const wareClass: Kind = {
     },
   ],
   fillMissing({ basic, plug }) {
-    const above = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
-    basic.parent_name = above?.name ?? ''
+    const parent = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
+    basic.parent_name = parent?.name ?? ''
   },
 }
 

@@ -79,11 +79,11 @@ export abstract class BaseBill extends BillState {
     return this.keys.includes(key)
   }
 
-  allows(key: BillKey) {
+  canUse(key: BillKey) {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  shows(key: BillKey) {
+  isVisible(key: BillKey) {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
   }
 

@@ -19,7 +19,7 @@ export function addQuickEntryGoods(bill: BaseBill) {
 
 /** Lets the user pick goods, and adds them at their current prices. */
 export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
-  if (!bill.allows('actionselectware')) return
+  if (!bill.canUse('actionselectware')) return
   const { billtype, partner, controls } = bill
   const grid = bill.grid as GoodsGrid
   const lines = await selectWare(BASIC_SELECT_NEW, {

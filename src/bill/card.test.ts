@@ -35,7 +35,7 @@ test('a member card changes the prices of the goods, but gifts stay free', async
   const { bill, told } = await sale([gold])
   expect(getCardData).toHaveBeenLastCalledWith('88010', null, null, 1)
   expect(bill.totals.billsumto).toBe(27)
-  expect([bill.shows('cardname'), bill.controls.cardname.text]).toEqual([true, '88010'])
+  expect([bill.isVisible('cardname'), bill.controls.cardname.text]).toEqual([true, '88010'])
   expect(bill.controls.inputcardno.text).toBe('')
   expect(told).not.toHaveBeenCalled()
 })

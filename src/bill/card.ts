@@ -33,8 +33,8 @@ export async function btnCardClick(bill: BaseBill) {
 /** Loads the active card with this number. Shows a message if there is none, or more than one. */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
-  const find = () => getCardData(cardNo, null, null, 1)
-  const found = await bill.form.read(find, PLEASE_WAIT)
+  const findCard = () => getCardData(cardNo, null, null, 1)
+  const found = await bill.form.read(findCard, PLEASE_WAIT)
   if (!found) return
   if (!found.length) return bill.form.showTip('没有找到相关会员卡信息！')
   if (found.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')

@@ -96,7 +96,7 @@ async function changeState(
   billstate: number,
   send: (billid: number) => Promise<unknown> = (billid) => kvsaChangeBillState(billid, billstate),
 ) {
-  if (!bill.billid || !bill.allows(key)) return
+  if (!bill.billid || !bill.canUse(key)) return
   await bill.form.finish(async () => {
     bill.form.result = { success: true }
     const request = changeStateOnce(bill, bill.billid, billstate, send)
@@ -132,7 +132,7 @@ export const btnUnOverClick = (bill: BaseBill) => withdrawApproval(bill, 'action
 
 /** Shows how a posted bill has changed the accounts. */
 export async function btnAccountDetailClick(bill: BaseBill) {
-  if (!bill.billid || !bill.allows('actionaccountdetail')) return
+  if (!bill.billid || !bill.canUse('actionaccountdetail')) return
   const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
   if (!postings) return
   const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)

@@ -46,7 +46,7 @@ const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, para
 
 /** Lets the user pick the value of a head field. For the bill number, the next free one is loaded instead. */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
-  if (!bill.allows(key)) return
+  if (!bill.canUse(key)) return
   if (key === 'number') return fetchNumber(bill)
   if (key === 'receive') return pickAddress(bill)
   const picker = pickers[key]?.(bill)

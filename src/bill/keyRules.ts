@@ -144,17 +144,17 @@ const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule 
   allow: (bill) => bill.loaded && visible(bill),
 })
 
-const inStates =
+const isInState =
   (...states: number[]) =>
   ({ billstate }: BaseBill) =>
     states.includes(billstate)
-const beforeState =
+const isBeforeState =
   (state: number) =>
   ({ billstate }: BaseBill) =>
     billstate < state
 
-const editButton = buttonRule(inStates(BILL_STATE_TEMP, BILL_STATE_DRAFT))
-const finishedButton = buttonRule(inStates(BILL_STATE_OVER))
+const editButton = buttonRule(isInState(BILL_STATE_TEMP, BILL_STATE_DRAFT))
+const finishedButton = buttonRule(isInState(BILL_STATE_OVER))
 
 const rules: Partial<Record<BillKey, KeyRule>> = {
   createtime: {
@@ -237,14 +237,14 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
       billstate === BILL_STATE_CHECKED ||
       (billstate === BILL_STATE_STOCKED && !S2I(lxapp.system?.dhd_out_stock)),
   ),
-  actionprice: buttonRule(beforeState(BILL_STATE_PRICEED)),
-  actionstock: buttonRule(beforeState(BILL_STATE_STOCKED)),
-  actionsend: buttonRule(beforeState(BILL_STATE_SENDED)),
-  actionreceive: buttonRule(beforeState(BILL_STATE_RECEIVED)),
+  actionprice: buttonRule(isBeforeState(BILL_STATE_PRICEED)),
+  actionstock: buttonRule(isBeforeState(BILL_STATE_STOCKED)),
+  actionsend: buttonRule(isBeforeState(BILL_STATE_SENDED)),
+  actionreceive: buttonRule(isBeforeState(BILL_STATE_RECEIVED)),
   actionover: buttonRule(({ billtype, billstate }) =>
     billtype === PLQ_BACK_BILLTYPE ? billstate === BILL_STATE_CHECKED : billstate < BILL_STATE_OVER,
   ),
-  actioncancel: buttonRule(inStates(BILL_STATE_DRAFT)),
+  actioncancel: buttonRule(isInState(BILL_STATE_DRAFT)),
   actionforceover: buttonRule(
     ({ billstate }) => billstate >= BILL_STATE_PRICEED && billstate <= BILL_STATE_RECEIVED,
   ),

@@ -24,7 +24,7 @@ import {
   updateNote,
   findNote,
   loadNotes,
-  markReported,
+  markBillReported,
   findRunningSave,
   notesKeyOf,
   type SentBill,
@@ -109,14 +109,14 @@ export async function removeSoldGoods(
   // After 'saved' and 'failed' the save itself has updated its note. If the bill is still unconfirmed, the next round
   // looks it up.
   const isNoteUpdated = outcome === 'saved' || outcome === 'failed'
-  if (!isNoteUpdated) settleGoods(quickEntry, bill, outcome)
+  if (!isNoteUpdated) removeGoodsOfBill(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   return removeSoldGoods(form, quickEntry)
 }
 
 /** Removes the goods of this bill from quick entry, unless the lookup has shown that it was not saved. */
-function settleGoods(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
+function removeGoodsOfBill(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = notesKeyOf(quickEntry.billtype)
   const soldLines = findNote(storageKey, bill.number)?.lines ?? []
   const isUnsure = outcome === 'unsure'
@@ -164,7 +164,7 @@ async function reportOutcomes(
     // The bill's own page shows its success message first; this message would replace it.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
-    markReported(storageKey, bill.number)
+    markBillReported(storageKey, bill.number)
     const message = outcomeMessages[String(outcome)]
     if (!message) continue
     hasReported = true

@@ -19,7 +19,7 @@ import { reportUnconfirmedBills } from './lostBills'
 import { recordOrDeleted } from './recordOrDeleted'
 import { showPayment } from './payment'
 import { findLastPriceColumn } from './rows/figures'
-import { accountRow, goodsRow, type AccountRow, type GoodsRow } from './rows/row'
+import { createAccountRow, createGoodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
 import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './addGoods'
@@ -118,17 +118,22 @@ function settledBills({ billstate }: BaseBill, rows: SettleRow[]) {
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {
   const row = detail as WareDetail
   const ware = recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}
-  const shown = goodsRow({ ...row, ware: markRaw(ware) })
+  const shown = createGoodsRow({ ...row, ware: markRaw(ware) })
   shown.lastPriceColumn = findLastPriceColumn(shown)
   return shown
 }
 
 const toAccountRow = (detail: BillDetail): AccountRow => {
-  const { id, account_id, sumto, memo } = detail as MoneyDetail
-  const account = recordOrDeleted<Basic>((detail as MoneyDetail).account, account_id)
-  const amount = Number(sumto) || 0
-  const row = { id: S2I(id), sumto: amount, discountsumto: amount, memo: S2S(memo) }
-  return { ...accountRow(account), ...row }
+  const row = detail as MoneyDetail
+  const account = recordOrDeleted<Basic>(row.account, row.account_id)
+  const amount = Number(row.sumto) || 0
+  return {
+    ...createAccountRow(account),
+    id: S2I(row.id),
+    sumto: amount,
+    discountsumto: amount,
+    memo: S2S(row.memo),
+  }
 }
 
 export function fillControls(bill: BaseBill) {

@@ -76,7 +76,7 @@ export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
 export function btnChangePayClick(bill: BaseBill) {
-  if (!bill.allows('paymentsumto')) return
+  if (!bill.canUse('paymentsumto')) return
   const { paymentsumto } = bill.controls
   if (S2F(paymentsumto.text) > 0) paymentsumto.text = ''
   else fillFullPayment(bill)

@@ -11,7 +11,7 @@ import { loadData } from './open'
 import { btnChangePayClick } from './payment'
 import { onBasicBlur, onBasicSelected } from './headFields'
 import { appendGridWare, changeAccount } from './rows/edit'
-import { accountRow } from './rows/row'
+import { createAccountRow } from './rows/row'
 import { onBarCodeEnter } from './rows/scan'
 import { choose, cola, loaded } from './testBill'
 import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
@@ -230,7 +230,7 @@ function openedDraft() {
   const [client_id, client] = [21, { id: 21 }]
   const draft = { id: 9, billstate: 2, billsumto: 6, paysumto: 0, client_id, client }
   const bill = loaded(GatherBillWorker, 15006, draft)
-  bill.accounts = [accountRow({ id: 61, name: '现金' })]
+  bill.accounts = [createAccountRow({ id: 61, name: '现金' })]
   changeAccount(bill, bill.accounts[0], 8)
   return bill
 }
@@ -350,7 +350,10 @@ test('rows of a transfer without a store get the stores from the head of the bil
 
 test('an expense without a partner has to be paid in full', async () => {
   const bill = loaded(ExpenseBillWorker, 15008)
-  bill.accounts = [accountRow({ id: 61, name: '房租' }), accountRow({ id: 62, name: '水电' })]
+  bill.accounts = [
+    createAccountRow({ id: 61, name: '房租' }),
+    createAccountRow({ id: 62, name: '水电' }),
+  ]
   changeAccount(bill, bill.accounts[0], 33.3)
   changeAccount(bill, bill.accounts[1], 66.6)
   await btnDraftClick(bill)

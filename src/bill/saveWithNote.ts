@@ -6,7 +6,7 @@ import { reportEarlierBillsFirst } from './lostBills'
 import {
   updateNote,
   findNote,
-  markReported,
+  markBillReported,
   runningSaves,
   notesKeyOf,
   type SentBill,
@@ -62,7 +62,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
     const isUnconfirmed = error instanceof NoAnswer
     if (firstNumber && !isUnconfirmed) updateNote(storageKey, firstNumber)
     // The page was closed. Its form now reports the missing response itself.
-    if (isUnconfirmed && !form.isOpen) markReported(storageKey, numbers.at(-1)!)
+    if (isUnconfirmed && !form.isOpen) markBillReported(storageKey, numbers.at(-1)!)
   }
 
   const send = (content: Sent) => {

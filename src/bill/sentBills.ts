@@ -34,7 +34,7 @@ export function updateNote(storageKey: string, number: string, bill?: SentBill) 
   setCookie(storageKey, isSettled ? others : [...others, bill])
 }
 
-export function markReported(storageKey: string, number: string) {
+export function markBillReported(storageKey: string, number: string) {
   const bill = findNote(storageKey, number)
   if (bill) updateNote(storageKey, number, { ...bill, isTold: true })
 }

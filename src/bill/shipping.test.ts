@@ -8,7 +8,7 @@ import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { OrderRow } from './orderProgress'
 import { loadData } from './open'
 import { btnCheckedClick } from './orderCommands'
-import { goodsRow } from './rows/row'
+import { createGoodsRow } from './rows/row'
 import { packShipment, shipOrder } from './shipping'
 import { cola } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
@@ -31,7 +31,7 @@ beforeEach(() => {
 
 /** 5 pieces are ordered and 2 of them shipped. The other 3 are shipped from store 31 now. */
 const row = (more: Partial<OrderRow> = {}): OrderRow => ({
-  ...goodsRow({ id: 7, ware: cola, quantity: 5, stock_out_id: 31 }),
+  ...createGoodsRow({ id: 7, ware: cola, quantity: 5, stock_out_id: 31 }),
   toquantity: 2,
   leftquantity: 3,
   currentquantity: 3,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
 import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const price = (pricetype: number, amount: number | string, unitno = 0): WarePrice => ({
   pricetype,
@@ -21,7 +21,7 @@ const change = (
   return { ...next, ...changeGridWareCore(next, changed, { ...prices, ...context }) }
 }
 const added = (price: WarePrice[], context?: object) =>
-  change(goodsRow({ ware: { id: 1, price }, quantity: 2 }), 'ware', {}, context)
+  change(createGoodsRow({ ware: { id: 1, price }, quantity: 2 }), 'ware', {}, context)
 
 test('new goods get their price, and another unit gets its own', () => {
   const row = added([price(2, 3), price(2, 33, 1)])
@@ -31,14 +31,14 @@ test('new goods get their price, and another unit gets its own', () => {
 })
 
 test('a gift is free in every unit unless a price is typed', () => {
-  const gift = goodsRow({ ware: { id: 1, price: [price(2, 33, 1)] }, quantity: 2, state: 3 })
+  const gift = createGoodsRow({ ware: { id: 1, price: [price(2, 33, 1)] }, quantity: 2, state: 3 })
   const box = change(gift, 'wareunit', { unitno: 1, unitrate: 12 })
   expect(box).toMatchObject({ price: 0, taxsumto: 0 })
   expect(change(box, 'price', { price: 5 })).toMatchObject({ price: 5, taxsumto: 10 })
 })
 
 test('goods that already have a price keep it', () => {
-  const row = goodsRow({ ware: { id: 1, price: [price(2, 3)] }, quantity: 2, price: 2.5 })
+  const row = createGoodsRow({ ware: { id: 1, price: [price(2, 3)] }, quantity: 2, price: 2.5 })
   expect(changeGridWareCore(row, 'ware')).toMatchObject({ price: 2.5, taxsumto: 5 })
 })
 
@@ -59,7 +59,7 @@ test('a price that depends on the quantity is updated until another one is typed
 })
 
 test('changing the quantity keeps the old price if the goods no longer have one', () => {
-  const row = goodsRow({ ware: { id: 1 }, pricetype: 4, price: 3 })
+  const row = createGoodsRow({ ware: { id: 1 }, pricetype: 4, price: 3 })
   expect(change(row, 'quantity', { quantity: 2 })).toMatchObject({ price: 3, taxsumto: 6 })
 })
 
@@ -95,7 +95,7 @@ test.each<[string, WarePrice[], Partial<GoodsRow>, object | undefined, Partial<G
   ['a typed discount', [own], { discount: 50 }, gold, { discount: 50, taxsumto: 4.8 }],
 ])('prices after another customer is chosen: %s', (_, prices, fields, card, expected) => {
   const found = { price: 6, pricetype: 2, quantity: 2, taxsumto: 12 }
-  const row = goodsRow({ ware: { id: 1, price: prices }, ...found, ...fields })
+  const row = createGoodsRow({ ware: { id: 1, price: prices }, ...found, ...fields })
   const context = { track: '6,14,5,4,2', partner: { id: 7, name: '福来' }, card: card as never }
   expect({ ...row, ...priceForCustomer(row, context, 90) }).toMatchObject(expected)
 })

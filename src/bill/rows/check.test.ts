@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkRows, lacksBatch } from './check'
 import { accountGrid, buyGrid, saleGrid } from './grids'
-import { accountRow, goodsRow, type GoodsRow } from './row'
+import { createAccountRow, createGoodsRow, type GoodsRow } from './row'
 
 const cola: Partial<GoodsRow> = { ware: { id: 1, name: '可乐' }, quantity: 1 }
 const shirt: Partial<GoodsRow> = { ware: { id: 2, name: '短袖', useprop: 1 }, quantity: 1 }
@@ -18,7 +18,7 @@ test.each([
   expect(
     checkRows(
       grid,
-      rows.map((row) => ({ ...goodsRow(), ...row })),
+      rows.map((row) => ({ ...createGoodsRow(), ...row })),
     ),
   ).toBe(fault)
 })
@@ -28,7 +28,7 @@ test.each([
   ['the quantity is missing', { ...milk, quantity: 0 }, false],
   ['the SKU is missing', { ...milk, ware: { ...milk.ware, useprop: 1 } }, false],
 ])('whether only the batch is missing: %s', (_, row, lacks) => {
-  expect(lacksBatch(saleGrid, { ...goodsRow(), ...row })).toBe(lacks)
+  expect(lacksBatch(saleGrid, { ...createGoodsRow(), ...row })).toBe(lacks)
 })
 
 test.each([
@@ -36,6 +36,6 @@ test.each([
   ['an amount missing', [50, 0], '请输入明细金额，科目名称【现金】'],
   ['a negative amount', [-50], undefined],
 ])('accounts: %s', (_, sums, fault) => {
-  const rows = sums.map((sumto) => ({ ...accountRow({ id: 1, name: '现金' }), sumto }))
+  const rows = sums.map((sumto) => ({ ...createAccountRow({ id: 1, name: '现金' }), sumto }))
   expect(checkRows(accountGrid(), rows)).toBe(fault)
 })

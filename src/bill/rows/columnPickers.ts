@@ -32,7 +32,7 @@ export function getGridRowStockPosition({ grid, controls }: BaseBill, row: Goods
 
 /** Lets the user choose the value of a cell in the row editor. */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
-  if (bill.allows('actionselectware')) await chooseColumn(bill, row, column)
+  if (bill.canUse('actionselectware')) await chooseColumn(bill, row, column)
 }
 
 /** Lets the user choose the value of a column. If nothing is chosen, the row stays as it is. */

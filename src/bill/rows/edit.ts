@@ -10,7 +10,7 @@ import { priceForCustomer, changeGridWareCore, type ChangedField } from './chang
 import { parseDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
 import { promoteRows } from './promote'
-import { accountRow, type AccountRow, type GoodsRow } from './row'
+import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
   /** Whether to look up the price. Off for goods that already have one. */
@@ -108,10 +108,10 @@ export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
 
 /** Lets the user pick accounts. Each becomes a new row, even if the same account already has one. */
 export async function btnSelectAccountClick(bill: BaseBill) {
-  if (!bill.allows('actionselectaccount') || !('accounttype' in bill.grid)) return
+  if (!bill.canUse('actionselectaccount') || !('accounttype' in bill.grid)) return
   const { accounttype } = bill.grid
   const picked = await selectAccount<Basic>(BASIC_SELECT_NEW, { accounttype })
-  bill.accounts.push(...picked.map(accountRow))
+  bill.accounts.push(...picked.map(createAccountRow))
   bill.calcSumTo()
 }
 
@@ -144,9 +144,9 @@ function removeGiftFailures({ form }: BaseBill) {
 
 function loadGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  const find = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
+  const loadWares = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
   // Goods that no longer exist are left out without an error.
-  return bill.form.expect(GIFTS_NAME, find, () => void applyPromotions(bill))
+  return bill.form.expect(GIFTS_NAME, loadWares, () => void applyPromotions(bill))
 }
 
 /** Returns the ids of gifts whose goods have to be loaded first. */

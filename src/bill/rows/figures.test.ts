@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { changeFigures, findLastPriceColumn, type Figure } from './figures'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
   const typed = { ...old, [column]: value }
@@ -8,7 +8,7 @@ const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean)
 }
 
 /** 3 pieces at 10, reduced to 90 %, plus 13 % tax. */
-const sold = type(goodsRow({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
+const sold = type(createGoodsRow({ price: 10, discount: 90, taxrate: 13 }), 'quantity', 3)
 
 test('changing the quantity updates all amounts', () => {
   expect(sold).toMatchObject({
@@ -48,7 +48,7 @@ test.each<[Figure, number, Figure, number]>([
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
   const reopened: GoodsRow = {
     ...typed,
-    lastPriceColumn: findLastPriceColumn(goodsRow({ ...typed, lastPriceColumn: undefined })),
+    lastPriceColumn: findLastPriceColumn(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })
@@ -61,20 +61,20 @@ test.each<[Figure, number, Partial<GoodsRow>]>([
 })
 
 test('half a cent is rounded up in spite of floating-point errors', () => {
-  const sold = type(goodsRow({ price: 2.05 }), 'quantity', 0.3)
+  const sold = type(createGoodsRow({ price: 2.05 }), 'quantity', 0.3)
   expect(sold).toMatchObject({ sumto: 0.62, taxsumto: 0.62 })
 })
 
 test.each<Figure>(['discountprice', 'taxprice'])(
   'with a quantity of 0.35, a typed %s of 45.90 is not changed by rounding',
   (column) => {
-    const weighed = type(goodsRow({ price: 10 }), 'quantity', 0.35)
+    const weighed = type(createGoodsRow({ price: 10 }), 'quantity', 0.35)
     expect(type(weighed, column, 45.9)).toMatchObject({ price: 45.9, taxsumto: 16.07 })
   },
 )
 
 test('a price can be typed before the quantity', () => {
-  const priced = type(goodsRow({ taxrate: 13 }), 'taxprice', 11.3)
+  const priced = type(createGoodsRow({ taxrate: 13 }), 'taxprice', 11.3)
   expect(priced).toMatchObject({ price: 10, taxprice: 11.3, taxsumto: 0 })
   expect(type(priced, 'quantity', 2)).toMatchObject({ taxsumto: 22.6, sumto: 20 })
 })

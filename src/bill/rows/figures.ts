@@ -25,8 +25,8 @@ const unitPrices: Partial<Record<Figure, PriceColumn>> = {
 
 /** 0.3 * 2.05 is 0.6149999999999999 in floating point, but has to be rounded to 0.62. */
 const round = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
-const percentOf = (value: number, rate: number) => round((value * rate) / 100)
-const rateOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
+const applyPercent = (value: number, rate: number) => round((value * rate) / 100)
+const percentageOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
 
 /**
  * Returns all numbers of a goods row after one of them was changed. The price before discount is adjusted too. With
@@ -55,11 +55,11 @@ export function changeFigures(
   else {
     const price = typedColumn === 'sumto' ? round(unitPrice) : row.price
     const { discount } = row
-    figures = { price, discount, sumto: amount, discountsumto: percentOf(amount, discount) }
+    figures = { price, discount, sumto: amount, discountsumto: applyPercent(amount, discount) }
   }
 
   const { price, discount, sumto, discountsumto } = figures
-  const tax = percentOf(discountsumto, row.taxrate)
+  const tax = applyPercent(discountsumto, row.taxrate)
   const taxsumto = figures.taxsumto ?? round(discountsumto + tax)
   const taxation = round(taxsumto - discountsumto)
   const amounts = { sumto, discountsumto, taxation, taxsumto }
@@ -97,7 +97,7 @@ function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = round(taxsumto / (1 + taxrate / 100))
   if (typed.keepPrice) {
     const sumto = round(price * typed.count)
-    return { price, discount: rateOf(discountsumto, sumto), sumto, discountsumto, taxsumto }
+    return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto, taxsumto }
   }
   const discount = row.discount || 100
   return {
@@ -114,7 +114,7 @@ function fromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigur
   const sumto = round(price * typed.count)
   const isReduced = sumto !== 0 && discountsumto <= sumto
   if (typed.keepPrice || isReduced)
-    return { price, discount: rateOf(discountsumto, sumto), sumto, discountsumto }
+    return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto }
   return { price: round(typed.unitPrice), discount: 100, sumto: discountsumto, discountsumto }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fillGridWare, storesFromHead, type BillHead } from './fill'
 import { allotGrid, buyGrid, saleGrid, type Grid } from './grids'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const main = { id: 7, name: '总仓' }
 const shop = { id: 8, name: '门店' }
@@ -43,5 +43,5 @@ test.each<[string, Grid, number, number]>([
 })
 
 test('a store that was chosen for a row stays', () => {
-  expect(storesFromHead(goodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
+  expect(storesFromHead(createGoodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
 })

@@ -2,7 +2,7 @@ import { getWareUnitName, type Ware } from '@/trade'
 import { S2I } from '@/core/comDriver'
 import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 /** The parts of a bill that provide defaults for new rows. */
 export interface BillHead {
@@ -16,7 +16,7 @@ export function fillGridWare(
   data: Partial<GoodsRow> & { ware: Ware },
   { grid, controls }: BillHead,
 ): GoodsRow {
-  const row = goodsRow(data)
+  const row = createGoodsRow(data)
   row.unitname ||= getWareUnitName(row.ware, row.unitno)
   if (!row.discount || row.discount === 100) row.discount = parseDiscount(controls.defdiscount)
   row.taxrate ||= S2I(controls.deftax.text)

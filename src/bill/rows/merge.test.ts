@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PROMOTE_MODE_DIR_DISCOUNT, PROMOTE_MODE_QUANTITY_QUANTITY } from '@/core/constants'
 import { findEqualRow } from './merge'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const cola: Partial<GoodsRow> = { ware: { id: 1 }, price: 3, unitno: 1, quantity: 1 }
 
@@ -26,12 +26,12 @@ test.each<[string, Partial<GoodsRow>, boolean]>([
   ['a gift', { state: 3 }, false],
   ['a gift that the user has added', { state: 1 }, true],
 ])('whether new goods are added to an existing row: %s', (_, fields, joins) => {
-  const row = goodsRow({ ...cola, ...fields })
-  expect(findEqualRow([row], goodsRow(cola), promotions)).toBe(joins ? row : undefined)
+  const row = createGoodsRow({ ...cola, ...fields })
+  expect(findEqualRow([row], createGoodsRow(cola), promotions)).toBe(joins ? row : undefined)
 })
 
 test('goods are added to a row whose price went down because of its quantity', () => {
-  const nine = goodsRow({ ...cola, pricetype: 4, price: 2.7 })
-  expect(findEqualRow([nine], goodsRow({ ...cola, pricetype: 4 }))).toBe(nine)
-  expect(findEqualRow([nine], goodsRow({ ...cola, pricetype: 2 }))).toBeUndefined()
+  const nine = createGoodsRow({ ...cola, pricetype: 4, price: 2.7 })
+  expect(findEqualRow([nine], createGoodsRow({ ...cola, pricetype: 4 }))).toBe(nine)
+  expect(findEqualRow([nine], createGoodsRow({ ...cola, pricetype: 2 }))).toBeUndefined()
 })

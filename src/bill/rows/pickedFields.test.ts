@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { allotGrid, buyBackGrid, buyGrid, goodsOutGrid, saleGrid, type GoodsGrid } from './grids'
 import { fillGridWareData as fill, fieldsForNewStore, differingStores } from './pickedFields'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
-const row = goodsRow({
+const row = createGoodsRow({
   ware: { id: 1, unitname: '瓶', barcode: '690' },
   stock_out_id: 7,
   position_out_id: 70,
@@ -48,19 +48,19 @@ test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
   ['without its own store', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
   ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
 ])('the store of the bill is changed: a row %s', (_, grid, before, after) => {
-  const row = goodsRow(before)
+  const row = createGoodsRow(before)
   expect({ ...row, ...fieldsForNewStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
   expect(fieldsForNewStore(row, 'out', 8, shop, grid)).toEqual({})
 })
 
 test('a typed batch stays when the goods move to another store', () => {
-  const row = goodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
+  const row = createGoodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
   const moved = { ...row, ...fieldsForNewStore(row, 'in', 7, shop, buyGrid) }
   expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
 })
 
 test('a row only names stores that differ from those of its bill', () => {
-  const row = goodsRow({ stock_in_id: 8, stock_out_id: 9, stock_out_name: '旧仓' })
+  const row = createGoodsRow({ stock_in_id: 8, stock_out_id: 9, stock_out_name: '旧仓' })
   const controls = { stock_in: { value: shop }, stock_out: { value: shop } }
   expect(differingStores(row, allotGrid, controls)).toEqual(['出库仓库：旧仓'])
   expect(differingStores(row, buyGrid, controls)).toEqual([])

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
 import { buyGrid, saleGrid } from './grids'
 import { findPrice, getPriceTrack } from './price'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const price = (
   pricetype: number,
@@ -14,7 +14,7 @@ const SALE = getPriceTrack(15004, saleGrid)
 const partner = { id: 7, name: '福来', client_kind_id: 3 }
 const find = (prices: WarePrice[], row: Partial<GoodsRow> = {}, more: object = {}) =>
   findPrice(
-    { ...goodsRow(), quantity: 1, ware: { id: 1, price: prices }, ...row },
+    { ...createGoodsRow(), quantity: 1, ware: { id: 1, price: prices }, ...row },
     { track: SALE, partner, ...more },
   )
 

@@ -3,7 +3,12 @@ import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
   DECIMAL_PRICE,
   PLQ_ORDER_BILLTYPE,
+  PRICE_TYPE_BUY,
+  PRICE_TYPE_CARD,
+  PRICE_TYPE_CLIENT,
   PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_ORDER,
+  PRICE_TYPE_RETAIL,
   PRICE_TYPE_STEP,
 } from '@/core/constants'
 import type { Basic } from '@/server/contract'
@@ -18,13 +23,29 @@ export interface PriceContext {
   card?: MemberCard
 }
 
+const salePriceTrack = [
+  PRICE_TYPE_CLIENT,
+  PRICE_TYPE_CARD,
+  PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_STEP,
+  PRICE_TYPE_RETAIL,
+]
+const orderPriceTrack = [
+  PRICE_TYPE_CLIENT,
+  PRICE_TYPE_CLIENT_KIND,
+  PRICE_TYPE_STEP,
+  PRICE_TYPE_ORDER,
+  PRICE_TYPE_RETAIL,
+]
+
 /**
  * Sales look for the customer's own price first. Then follow the prices for the member card, the customer grade and the
  * quantity, and the retail price.
  */
 export function getPriceTrack(billtype: number, grid: Grid): string {
-  if (!('use_sale_price' in grid)) return '1'
-  return billtype === PLQ_ORDER_BILLTYPE ? '6,5,4,3,2' : '6,14,5,4,2'
+  if (!('use_sale_price' in grid)) return String(PRICE_TYPE_BUY)
+  const track = billtype === PLQ_ORDER_BILLTYPE ? orderPriceTrack : salePriceTrack
+  return track.join(',')
 }
 
 /** The special price type of the goods: by customer grade, otherwise by quantity. */

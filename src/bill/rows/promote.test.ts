@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import type { Promotion } from '@/core/session'
 import type { BillCard } from '@/server/contract'
 import { promoteRows } from './promote'
-import { goodsRow, type GoodsRow } from './row'
+import { createGoodsRow, type GoodsRow } from './row'
 
 const row = (id: number, sumto: number, more: Partial<GoodsRow> = {}) =>
-  goodsRow({
+  createGoodsRow({
     ware: { id, parent_path: `1,${id * 10}`, brand_id: id, tag: [{ id: id + 100 }] },
     quantity: 2,
     price: sumto / 2,

@@ -31,7 +31,7 @@ export interface AccountRow {
   memo: string
 }
 
-const emptyRow = (): GoodsRow => ({
+const createEmptyRow = (): GoodsRow => ({
   id: 0,
   orientation: 0,
   ware_id: 0,
@@ -74,18 +74,18 @@ const emptyRow = (): GoodsRow => ({
 })
 
 /** Creates a goods row. Fields that are not given, or have no value, get their defaults. */
-export function goodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
+export function createGoodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   const givenFields = Object.entries(given).filter(
     ([, value]) => value !== undefined && value !== null,
   )
-  return Object.assign(emptyRow(), Object.fromEntries(givenFields))
+  return Object.assign(createEmptyRow(), Object.fromEntries(givenFields))
 }
 
 /** Whether a row is a gift. Gifts are free for every customer. */
 export const isGift = ({ state }: GoodsRow) =>
   [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE].includes(S2I(state))
 
-export const accountRow = (account: Partial<Basic> = {}): AccountRow => ({
+export const createAccountRow = (account: Partial<Basic> = {}): AccountRow => ({
   id: 0,
   account,
   sumto: 0,

@@ -27,7 +27,7 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAddi
     void afterAdding?.()
     return bill.form.showTip('请输入条码！')
   }
-  const find = async () => {
+  const findGoods = async () => {
     const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
     // The bill may still be loading.
     const [found] = await Promise.all([search, bill.whenLoaded])
@@ -35,7 +35,7 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAddi
     await waitUntilTypingEnds()
     return found
   }
-  await bill.form.scan(code, find, (found) => addFoundGoods(bill, code, found, afterAdding))
+  await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterAdding))
 }
 
 async function addFoundGoods(

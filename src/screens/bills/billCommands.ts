@@ -27,7 +27,7 @@ export const getVisibleCommands = (
   names: Command[] = ['actiondraft', 'actionover'],
 ) =>
   names
-    .filter((name) => bill.has(name) && bill.shows(name))
+    .filter((name) => bill.has(name) && bill.isVisible(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
 /** The events sent by buttons of the page header. With a `key`, an event only runs while the bill allows that key. */
@@ -43,5 +43,5 @@ const headerEvents: Record<
 
 export function runHeaderEvent(bill: BaseBill, name: string) {
   const event = headerEvents[name]
-  if (event && (!event.key || bill.allows(event.key))) void event.run(bill)
+  if (event && (!event.key || bill.canUse(event.key))) void event.run(bill)
 }

@@ -2,12 +2,12 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { SaleBillWorker, type GoodsRow } from '@/bill'
 import { cola, loaded } from '@/bill/testBill'
-import { goodsRow } from '@/bill/rows/row'
+import { createGoodsRow } from '@/bill/rows/row'
 import { provideKeypad } from './keypad'
 
 function openKeypad() {
   const bill = loaded(SaleBillWorker, 15004)
-  bill.wares = [goodsRow({ ware: cola, quantity: 1, price: 3 })]
+  bill.wares = [createGoodsRow({ ware: cola, quantity: 1, price: 3 })]
   let keypad!: ReturnType<typeof provideKeypad>
   mount({
     setup() {
@@ -25,7 +25,7 @@ test('keys typed while scanned goods are being loaded become their quantity', as
   const { bill, keypad } = openKeypad()
   const enterKeys = keypad.typeIntoNextRow()
   for (const key of '12') void keypad.press(key)
-  bill.wares.push(goodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
+  bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
   await enterKeys(bill.wares[1])
   expect(quantities(bill.wares)).toEqual([1, 12])
   await keypad.press('3')
@@ -37,7 +37,7 @@ test('if the user types into another cell meanwhile, the keypad stays there', as
   const enterKeys = keypad.typeIntoNextRow()
   void keypad.press('5')
   keypad.open(bill.wares[0], 'quantity')
-  bill.wares.push(goodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
+  bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
   await enterKeys(bill.wares[1])
   await keypad.press('7')
   expect(quantities(bill.wares)).toEqual([7, 5])

@@ -64,8 +64,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   async switchApp() {
-    const other = this.app_id === APP_KVS_ZRN_B_W ? '澜存' : '澜企'
-    if (!(await this.showAsk(`当前为${this.appName}，是否切换为${other}`))) return
+    const otherName = this.app_id === APP_KVS_ZRN_B_W ? '澜存' : '澜企'
+    if (!(await this.showAsk(`当前为${this.appName}，是否切换为${otherName}`))) return
     this.app_id = lxapp.app_id = this.app_id === APP_KVS_ZRN_B_W ? APP_KVS_B_W : APP_KVS_ZRN_B_W
     setCookie('last_app_id', this.app_id)
   }

@@ -98,8 +98,9 @@ export class AppForm extends ParentForm {
     const { tab } = this
     this.loadFailure = null
     cancelWaitingTaps()
+    const isLoaded = tab.components.every(({ param }) => componentByTag(param.type))
     try {
-      if (!tab.components.every(({ param }) => componentByTag(param.type))) await loadFurtherPages()
+      if (!isLoaded) await loadFurtherPages()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
       if (tab === this.tab) this.loadFailure = { message, retry: () => this.tabChange() }
@@ -148,6 +149,7 @@ export class AppForm extends ParentForm {
     return hasAccess ? request : { ...request, components: {} }
   }
 
+  /** Asks the server who is signed in. Until that is known, others can wait for the promise `lxapp.userKnown`. */
   checkUser() {
     const userKnown = new Promise<void>((resolve) => (this._markUserKnown = resolve)).then(() => {
       if (lxapp.userKnown === userKnown) lxapp.userKnown = undefined
@@ -211,8 +213,9 @@ export class AppForm extends ParentForm {
   /** Resets all tabs after a sign-in or sign-out, so that no data of the previous user stays visible. */
   async resetTabs() {
     for (const tab of this.components) {
-      tab.started = tab.isUpToDate = false
-      tab.drawn &&= tab === this.tab
+      tab.started = false
+      tab.isUpToDate = false
+      if (tab !== this.tab) tab.drawn = false
     }
     this.tabsVersion++
     await nextTick()

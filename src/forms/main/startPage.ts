@@ -9,15 +9,15 @@ const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orde
 
 function opensWithoutSignIn(page: string) {
   if (page === 'login') return true
-  return isCustomerApp()
-    ? !!lxapp.tenant_app?.id && pagesWithoutSignIn.includes(page)
-    : page === 'regist'
+  if (!isCustomerApp()) return page === 'regist'
+  return !!lxapp.tenant_app?.id && pagesWithoutSignIn.includes(page)
 }
 
 /** Opens the page that the start address names, once. If it needs a sign-in, the next call after one opens it. */
 export function openStartPage() {
   const page = lxapp.default_page
-  if (!page || !(lxapp.isLogin || opensWithoutSignIn(page))) return
+  if (!page) return
+  if (!lxapp.isLogin && !opensWithoutSignIn(page)) return
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
   if (isCustomerApp() && !customerStartPages.includes(page)) return

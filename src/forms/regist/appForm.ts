@@ -60,28 +60,29 @@ export class AppForm extends LoginBaseForm {
   }
 
   async accountClick() {
-    const { mobile, code, accountName: username, password1: password } = this
     const missing = showMissingInput(
       this,
-      [username, '请输入姓名！'],
-      [password, '请输入密码！'],
-      [password === this.password2, '两次输入的密码不一样！'],
+      [this.accountName, '请输入姓名！'],
+      [this.password1, '请输入密码！'],
+      [this.password1 === this.password2, '两次输入的密码不一样！'],
     )
     if (missing) return
-    await this.submit(async () => {
-      const registrant = await tenantOperatorReg(mobile, code, username, password).catch(
-        async (error: unknown) => {
-          // The response to an earlier attempt may have been lost. Then the account exists by now.
-          const existing = await tenantOperatorCheck(mobile, code).catch(() => undefined)
-          if (existing?.tenant_operator_id) return existing
-          throw error
-        },
-      )
-      this.showStepThree(
-        registrant?.tenant_operator_id ? registrant : await tenantOperatorCheck(mobile, code),
-      )
-    })
+    await this.submit(async () => this.showStepThree(await this.createAccount()))
     await this.showStepThrees()
+  }
+
+  async createAccount(): Promise<Registrant> {
+    const { mobile, code, accountName, password1 } = this
+    try {
+      const registrant = await tenantOperatorReg(mobile, code, accountName, password1)
+      if (registrant?.tenant_operator_id) return registrant
+    } catch (error) {
+      // The response to an earlier attempt may have been lost. Then the account exists by now.
+      const existing = await tenantOperatorCheck(mobile, code).catch(() => undefined)
+      if (existing?.tenant_operator_id) return existing
+      throw error
+    }
+    return tenantOperatorCheck(mobile, code)
   }
 
   showStepThree(registrant: Registrant) {

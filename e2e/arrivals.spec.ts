@@ -1,26 +1,26 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, open, signIn, test, top } from './client'
+import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
+import { expect, openPage, signIn, test, topPage } from './client'
 
 /** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
 const GOODS = ['山泉矿泉水 550ml', '山泉矿泉水 5L', '晨光里矿泉水 550ml']
 
-const lines = (page: Page) => top(page).locator('.goods-line')
-const missing = (page: Page) => top(page).getByRole('alert')
-const refused = { error_code: -5, msg: '服务器繁忙！' }
+const lines = (page: Page) => topPage(page).locator('.goods-line')
+const missingGoods = (page: Page) => topPage(page).getByRole('alert')
+const refusal = { error_code: -5, msg: '服务器繁忙！' }
 
 /** Selects one piece of each of these goods in quick entry. */
-async function collect(page: Page, ...names: string[]) {
+async function selectGoods(page: Page, ...names: string[]) {
   await press(page, '快速开单')
   for (const name of names)
-    await top(page)
+    await topPage(page)
       .locator('.pick-ware', { hasText: name })
       .getByRole('button', { name: '增加' })
       .click()
 }
 
-const order = (page: Page) => top(page).getByRole('button', { name: /^下单/ }).click()
+const submitSelection = (page: Page) => topPage(page).getByRole('button', { name: /^下单/ }).click()
 
 test('a sale is not posted while goods from quick entry are still missing', async ({
   page,
@@ -30,20 +30,20 @@ test('a sale is not posted while goods from quick entry are still missing', asyn
   // This caches the default store of new sales, so that later `searchBasic` requests are only about goods.
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '返回')
-  await collect(page, ...GOODS)
-  const answer = await server.hold('searchBasic', refused)
-  await order(page)
-  await expect(top(page).getByRole('status')).toContainText('正在加入')
+  await selectGoods(page, ...GOODS)
+  const response = await server.holdResponse('searchBasic', refusal)
+  await submitSelection(page)
+  await expect(topPage(page).getByRole('status')).toContainText('正在加入')
   await press(page, '记账')
-  await answer.release()
+  await response.release()
   await expect(lines(page)).toHaveCount(2)
-  await expect(missing(page)).toContainText('1项未加入')
+  await expect(missingGoods(page)).toContainText('1项未加入')
   expect(await server.requests('kvsaSaveBill')).toHaveLength(0)
 
   await press(page, '重试')
   await expect(lines(page)).toHaveCount(3)
-  await pick(page, '客户')
-  await save(page)
+  await pickRecord(page, '客户')
+  await saveBill(page)
   const [{ data }] = await server.requests('kvsaSaveBill')
   expect((data as { detail: object[] }).detail).toHaveLength(3)
 })
@@ -54,30 +54,30 @@ test('a bill cannot be changed while it is being saved, and barcodes scanned mea
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billLose', billtype: 15009 })
-  await pick(page, '出库仓库')
-  await scan(page, barcode(1))
-  const quantity = (await top(page).getByRole('button', { name: '数量' }).boundingBox())!
+  await pickRecord(page, '出库仓库')
+  await scanGoods(page, barcode(1))
+  const quantityButton = (await topPage(page).getByRole('button', { name: '数量' }).boundingBox())!
 
-  const answer = await server.hold('kvsaSaveBill', refused)
+  const response = await server.holdResponse('kvsaSaveBill', refusal)
   await press(page, '记账')
-  await answer.asked()
-  await page.mouse.click(quantity.x + 5, quantity.y + 5)
+  await response.waitForRequest()
+  await page.mouse.click(quantityButton.x + 5, quantityButton.y + 5)
   await page.keyboard.type(barcode(3))
   await page.keyboard.press('Enter')
-  await expect(missing(page)).toContainText(`${barcode(3)}正在提交`)
-  await expect(top(page).getByRole('button', { name: '完成' })).toHaveCount(0)
-  await answer.release()
+  await expect(missingGoods(page)).toContainText(`${barcode(3)}正在提交`)
+  await expect(topPage(page).getByRole('button', { name: '完成' })).toHaveCount(0)
+  await response.release()
   await expect(page.getByText('服务器繁忙！')).toBeVisible()
   await expect(lines(page)).toHaveCount(1)
   await press(page, '重试')
   await expect(lines(page)).toHaveCount(2)
 
-  const posted = await server.hold('kvsaSaveBill')
+  const secondResponse = await server.holdResponse('kvsaSaveBill')
   await press(page, '记账')
-  await posted.asked()
+  await secondResponse.waitForRequest()
   await page.keyboard.type(barcode(4))
   await page.keyboard.press('Enter')
-  await posted.release()
+  await secondResponse.release()
   await expect(page.getByText(`没有加入：条码 ${barcode(4)}`)).toBeVisible()
 })
 
@@ -86,31 +86,31 @@ test('a stock check cannot be finished while a scanned barcode is missing', asyn
   server,
 }) => {
   await signIn(page)
-  const check = await server.hold('getCheckEdit')
-  await open(page, { page: 'stockCheck' })
+  const check = await server.holdResponse('getCheckEdit')
+  await openPage(page, { page: 'stockCheck' })
   // The page is inert until the check is loaded, so the click has to wait.
-  const tap = cell(page, '盘点仓库').click()
+  const click = cell(page, '盘点仓库').click()
   await check.release()
-  await tap
-  await top(page).getByText('门店仓').click()
+  await click
+  await topPage(page).getByText('门店仓').click()
   await expect(cell(page, '盘点仓库')).toContainText('门店仓')
   const count = async (code: string) => {
     await page.keyboard.type(code)
     await page.keyboard.press('Enter')
   }
   await count(barcode(1))
-  await expect(top(page).getByText('合计：1种')).toBeVisible()
-  const answer = await server.hold('searchBasic', refused)
+  await expect(topPage(page).getByText('合计：1种')).toBeVisible()
+  const response = await server.holdResponse('searchBasic', refusal)
   await count(barcode(3))
   await press(page, '生成盘点单')
-  await answer.release()
-  await expect(missing(page)).toContainText('1项未加入')
+  await response.release()
+  await expect(missingGoods(page)).toContainText('1项未加入')
   await press(page, '生成盘点单')
   await expect(page.getByText('1项未加入，请重试或忽略！')).toBeVisible()
   expect(await server.requests('kvsaSaveCheck')).toHaveLength(0)
 
   await press(page, '重试')
-  await expect(top(page).getByText('合计：2种')).toBeVisible()
+  await expect(topPage(page).getByText('合计：2种')).toBeVisible()
   await press(page, '生成盘点单')
   await expect(page.getByText('盘点成功，请到盘点记录查看盘点结果！')).toBeVisible()
   const [{ data }] = await server.requests('kvsaSaveCheck')
@@ -122,20 +122,20 @@ test('goods of a sale whose response was lost are not sold again with the next s
   server,
 }) => {
   await signIn(page)
-  await collect(page, GOODS[0])
-  await order(page)
+  await selectGoods(page, GOODS[0])
+  await submitSelection(page)
   await expect(lines(page)).toHaveCount(1)
-  await pick(page, '客户')
-  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await pickRecord(page, '客户')
+  await server.setFaults({ method: 'kvsaSaveBill', times: 1, lost: true })
   await press(page, '记账')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 
   // As if the phone had closed the client.
   await page.reload()
   await page.waitForFunction(() => window.lxapp?.isLogin)
-  await collect(page, GOODS[1])
-  await expect(top(page).getByText('已选2种')).toBeVisible()
-  await order(page)
+  await selectGoods(page, GOODS[1])
+  await expect(topPage(page).getByText('已选2种')).toBeVisible()
+  await submitSelection(page)
   await expect(page.getByText('上次提交已成功！')).toBeVisible()
   await expect(lines(page)).toHaveCount(1)
   await expect(lines(page)).toContainText(GOODS[1])
@@ -147,14 +147,14 @@ test('a correction made after the response to a sale was lost is reported as not
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户')
-  await scan(page, barcode(1))
-  await server.order({ method: 'kvsaSaveBill', times: 1, lost: true })
+  await pickRecord(page, '客户')
+  await scanGoods(page, barcode(1))
+  await server.setFaults({ method: 'kvsaSaveBill', times: 1, lost: true })
   await press(page, '记账')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-  await type(page, '数量', '5')
+  await typeOnKeypad(page, '数量', '5')
   await press(page, '记账')
   await expect(page.getByText('上次提交已成功，之后的修改未保存！')).toBeVisible()
-  await expect(top(page).locator('.lx-bill')).toHaveCount(0)
+  await expect(topPage(page).locator('.lx-bill')).toHaveCount(0)
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 })

@@ -8,13 +8,13 @@ import {
 } from '@playwright/test'
 import type { PageParam } from '../src/core/pages'
 import type { PageDataRequest } from '../src/server/contract'
-import type { WorldReport } from '../devserver/control'
+import type { Control, WorldReport } from '../devserver/control'
 import type { LoggedRequest, FaultOrder } from '../devserver/world'
 
 /** A response that the server keeps back until the test releases it. */
-export interface HeldAnswer {
+export interface HeldResponse {
   /** Waits until the server has received the request. */
-  asked(): Promise<void>
+  waitForRequest(): Promise<void>
   /** Sends the response, and waits until the client has received it and redrawn its pages. */
   release(): Promise<void>
 }
@@ -22,56 +22,56 @@ export interface HeldAnswer {
 /** The test's own data on the development server, and control over its responses. */
 export interface Server {
   /** Sets which responses fail, get lost or are delayed. This replaces earlier faults, so `()` removes them. */
-  order(...orders: FaultOrder[]): Promise<void>
+  setFaults(...faults: FaultOrder[]): Promise<void>
   /** Keeps back the next response to a method, or as many as `times` says. */
-  hold(method: string, order?: Omit<FaultOrder, 'method'>): Promise<HeldAnswer>
+  holdResponse(method: string, fault?: Omit<FaultOrder, 'method'>): Promise<HeldResponse>
   /** Ends all sign-ins, as if they had expired. */
-  expire(): Promise<void>
+  expireSignIns(): Promise<void>
   /** The requests received so far, of one method or all. */
   requests(method?: string): Promise<LoggedRequest['body'][]>
   /** What pages have requested from their data sources so far. */
-  sources(): Promise<PageDataRequest['components'][string][]>
+  sourceRequests(): Promise<PageDataRequest['components'][string][]>
   /** The last verification code that this phone got by SMS. */
   smsCode(mobile: string): Promise<string>
 }
 
 export const test = base.extend<{ server: Server }>({
   async context({ context }, use) {
-    await context.addInitScript(paceTaps)
+    await context.addInitScript(simulateHumanPace)
     await use(context)
   },
   server: [
     async ({ context, baseURL, request }, use, { testId, retry }) => {
       const world = `${testId}-${retry}`
       await context.addCookies([{ name: 'world', value: world, url: baseURL! }])
-      const control = async (data: object): Promise<WorldReport> => {
+      const control = async (data: Control): Promise<WorldReport> => {
         const headers = { cookie: `world=${world}` }
         return (await request.post('/api/control', { data, headers })).json()
       }
       await control({ reset: true })
-      const received = countReceived(context)
-      let holds = 0
+      const receivedCount = countReceivedResponses(context)
+      let holdCount = 0
       const requests: Server['requests'] = async (method) =>
         (await control({})).requests
           .map(({ body }) => body)
           .filter((body) => !method || body.method === method)
       await use({
-        order: async (...orders) => void (await control({ orders })),
-        async hold(method, order) {
-          const id = String(++holds)
-          await control({ hold: { id, times: 1, ...order, method } })
+        setFaults: async (...faults) => void (await control({ orders: faults })),
+        async holdResponse(method, fault) {
+          const id = String(++holdCount)
+          await control({ hold: { id, times: 1, ...fault, method } })
           return {
-            asked: () => expect.poll(async () => (await control({})).held).toContain(id),
+            waitForRequest: () => expect.poll(async () => (await control({})).held).toContain(id),
             async release() {
               const { released } = await control({ release: id })
-              await expect.poll(() => received(id)).toBe(released)
-              await Promise.all(context.pages().map(drawn))
+              await expect.poll(() => receivedCount(id)).toBe(released)
+              await Promise.all(context.pages().map(waitForRedraw))
             },
           }
         },
-        expire: async () => void (await control({ expire: true })),
+        expireSignIns: async () => void (await control({ expire: true })),
         requests,
-        sources: async () =>
+        sourceRequests: async () =>
           (await requests('getPageData')).flatMap(({ data }) =>
             Object.values((data as PageDataRequest).components),
           ),
@@ -85,51 +85,51 @@ export const test = base.extend<{ server: Server }>({
 declare global {
   interface Window {
     /** While true, each tap comes 200 ms after the one before, as in a double tap. */
-    hasty?: boolean
+    isDoubleTap?: boolean
     /** The pauses before the next keys, in milliseconds. Later keys have the usual pause. */
-    keyGaps?: number[]
+    keyPauses?: number[]
   }
 }
 
 /** Opens a page on another person's phone, with the same data on the server. */
-export async function otherPhone(context: BrowserContext) {
-  const other = await context.browser()!.newContext()
-  await other.addInitScript(paceTaps)
-  await other.addCookies((await context.cookies()).filter(({ name }) => name === 'world'))
-  return other.newPage()
+export async function openOtherPhone(context: BrowserContext) {
+  const phone = await context.browser()!.newContext()
+  await phone.addInitScript(simulateHumanPace)
+  await phone.addCookies((await context.cookies()).filter(({ name }) => name === 'world'))
+  return phone.newPage()
 }
 
 /**
  * Gives taps and keys the time stamps that a person would cause: a second between taps, 130 ms between keys. Tests are
  * faster and less even, so the client would take their input for double taps or scans.
  */
-function paceTaps() {
-  const times = new WeakMap<Event, number>()
-  const clock = performance.now.bind(performance)
-  let ahead = 0
-  let tapped = 0
-  let typed = 0
-  performance.now = () => clock() + ahead
-  const tap = () => {
-    if (window.hasty) return tapped + 200
-    const time = Math.max(tapped, typed, performance.now()) + 1000
-    ahead += 1000
+function simulateHumanPace() {
+  const timeStamps = new WeakMap<Event, number>()
+  const realTime = performance.now.bind(performance)
+  let skippedTime = 0
+  let lastTap = 0
+  let lastKey = 0
+  performance.now = () => realTime() + skippedTime
+  const timeOfNextTap = () => {
+    if (window.isDoubleTap) return lastTap + 200
+    const time = Math.max(lastTap, lastKey, performance.now()) + 1000
+    skippedTime += 1000
     return time
   }
-  const get = function (this: Event) {
-    if (!times.has(this)) {
-      if (this.type === 'pointerdown') tapped = tap()
+  const getTimeStamp = function (this: Event) {
+    if (!timeStamps.has(this)) {
+      if (this.type === 'pointerdown') lastTap = timeOfNextTap()
       if (this.type === 'keydown')
-        typed = Math.max(typed, tapped) + (window.keyGaps?.shift() ?? 130)
-      times.set(this, this instanceof KeyboardEvent ? typed : tapped)
+        lastKey = Math.max(lastKey, lastTap) + (window.keyPauses?.shift() ?? 130)
+      timeStamps.set(this, this instanceof KeyboardEvent ? lastKey : lastTap)
     }
-    return times.get(this)
+    return timeStamps.get(this)
   }
-  Object.defineProperty(Event.prototype, 'timeStamp', { get })
+  Object.defineProperty(Event.prototype, 'timeStamp', { get: getTimeStamp })
 }
 
 /** Returns a function that counts the received responses which were kept back under an id. */
-function countReceived(context: BrowserContext) {
+function countReceivedResponses(context: BrowserContext) {
   const ids: string[] = []
   context.on('response', async (response) => {
     const { hold } = response.headers()
@@ -139,37 +139,37 @@ function countReceived(context: BrowserContext) {
 }
 
 /** Types as fast as a barcode scanner. The client tells scans from typing by their speed. */
-export async function typeQuickly(page: Page, text: string, after = 5) {
-  const gaps = [after, ...Array<number>(text.length).fill(5)]
-  await page.evaluate((keyGaps) => Object.assign(window, { keyGaps }), gaps)
+export async function typeLikeScanner(page: Page, text: string, firstPause = 5) {
+  const pauses = [firstPause, ...Array<number>(text.length).fill(5)]
+  await page.evaluate((keyPauses) => Object.assign(window, { keyPauses }), pauses)
   await page.keyboard.type(text)
 }
 
 /** Scans a barcode. A scanner types it like a keyboard, and Enter after it. */
-export async function scanCode(page: Page, code: string) {
-  await typeQuickly(page, code, 1000)
+export async function scanBarcode(page: Page, barcode: string) {
+  await typeLikeScanner(page, barcode, 1000)
   await page.keyboard.press('Enter')
 }
 
 /** Keeps back all code except that of the first page. Returns a function that lets it load. */
-export async function holdFurther(page: Page) {
-  let arrive = () => {}
-  const late = new Promise<void>((resolve) => (arrive = resolve))
+export async function holdLazyCode(page: Page) {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
   await page.route(/assets\/further-.*\.js/, async (route) => {
-    await late
+    await released
     await route.continue()
   })
-  return arrive
+  return release
 }
 
 /** Runs an action, but keeps back its request to the server. Returns a function that sends the request. */
-export async function slowly(page: Page, method: string, act: () => Promise<unknown>) {
+export async function delayRequest(page: Page, method: string, action: () => Promise<unknown>) {
   const request = new Promise<Route>((resolve) =>
     page.route('/api', (route) =>
       route.request().postData()?.includes(`"${method}"`) ? resolve(route) : route.continue(),
     ),
   )
-  await act()
+  await action()
   const route = await request
   return async () => {
     await route.continue()
@@ -178,53 +178,53 @@ export async function slowly(page: Page, method: string, act: () => Promise<unkn
 }
 
 /** Runs an action, and waits until the client has shown the response to it. `name` is a method or a data source. */
-export async function answered(page: Page, method: string, act: () => Promise<unknown>) {
-  const asked = page.waitForRequest((request) => !!request.postData()?.includes(`"${method}"`))
-  await act()
-  await (await (await asked).response())?.finished()
-  await drawn(page)
+export async function awaitResponse(page: Page, name: string, action: () => Promise<unknown>) {
+  const requested = page.waitForRequest((request) => !!request.postData()?.includes(`"${name}"`))
+  await action()
+  await (await (await requested).response())?.finished()
+  await waitForRedraw(page)
 }
 
 /** Runs an action that shows a message. Watches from the start, as a message can disappear after half a second. */
-export async function told(page: Page, message: string, act: () => Promise<unknown>) {
+export async function expectMessage(page: Page, message: string, action: () => Promise<unknown>) {
   const seen = page.waitForFunction((text) => {
     const toast = document.querySelector<HTMLElement>('.van-toast')
     return toast?.style.display !== 'none' && toast?.textContent?.includes(text)
   }, message)
-  await Promise.all([seen, act()])
+  await Promise.all([seen, action()])
 }
 
 /** Searches the visible list and waits for the result. */
 export async function search(page: Page, text: string) {
-  const field = top(page).getByRole('searchbox')
+  const field = topPage(page).getByRole('searchbox')
   await field.fill(text)
-  await answered(page, 'getPageData', () => field.press('Enter'))
+  await awaitResponse(page, 'getPageData', () => field.press('Enter'))
 }
 
 /** Waits until the page has redrawn. */
-export const drawn = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
+export const waitForRedraw = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame))
 
 /** Waits until a page has reacted to its last change: a few redraws and one round trip to the server. */
-export async function settled(page: Page) {
-  for (let frame = 0; frame < 3; frame++) await drawn(page)
+export async function waitUntilSettled(page: Page) {
+  for (let frame = 0; frame < 3; frame++) await waitForRedraw(page)
   await page.evaluate(() => window.lxapp!.operatorService.check())
-  await drawn(page)
+  await waitForRedraw(page)
 }
 
 export { expect }
 
 export const ADMIN = '13900139000'
 export const CLERK = '13700137000'
-export const IN_BOTH = '13800138000'
+export const IN_TWO_COMPANIES = '13800138000'
 
 /** The visible page of the client. The pages below it stay in the document. */
-export const top = (page: Page) => page.locator('.page:visible')
+export const topPage = (page: Page) => page.locator('.page:visible')
 
 /** Opens the client and signs in. A user of several companies has to name one. */
 export async function signIn(page: Page, name = ADMIN, company?: string, address?: string) {
   await openLogin(page, address)
-  await enter(page, name)
-  if (company) await top(page).getByText(company).click()
+  await submitLogin(page, name)
+  if (company) await topPage(page).getByText(company).click()
   await page.waitForFunction(
     (account) => window.lxapp!.isLogin && window.lxapp!.account.startsWith(account),
     name,
@@ -238,7 +238,7 @@ export async function openLogin(page: Page, address = '/') {
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
 }
 
-export async function fillIn(page: Page, name: string, password = '123456') {
+export async function fillLogin(page: Page, name: string, password = '123456') {
   await page.getByPlaceholder('请输入手机号/账号').fill(name)
   await page.getByPlaceholder('请输入密码').fill(password)
 }
@@ -246,24 +246,24 @@ export async function fillIn(page: Page, name: string, password = '123456') {
 export const loginButton = (page: Page) => page.getByRole('button', { name: /登.*录/ })
 
 /** Fills in and submits the open sign-in page. */
-export async function enter(page: Page, name: string, password?: string) {
-  await fillIn(page, name, password)
+export async function submitLogin(page: Page, name: string, password?: string) {
+  await fillLogin(page, name, password)
   await loginButton(page).click()
 }
 
 /** Waits until the client has loaded the user with this name. */
-export const signedInAs = (page: Page, person: string) =>
-  expect.poll(() => page.evaluate(() => window.lxapp?.operator?.name)).toBe(person)
+export const expectUser = (page: Page, name: string) =>
+  expect.poll(() => page.evaluate(() => window.lxapp?.operator?.name)).toBe(name)
 
 /** Opens a page by its name, as a tile or a menu does. */
-export const open = (page: Page, param: PageParam) =>
-  page.evaluate((opened) => void window.lxapp!.openPage({ dyncMode: true, ...opened }), param)
+export const openPage = (page: Page, param: PageParam) =>
+  page.evaluate((pageParam) => void window.lxapp!.openPage({ dyncMode: true, ...pageParam }), param)
 
 /** The names of the open pages, lowest first. */
-export const openPages = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
+export const openPageNames = (page: Page) => page.evaluate(() => window.lxapp!.view.main.pages)
 
 /** Waits until the browser history has an entry for each page above the first one, or for a sheet over the first. */
-export const historyFollows = (page: Page) =>
+export const waitForHistory = (page: Page) =>
   page.waitForFunction(() => {
     const { depth = 0 } = (history.state ?? {}) as { depth?: number }
     const sheet = document.body.classList.contains('van-overflow-hidden')
@@ -272,23 +272,24 @@ export const historyFollows = (page: Page) =>
 
 /** Presses the phone's back key. */
 export async function goBack(page: Page) {
-  await historyFollows(page)
+  await waitForHistory(page)
   await page.goBack()
 }
 
 /** Removes the pause of one second after which a list may load its next page. */
-export const hurryLists = (page: Page) =>
+export const skipListPauses = (page: Page) =>
   page.addInitScript(() => {
-    const later = window.setTimeout
-    const hurried = (run: TimerHandler, time?: number) => later(run, time === 1000 ? 0 : time)
-    window.setTimeout = hurried as typeof later
+    const realSetTimeout = window.setTimeout
+    const withoutPause = (run: TimerHandler, time?: number) =>
+      realSetTimeout(run, time === 1000 ? 0 : time)
+    window.setTimeout = withoutPause as typeof realSetTimeout
   })
 
 /** Scrolls to the end in steps, because rows far from the screen do not have their final height yet. */
 export const scrollToEnd = (scroller: Locator) =>
   scroller.evaluate(async (element) => {
-    const left = () => element.scrollHeight - element.clientHeight - element.scrollTop
-    while (left() > 1) {
+    const distanceToEnd = () => element.scrollHeight - element.clientHeight - element.scrollTop
+    while (distanceToEnd() > 1) {
       element.scrollTo(0, element.scrollHeight)
       await new Promise(requestAnimationFrame)
     }

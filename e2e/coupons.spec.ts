@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
-import { answered, expect, open, test, top } from './client'
-import { asCustomer, buy, enterShop, onPhone, payOnline } from './customer'
+import { awaitResponse, expect, openPage, test, topPage } from './client'
+import { signInCustomer, addToCart, signInToShop, usePhoneApp, payOnline } from './customer'
 
-const NEW = '13400134000'
+const NEW_CUSTOMER = '13400134000'
 const COUPON = '新客立减'
 const address = {
-  ...{ linkman: '何小雨', tel: NEW, company: '', ismain: 1 },
+  ...{ linkman: '何小雨', tel: NEW_CUSTOMER, company: '', ismain: 1 },
   ...{
     areacode: '350102',
     province: '福建省',
@@ -18,9 +18,9 @@ const address = {
 
 /** Puts five bottles into the cart and opens the order. */
 async function beginOrder(page: Page) {
-  await buy(page, '山泉矿泉水 550ml', 0, 0, 0, 0, 0)
+  await addToCart(page, '山泉矿泉水 550ml', 0, 0, 0, 0, 0)
   await press(page, '购物车')
-  await top(page).getByRole('button', { name: /下单$/ }).click()
+  await topPage(page).getByRole('button', { name: /下单$/ }).click()
   await expect(cell(page, '收货地址')).toContainText('东街')
   await expect(cell(page, '商品清单')).toContainText('5个商品')
 }
@@ -28,28 +28,28 @@ async function beginOrder(page: Page) {
 test('a coupon is claimed once and used for one order, and again if that order is cancelled', async ({
   page,
 }) => {
-  const { ask } = await asCustomer(page, NEW)
-  await ask('plqSaveClientLinker', address)
-  await enterShop(page, NEW)
+  const { callServer } = await signInCustomer(page, NEW_CUSTOMER)
+  await callServer('plqSaveClientLinker', address)
+  await signInToShop(page, NEW_CUSTOMER)
   await page.getByRole('tab', { name: '首页' }).click()
-  await top(page).locator('.lx-coupon', { hasText: '无门槛使用' }).click()
+  await topPage(page).locator('.lx-coupon', { hasText: '无门槛使用' }).click()
   await expect(page.getByText('领取优惠券成功！')).toBeVisible()
-  await expect(top(page).getByText('已领取')).toBeVisible()
+  await expect(topPage(page).getByText('已领取')).toBeVisible()
 
-  const taken = top(page).getByText(COUPON)
+  const usedCoupon = topPage(page).getByText(COUPON)
   await beginOrder(page)
-  await expect(taken).toContainText('-¥5.00')
+  await expect(usedCoupon).toContainText('-¥5.00')
   await press(page, '结算')
   await expect(page.getByRole('heading', { name: '订单支付' })).toBeVisible()
   await press(page, '返回')
 
   await beginOrder(page)
-  await expect(taken).toHaveCount(0)
+  await expect(usedCoupon).toHaveCount(0)
   await press(page, '返回')
   await press(page, '返回')
 
   await page.getByRole('tab', { name: '订单' }).click()
-  await top(page).getByText('待审核').click()
+  await topPage(page).getByText('待审核').click()
   await press(page, '取消订单')
   await page.getByLabel('取消原因').fill('买错了东西')
   await page.getByRole('button', { name: '确定' }).click()
@@ -57,25 +57,25 @@ test('a coupon is claimed once and used for one order, and again if that order i
   await press(page, '返回')
   await page.getByRole('tab', { name: '商品' }).click()
   await press(page, '购物车')
-  await top(page).getByRole('button', { name: /下单$/ }).click()
-  await expect(taken).toContainText('-¥5.00')
+  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await expect(usedCoupon).toContainText('-¥5.00')
 })
 
 test('a coupon allowed several times is claimed one at a time, and not twice when a response is lost', async ({
   page,
   server,
 }) => {
-  await enterShop(page, NEW)
+  await signInToShop(page, NEW_CUSTOMER)
   await page.getByRole('tab', { name: '首页' }).click()
-  await open(page, { page: 'preferCouponCenter' })
-  const coupon = top(page).locator('.coupon-row', { hasText: '满100减10' })
+  await openPage(page, { page: 'preferCouponCenter' })
+  const coupon = topPage(page).locator('.coupon-row', { hasText: '满100减10' })
   const claim = coupon.getByRole('button', { name: '立即领取' })
-  await server.order({ method: 'webGetPreferCoupon', times: 1, lost: true })
+  await server.setFaults({ method: 'webGetPreferCoupon', times: 1, lost: true })
   await claim.click()
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   for (let claims = 1; claims <= 3; claims++) {
     await expect(claim).toBeVisible()
-    await answered(page, 'prefercouponcenter', () => claim.click())
+    await awaitResponse(page, 'prefercouponcenter', () => claim.click())
     expect(await server.requests('webGetPreferCoupon')).toHaveLength(claims)
   }
   await expect(coupon).toContainText('进行中')
@@ -84,18 +84,18 @@ test('a coupon allowed several times is claimed one at a time, and not twice whe
 })
 
 test('a refused coupon claim is reported', async ({ page, server }) => {
-  await enterShop(page)
+  await signInToShop(page)
   await page.getByRole('tab', { name: '首页' }).click()
-  const coupon = top(page).locator('.lx-coupon', { hasText: '满100元可用' })
+  const coupon = topPage(page).locator('.lx-coupon', { hasText: '满100元可用' })
   await expect(coupon).toBeVisible()
   // The customer claims all of them on another phone first.
-  const { ask, read } = await asCustomer(page)
-  const { detail } = (await read('prefercouponcenter', { pageid: 0, pagesize: 30 })).list
+  const { callServer, readSource } = await signInCustomer(page)
+  const { detail } = (await readSource('prefercouponcenter', { pageid: 0, pagesize: 30 })).list
   const { id, maxget, getcount } = detail.find(
     (type: { limitsumto: number }) => type.limitsumto === 100,
   )
   for (let left = maxget - getcount; left > 0; left--)
-    await ask('webGetPreferCoupon', { prefer_coupon_type_id: id })
+    await callServer('webGetPreferCoupon', { prefer_coupon_type_id: id })
   await coupon.click()
   await expect(page.getByText('您已领取过该优惠券！')).toBeVisible()
   await expect(coupon).toContainText('已领取')
@@ -105,63 +105,67 @@ test('a refused coupon claim is reported', async ({ page, server }) => {
 test('a card is topped up at the price of the chosen amount, and its changes add up', async ({
   page,
 }) => {
-  const { read } = await asCustomer(page)
-  const { data: card } = (await read('cardpackage')).detail[0]
-  const saves = async () => {
+  const { readSource } = await signInCustomer(page)
+  const { data: card } = (await readSource('cardpackage')).detail[0]
+  const readBalance = async () => {
     const { detail, foot } = (
-      await read('getcardsavechangelist', { card_id: card.id, pageid: 0, pagesize: 99 })
+      await readSource('getcardsavechangelist', { card_id: card.id, pageid: 0, pagesize: 99 })
     ).list
     const sum = detail.reduce((all: number, row: { sumto: number }) => all + row.sumto, 0)
     expect(sum).toBeCloseTo(foot.currentsumto)
     return foot.currentsumto as number
   }
-  const before = await saves()
-  await onPhone(page)
-  await enterShop(page)
-  await open(page, { page: 'cardRecharge', card_id: card.id })
-  await top(page).getByRole('button', { name: /^500/ }).click()
+  const before = await readBalance()
+  await usePhoneApp(page)
+  await signInToShop(page)
+  await openPage(page, { page: 'cardRecharge', card_id: card.id })
+  await topPage(page).getByRole('button', { name: /^500/ }).click()
   await expect(cell(page, '支付金额')).toContainText('450')
   await payOnline(page)
-  await expect.poll(saves).toBe(before + 500)
+  await expect.poll(readBalance).toBe(before + 500)
 })
 
 test('stored value without a card can be viewed and topped up', async ({ page, server }) => {
-  const whose = { tenant_id: 5, tenant_app_id: 57, client_id: 79 }
-  await onPhone(page)
-  await enterShop(page)
-  await answered(page, 'getcardsavechangelist', () => open(page, { page: 'cardSaves', ...whose }))
-  await open(page, { page: 'cardRecharge', ...whose })
-  await top(page).getByRole('button', { name: /^500/ }).click()
-  await answered(page, 'cardSaveRecharge', () => press(page, '确认支付'))
+  const owner = { tenant_id: 5, tenant_app_id: 57, client_id: 79 }
+  await usePhoneApp(page)
+  await signInToShop(page)
+  await awaitResponse(page, 'getcardsavechangelist', () =>
+    openPage(page, { page: 'cardSaves', ...owner }),
+  )
+  await openPage(page, { page: 'cardRecharge', ...owner })
+  await topPage(page).getByRole('button', { name: /^500/ }).click()
+  await awaitResponse(page, 'cardSaveRecharge', () => press(page, '确认支付'))
   for (const servermethod of ['getcardsavechangelist', 'cardrecharge'])
-    expect(await server.sources()).toContainEqual(
-      expect.objectContaining({ servermethod, ...whose }),
+    expect(await server.sourceRequests()).toContainEqual(
+      expect.objectContaining({ servermethod, ...owner }),
     )
-  expect((await server.requests('cardSaveRecharge'))[0].data).toMatchObject(whose)
+  expect((await server.requests('cardSaveRecharge'))[0].data).toMatchObject(owner)
 })
 
 test('prices are loaded again after the server has refused a top-up', async ({ page, server }) => {
-  const { read } = await asCustomer(page)
-  await onPhone(page)
-  await enterShop(page)
-  const { data: card } = (await read('cardpackage')).detail[0]
-  await open(page, { page: 'cardRecharge', card_id: card.id })
-  await top(page).getByRole('button', { name: /^500/ }).click()
+  const { readSource } = await signInCustomer(page)
+  await usePhoneApp(page)
+  await signInToShop(page)
+  const { data: card } = (await readSource('cardpackage')).detail[0]
+  await openPage(page, { page: 'cardRecharge', card_id: card.id })
+  await topPage(page).getByRole('button', { name: /^500/ }).click()
   const refusal = { error_code: -1, msg: '充值价格已变化，请重新确认！' }
-  await server.order({ method: 'cardSaveCardRecharge', times: 1, ...refusal })
-  const prices = page.waitForRequest((request) => !!request.postData()?.includes('"getPageData"'))
+  await server.setFaults({ method: 'cardSaveCardRecharge', times: 1, ...refusal })
+  const priceRequest = page.waitForRequest(
+    (request) => !!request.postData()?.includes('"getPageData"'),
+  )
   await press(page, '确认支付')
-  await prices
+  await priceRequest
   await expect(page.getByText(refusal.msg)).toBeVisible()
 })
 
 test('a coupon whose response was lost is not claimed twice', async ({ page, server }) => {
-  await enterShop(page)
+  await signInToShop(page)
   await page.getByRole('tab', { name: '首页' }).click()
-  await server.order({ method: 'webGetPreferCoupon', times: 1, lost: true })
-  for (const told of ['服务器繁忙，请稍后重试！', '领取优惠券成功！']) {
-    await top(page).locator('.lx-coupon', { hasText: '满100元可用' }).click()
-    await expect(page.getByText(told)).toBeVisible()
+  await server.setFaults({ method: 'webGetPreferCoupon', times: 1, lost: true })
+  for (const message of ['服务器繁忙，请稍后重试！', '领取优惠券成功！']) {
+    await topPage(page).locator('.lx-coupon', { hasText: '满100元可用' }).click()
+    await expect(page.getByText(message)).toBeVisible()
   }
   expect(await server.requests('webGetPreferCoupon')).toHaveLength(1)
 })

@@ -1,16 +1,17 @@
 import type { Locator, Page } from '@playwright/test'
-import { cell, pick, press, save, scan, tapBill, type } from './billPage'
-import { CLERK, answered, expect, goBack, search, signIn, test, top } from './client'
+import { cell, pickRecord, press, saveBill, scanGoods, openNewBill, typeOnKeypad } from './billPage'
+import { CLERK, awaitResponse, expect, goBack, search, signIn, test, topPage } from './client'
 
 async function openOverview(page: Page, name?: string) {
   await signIn(page, name)
   await page.getByRole('tab', { name: '报表' }).click()
   await page.getByRole('button', { name: '经营状况' }).click()
-  await expect(top(page).getByRole('heading')).toHaveText('经营状况')
+  await expect(topPage(page).getByRole('heading')).toHaveText('经营状况')
 }
 
-const totals = (page: Page) => top(page).locator('.figure-totals dd')
-const block = (page: Page, name: string) => top(page).locator('.figure-block', { hasText: name })
+const totals = (page: Page) => topPage(page).locator('.figure-totals dd')
+const block = (page: Page, name: string) =>
+  topPage(page).locator('.figure-block', { hasText: name })
 
 test('the overview matches the first page and its own totals, by period and by store', async ({
   page,
@@ -21,20 +22,20 @@ test('the overview matches the first page and its own totals, by period and by s
   await expect(board).not.toHaveText('¥0.00')
   const today = (await board.textContent())!
   await page.getByRole('button', { name: '经营状况' }).click()
-  await expect(top(page).locator('.manage-center__head strong')).toHaveText(today)
+  await expect(topPage(page).locator('.manage-center__head strong')).toHaveText(today)
   await expect(block(page, '销售')).toContainText(today)
 
-  await top(page).getByRole('button', { name: '近7天' }).click()
+  await topPage(page).getByRole('button', { name: '近7天' }).click()
   const week = (await totals(page).first().textContent())!
   await expect(block(page, '销售')).toContainText(week)
-  expect((await server.sources()).at(-1)).toMatchObject({ needhead: false })
+  expect((await server.sourceRequests()).at(-1)).toMatchObject({ needhead: false })
 
-  await top(page).getByRole('button', { name: '筛选' }).click()
+  await topPage(page).getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '仓库' }).click()
-  await top(page).getByText('门店仓').click()
+  await topPage(page).getByText('门店仓').click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(block(page, '销售')).not.toContainText(week)
-  await expect(top(page).locator('.filter-scope')).toContainText('门店仓')
+  await expect(topPage(page).locator('.filter-scope')).toContainText('门店仓')
   await expect(totals(page).first()).toHaveText(week)
 })
 
@@ -45,16 +46,16 @@ test('a late response never replaces the figures of a newer period, and a failur
   await openOverview(page)
   await expect(totals(page).last()).toContainText(/[1-9]/)
   const month = (await totals(page).last().textContent())!
-  const yesterday = await server.hold('getPageData')
-  await top(page).getByRole('button', { name: '昨日' }).click()
-  await yesterday.asked()
-  await top(page).getByRole('button', { name: '近30天' }).click()
+  const response = await server.holdResponse('getPageData')
+  await topPage(page).getByRole('button', { name: '昨日' }).click()
+  await response.waitForRequest()
+  await topPage(page).getByRole('button', { name: '近30天' }).click()
   await expect(block(page, '销售')).toContainText(month)
-  await yesterday.release()
+  await response.release()
   await expect(block(page, '销售')).toContainText(month)
 
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await top(page).getByRole('button', { name: '今日' }).click()
+  await server.setFaults({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await topPage(page).getByRole('button', { name: '今日' }).click()
   await expect(page.getByText('服务器繁忙！')).toBeVisible()
   await expect(block(page, '销售')).toContainText(month)
 })
@@ -68,35 +69,35 @@ test('all staff can open the overview, but the reports behind it need a right', 
 })
 
 /** The number that a figure shows, without sign and blanks. */
-async function amount(figure: Locator) {
+async function readNumber(figure: Locator) {
   await expect(figure).toContainText(/\d/)
   return parseFloat((await figure.textContent())!.replace(/[^\d.]/g, ''))
 }
 
 /** Reads today's sales everywhere the client shows them, and what the customer owes. */
-async function salesEverywhere(page: Page, customer: string) {
+async function readSalesEverywhere(page: Page, customer: string) {
   const tap = (name: string) => page.getByRole('button', { name }).click()
   const open = async (entry: string) => {
     await page.getByRole('tab', { name: '报表' }).click()
-    await answered(page, 'getPageData', () => tap(entry))
+    await awaitResponse(page, 'getPageData', () => tap(entry))
   }
   const back = () => press(page, '返回')
 
-  await answered(page, 'getPageData', () => page.getByRole('tab', { name: '销售' }).click())
-  const tab = await amount(top(page).locator('.entry-panel__figures b').last())
-  await answered(page, 'getParams', () => page.getByRole('tab', { name: '首页' }).click())
-  const board = await amount(top(page).locator('.main-erp__figures dd').first())
+  await awaitResponse(page, 'getPageData', () => page.getByRole('tab', { name: '销售' }).click())
+  const tab = await readNumber(topPage(page).locator('.entry-panel__figures b').last())
+  await awaitResponse(page, 'getParams', () => page.getByRole('tab', { name: '首页' }).click())
+  const board = await readNumber(topPage(page).locator('.main-erp__figures dd').first())
   await open('经营状况')
-  const head = await amount(top(page).locator('.manage-center__head strong'))
-  const period = await amount(block(page, '销售').locator('b').nth(2))
+  const head = await readNumber(topPage(page).locator('.manage-center__head strong'))
+  const period = await readNumber(block(page, '销售').locator('b').nth(2))
   await back()
   await open('销售报表')
-  const statistics = await amount(totals(page).nth(1))
+  const statistics = await readNumber(totals(page).nth(1))
   await back()
   await open('应收查询')
   await search(page, customer)
-  const owed = await amount(top(page).locator('.figure-row b').nth(1))
-  expect(await amount(totals(page).first())).toBe(owed)
+  const owed = await readNumber(topPage(page).locator('.figure-row b').nth(1))
+  expect(await readNumber(totals(page).first())).toBe(owed)
   await back()
   return { tab, board, head, period, statistics, owed }
 }
@@ -105,36 +106,36 @@ test("an unpaid sale adds the same amount to all sales figures and to the custom
   page,
 }) => {
   await signIn(page)
-  await tapBill(page, '销售单')
-  await pick(page, '客户')
+  await openNewBill(page, '销售单')
+  await pickRecord(page, '客户')
   const customer = (await cell(page, '客户').locator('.lx-cell__value').textContent())!
   await goBack(page)
-  const before = await salesEverywhere(page, customer)
+  const before = await readSalesEverywhere(page, customer)
   const { tab } = before
   expect(before).toMatchObject({ board: tab, head: tab, period: tab, statistics: tab })
 
   await page.getByRole('tab', { name: '首页' }).click()
-  await tapBill(page, '销售单')
-  await pick(page, '客户')
-  await scan(page, '6900000000097')
-  await type(page, '数量', '37')
-  await type(page, '单价', '12.34')
-  await save(page)
+  await openNewBill(page, '销售单')
+  await pickRecord(page, '客户')
+  await scanGoods(page, '6900000000097')
+  await typeOnKeypad(page, '数量', '37')
+  await typeOnKeypad(page, '单价', '12.34')
+  await saveBill(page)
 
-  const after = await salesEverywhere(page, customer)
+  const after = await readSalesEverywhere(page, customer)
   for (const [place, sum] of Object.entries(after))
     expect.soft(sum, place).toBeCloseTo(before[place as keyof typeof before] + 456.58)
 
   await page.getByRole('button', { name: '销售报表' }).click()
-  await top(page).locator('.figure-row', { hasText: customer }).click()
-  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
-  await expect(top(page).locator('.filter-scope')).toContainText(customer)
-  await expect(top(page).locator('.bill-card').first()).toContainText('¥456.58')
+  await topPage(page).locator('.figure-row', { hasText: customer }).click()
+  await expect(topPage(page).getByRole('heading')).toHaveText('销售单列表')
+  await expect(topPage(page).locator('.filter-scope')).toContainText(customer)
+  await expect(topPage(page).locator('.bill-card').first()).toContainText('¥456.58')
 })
 
-const scope = (page: Page) => top(page).locator('.filter-scope')
+const scope = (page: Page) => topPage(page).locator('.filter-scope')
 const filterCell = (page: Page, title: string) =>
-  top(page).locator('.lx-param button', { hasText: title })
+  topPage(page).locator('.lx-param button', { hasText: title })
 
 test('groups and filters of a report change its rows and totals, and also apply to the bills behind it', async ({
   page,
@@ -142,30 +143,30 @@ test('groups and filters of a report change its rows and totals, and also apply 
 }) => {
   await signIn(page)
   await press(page, '销售报表')
-  await top(page).getByRole('button', { name: '近30天' }).click()
+  await topPage(page).getByRole('button', { name: '近30天' }).click()
   await expect(totals(page).nth(1)).toContainText('万')
   const month = await totals(page).allTextContents()
 
   await press(page, '更多')
   await page.getByText('仓库销售统计').click()
-  await expect(top(page).getByRole('heading')).toHaveText('仓库销售统计')
-  const rows = top(page).locator('.figure-row')
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库销售统计')
+  const rows = topPage(page).locator('.figure-row')
   await expect(rows).toHaveCount(2)
   expect(await totals(page).allTextContents()).toEqual(month)
 
   await press(page, '筛选')
   await expect(filterCell(page, '仓库')).toHaveCount(0)
   await filterCell(page, '经手人').click()
-  const person = top(page).locator('.basic-list__name').first()
+  const person = topPage(page).locator('.basic-list__name').first()
   const name = (await person.textContent())!
   await person.click()
   await press(page, '确定')
   await expect(scope(page)).toContainText(name)
   await expect(totals(page).first()).not.toHaveText(month[0])
-  expect((await server.sources()).at(-1)).toMatchObject({ basictype: 306, pageid: 0 })
+  expect((await server.sourceRequests()).at(-1)).toMatchObject({ basictype: 306, pageid: 0 })
 
   await rows.filter({ hasText: '门店仓' }).click()
-  await expect(top(page).getByRole('heading')).toHaveText('销售单列表')
+  await expect(topPage(page).getByRole('heading')).toHaveText('销售单列表')
   await expect(scope(page)).toContainText(name)
   await expect(scope(page)).toContainText('门店仓')
 })
@@ -176,11 +177,11 @@ test('when a new period fails to load, a retry is offered and the old figures st
 }) => {
   await signIn(page)
   await press(page, '销售报表')
-  await expect(top(page).locator('.figure-row').first()).toBeVisible()
+  await expect(topPage(page).locator('.figure-row').first()).toBeVisible()
   const today = (await totals(page).first().textContent())!
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await top(page).getByRole('button', { name: '近30天' }).click()
-  const retry = top(page).getByText('加载失败，点击重试')
+  await server.setFaults({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await topPage(page).getByRole('button', { name: '近30天' }).click()
+  const retry = topPage(page).getByText('加载失败，点击重试')
   await expect(retry).toBeInViewport()
   await expect(totals(page).first()).toHaveText(today)
   await retry.click()
@@ -193,26 +194,26 @@ test('the stock list matches the stock tab, can be filtered by store, and leads 
 }) => {
   await signIn(page)
   await page.getByRole('tab', { name: '库存' }).click()
-  const tab = top(page).locator('.entry-panel__figures b')
+  const tab = topPage(page).locator('.entry-panel__figures b')
   await expect(tab.first()).toContainText('万')
-  const held = await tab.allTextContents()
+  const stockFigures = await tab.allTextContents()
   await page.getByRole('button', { name: '库存查询' }).click()
-  await expect(totals(page).first()).toHaveText(held[0])
-  await expect(totals(page).nth(1)).toHaveText(held[1])
+  await expect(totals(page).first()).toHaveText(stockFigures[0])
+  await expect(totals(page).nth(1)).toHaveText(stockFigures[1])
   await expect(scope(page)).toHaveText('当前分类：全部分类当前仓库：全部仓库')
 
   await press(page, '筛选')
   await filterCell(page, '仓库').click()
-  await top(page).locator('.basic-list__name', { hasText: '门店仓' }).click()
+  await topPage(page).locator('.basic-list__name', { hasText: '门店仓' }).click()
   await expect(scope(page)).toContainText('当前仓库：门店仓')
-  await expect(totals(page).first()).toHaveText(held[0])
+  await expect(totals(page).first()).toHaveText(stockFigures[0])
   await press(page, '确定')
-  await expect(totals(page).first()).not.toHaveText(held[0])
+  await expect(totals(page).first()).not.toHaveText(stockFigures[0])
 
-  const ware = top(page).locator('.figure-row').first()
+  const ware = topPage(page).locator('.figure-row').first()
   const name = (await ware.locator('.figure-row__title').textContent())!.replace(/ \(.*/, '')
   await ware.click()
-  await expect(top(page).getByRole('heading')).toHaveText('经营历程')
+  await expect(topPage(page).getByRole('heading')).toHaveText('经营历程')
   await expect(scope(page)).toContainText(name)
   await expect(scope(page)).toContainText('门店仓')
 })

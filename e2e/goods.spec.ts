@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
-import { expect, hurryLists, scrollToEnd, search, settled, signIn, test, top } from './client'
+import {
+  expect,
+  skipListPauses,
+  scrollToEnd,
+  search,
+  waitUntilSettled,
+  signIn,
+  test,
+  topPage,
+} from './client'
 
 const WATER = '山泉矿泉水 550ml'
 /** Sold in cartons of 12, and kept in batches. */
@@ -8,17 +17,18 @@ const BIG_WATER = '山泉矿泉水 1.5L'
 /** Comes in two colours and two sizes. */
 const TEA = 'SP0020'
 
-const ware = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
+const wareCard = (page: Page, name: string) =>
+  topPage(page).locator('.pick-ware', { hasText: name })
 const add = (page: Page, name: string) =>
-  ware(page, name).getByRole('button', { name: '增加' }).click()
-const picked = (page: Page) => top(page).locator('.ware-class__picked')
-const lines = (page: Page) => top(page).locator('.goods-line')
+  wareCard(page, name).getByRole('button', { name: '增加' }).click()
+const selectedCount = (page: Page) => topPage(page).locator('.ware-class__picked')
+const lines = (page: Page) => topPage(page).locator('.goods-line')
 
 async function openPicker(page: Page) {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '添加商品')
-  await expect(ware(page, WATER)).toBeVisible()
+  await expect(wareCard(page, WATER)).toBeVisible()
 }
 
 async function typeQuantity(page: Page, keys: string) {
@@ -34,41 +44,41 @@ test('single pieces, cartons and SKUs selected together become rows of the sale'
   await add(page, WATER)
   await add(page, WATER)
   await add(page, '山泉矿泉水 5L')
-  await ware(page, '山泉矿泉水 5L').getByRole('button', { name: '减少' }).click()
+  await wareCard(page, '山泉矿泉水 5L').getByRole('button', { name: '减少' }).click()
 
-  await ware(page, BIG_WATER).locator('.lx-ware__name').click()
-  await top(page).getByRole('radio', { name: '箱' }).click()
+  await wareCard(page, BIG_WATER).locator('.lx-ware__name').click()
+  await topPage(page).getByRole('radio', { name: '箱' }).click()
   await typeQuantity(page, '2')
   await press(page, '确定')
   await add(page, BIG_WATER)
-  await expect(picked(page)).toHaveText('已选2种5个')
+  await expect(selectedCount(page)).toHaveText('已选2种5个')
 
   await search(page, TEA)
-  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
   await add(page, TEA)
   await press(page, '红')
   await press(page, '确定')
   await expect(page.getByText('未选中商品，没有加入！')).toBeVisible()
   await add(page, TEA)
-  await top(page).getByRole('checkbox', { name: '多选' }).click()
+  await topPage(page).getByRole('checkbox', { name: '多选' }).click()
   for (const value of ['红', '蓝', '大']) await press(page, value)
   await press(page, '选中')
-  await top(page).getByRole('button', { name: '增加' }).first().click()
+  await topPage(page).getByRole('button', { name: '增加' }).first().click()
   await press(page, '确定')
-  await expect(top(page).locator('.ware-view__picked')).toContainText('蓝,大')
+  await expect(topPage(page).locator('.ware-view__picked')).toContainText('蓝,大')
   await press(page, '确定')
-  await expect(picked(page)).toHaveText('已选3种8个')
+  await expect(selectedCount(page)).toHaveText('已选3种8个')
 
   await press(page, '确认')
   await expect(lines(page)).toHaveCount(4)
-  const shown = [
+  const expectedRows = [
     [WATER, '2瓶', '4.00'],
     [BIG_WATER, '3箱', '144.00'],
     ['红,大', '2瓶', '14.00'],
     ['蓝,大', '1瓶', '7.00'],
   ]
-  for (const [place, [name, quantity, sumto]] of shown.entries()) {
-    const line = lines(page).nth(place)
+  for (const [index, [name, quantity, sumto]] of expectedRows.entries()) {
+    const line = lines(page).nth(index)
     await expect(line).toContainText(name)
     await expect(line.getByRole('button', { name: '数量' })).toHaveText(quantity)
     await expect(line.getByRole('button', { name: '金额' })).toContainText(sumto)
@@ -78,19 +88,19 @@ test('single pieces, cartons and SKUs selected together become rows of the sale'
 test('a long list of goods is loaded while scrolling, and keeps the selected quantities', async ({
   page,
 }) => {
-  await hurryLists(page)
+  await skipListPauses(page)
   await openPicker(page)
   await add(page, WATER)
-  const rows = top(page).locator('.pick-ware')
-  await settled(page)
+  const rows = topPage(page).locator('.pick-ware')
+  await waitUntilSettled(page)
   await expect(rows).toHaveCount(30)
   for (const count of [60, 90]) {
-    await scrollToEnd(top(page).locator('.lx-list-scroll'))
+    await scrollToEnd(topPage(page).locator('.lx-list-scroll'))
     // On a busy machine the next page may already be there as well.
     await expect(rows.nth(count - 1)).toBeAttached()
   }
   await rows.last().getByRole('button', { name: '增加' }).click()
-  await expect(picked(page)).toHaveText('已选2种2个')
+  await expect(selectedCount(page)).toHaveText('已选2种2个')
 })
 
 test('selected goods are kept when the server fails, except for those that no longer exist', async ({
@@ -99,16 +109,16 @@ test('selected goods are kept when the server fails, except for those that no lo
 }) => {
   await openPicker(page)
   for (const name of [WATER, BIG_WATER, '山泉矿泉水 5L']) await add(page, name)
-  await server.order({ method: 'searchBasic', error_code: -5, msg: '服务器忙！', times: 4 })
+  await server.setFaults({ method: 'searchBasic', error_code: -5, msg: '服务器忙！', times: 4 })
   await press(page, '确认')
   await expect(page.getByText('服务器忙！')).toBeVisible()
-  await expect(picked(page)).toHaveText('已选3种3个')
+  await expect(selectedCount(page)).toHaveText('已选3种3个')
 
-  const nothing = JSON.stringify({ error_code: 0, msg: '', result: {} })
-  await server.order({ method: 'searchBasic', body: nothing, times: 4 })
+  const emptyResponse = JSON.stringify({ error_code: 0, msg: '', result: {} })
+  await server.setFaults({ method: 'searchBasic', body: emptyResponse, times: 4 })
   await press(page, '确认')
   await expect(page.getByText(`商品“${WATER}”已不存在，请确认其余商品！`)).toBeVisible()
-  await expect(picked(page)).toHaveText('已选2种2个')
+  await expect(selectedCount(page)).toHaveText('已选2种2个')
   await press(page, '确认')
   await expect(lines(page)).toHaveCount(2)
 })
@@ -121,15 +131,15 @@ test('unit and batch of a row are picked from lists, and stay as they are if not
   await press(page, '确认')
   await press(page, '详情')
   await cell(page, '单位选择').click()
-  await top(page).getByRole('button', { name: /12 箱/ }).click()
+  await topPage(page).getByRole('button', { name: /12 箱/ }).click()
   await expect(cell(page, '单位选择')).toContainText('箱')
   await cell(page, '单位选择').click()
-  await expect(top(page).getByRole('heading')).toHaveText('商品单位选择')
+  await expect(topPage(page).getByRole('heading')).toHaveText('商品单位选择')
   await press(page, '返回')
   await expect(cell(page, '单位选择')).toContainText('箱')
 
   await cell(page, '批号').click()
-  const batch = top(page).locator('.select-ware-batch').first()
+  const batch = topPage(page).locator('.select-ware-batch').first()
   const day = '\\d{4}-\\d\\d-\\d\\d'
   await expect(batch).toHaveText(
     new RegExp(`^\\S+\\s*生产日期 ${day}\\s*过期日期 ${day}\\s*供应商 \\S+?\\s*价格 [\\d.]+$`),
@@ -144,21 +154,21 @@ test('scanning an unknown barcode, or one of goods with SKUs, opens the goods wi
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await top(page).getByRole('textbox', { name: '扫码枪输入' }).fill('4006381333931')
-  await top(page).getByRole('textbox', { name: '扫码枪输入' }).press('Enter')
-  await expect(top(page).getByRole('searchbox')).toHaveValue('4006381333931')
-  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await topPage(page).getByRole('textbox', { name: '扫码枪输入' }).fill('4006381333931')
+  await topPage(page).getByRole('textbox', { name: '扫码枪输入' }).press('Enter')
+  await expect(topPage(page).getByRole('searchbox')).toHaveValue('4006381333931')
+  await expect(topPage(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
   await press(page, '清空')
-  await expect(ware(page, WATER)).toBeVisible()
+  await expect(wareCard(page, WATER)).toBeVisible()
   await search(page, BIG_WATER)
   await add(page, BIG_WATER)
   await press(page, '确认')
   await expect(lines(page)).toHaveCount(1)
 
-  const scanner = top(page).getByRole('textbox', { name: '扫码枪输入' })
+  const scanner = topPage(page).getByRole('textbox', { name: '扫码枪输入' })
   await scanner.fill('6900000001940')
   await scanner.press('Enter')
-  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
   await add(page, TEA)
   for (const step of ['蓝', '小', '选中', '确定']) await press(page, step)
   await press(page, '确认')

@@ -1,30 +1,39 @@
 import type { Page } from '@playwright/test'
-import { openBill, pick, press, save, scan } from './billPage'
-import { enter, expect, goBack, openPages, signIn, test, top, type Server } from './client'
+import { openBill, pickRecord, press, saveBill, scanGoods } from './billPage'
+import {
+  submitLogin,
+  expect,
+  goBack,
+  openPageNames,
+  signIn,
+  test,
+  topPage,
+  type Server,
+} from './client'
 
 const WATER = '6900000000097'
 
-const question = (page: Page) => page.locator('.van-dialog')
+const dialog = (page: Page) => page.locator('.van-dialog')
 
 /** Posts a sale and leaves its page before the response to `method` arrives. */
-async function leaveSale(page: Page, server: Server, method: string, order: object) {
+async function leaveSale(page: Page, server: Server, method: string, fault: object) {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户')
-  await scan(page, WATER)
-  const answer = await server.hold(method, order)
+  await pickRecord(page, '客户')
+  await scanGoods(page, WATER)
+  const response = await server.holdResponse(method, fault)
   if (method === 'searchBasic') {
     await page.keyboard.type('6900000000291')
     await page.keyboard.press('Enter')
   }
   await press(page, '记账')
-  await answer.asked()
+  await response.waitForRequest()
   await goBack(page)
-  await expect.poll(() => openPages(page)).toEqual(['main'])
-  return answer
+  await expect.poll(() => openPageNames(page)).toEqual(['main'])
+  return response
 }
 
-const outcomes: [what: string, method: string, order: object, told: string][] = [
+const outcomes: [what: string, method: string, fault: object, message: string][] = [
   [
     'was refused',
     'kvsaSaveBill',
@@ -40,30 +49,30 @@ const outcomes: [what: string, method: string, order: object, told: string][] = 
   ],
 ]
 
-for (const [what, method, order, told] of outcomes)
+for (const [what, method, fault, message] of outcomes)
   test(`after leaving a sale that ${what}, a message says so, also over the next sale`, async ({
     page,
     server,
   }) => {
-    const answer = await leaveSale(page, server, method, order)
+    const response = await leaveSale(page, server, method, fault)
     await openBill(page, { page: 'billSale', billtype: 15004 })
-    await answer.release()
-    await expect(question(page)).toContainText(told)
-    await question(page).getByRole('button', { name: '确认' }).click()
-    await expect(question(page)).toBeHidden()
-    await pick(page, '客户')
-    await scan(page, WATER)
-    await save(page)
+    await response.release()
+    await expect(dialog(page)).toContainText(message)
+    await dialog(page).getByRole('button', { name: '确认' }).click()
+    await expect(dialog(page)).toBeHidden()
+    await pickRecord(page, '客户')
+    await scanGoods(page, WATER)
+    await saveBill(page)
   })
 
 test('after leaving a sale whose sign-in had expired, a message says that it was not saved', async ({
   page,
   server,
 }) => {
-  const answer = await leaveSale(page, server, 'kvsaSaveBill', { error_code: -901001 })
-  await answer.release()
-  await expect(question(page)).toContainText('销售单提交失败：登录已失效')
-  await question(page).getByRole('button', { name: '确认' }).click()
-  await enter(page, '13900139000')
-  await expect(top(page).getByRole('button', { name: '快速开单', exact: true })).toBeVisible()
+  const response = await leaveSale(page, server, 'kvsaSaveBill', { error_code: -901001 })
+  await response.release()
+  await expect(dialog(page)).toContainText('销售单提交失败：登录已失效')
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await submitLogin(page, '13900139000')
+  await expect(topPage(page).getByRole('button', { name: '快速开单', exact: true })).toBeVisible()
 })

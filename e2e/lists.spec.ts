@@ -1,35 +1,35 @@
 import type { Page } from '@playwright/test'
 import {
   search,
-  settled,
+  waitUntilSettled,
   expect,
   goBack,
-  hurryLists,
-  open,
+  skipListPauses,
+  openPage,
   scrollToEnd,
   signIn,
   test,
-  top,
+  topPage,
   type Server,
 } from './client'
 
 const GOODS = { page: 'basicList', basictype: 308 }
-const rows = (page: Page) => top(page).locator('.ware-row')
+const rows = (page: Page) => topPage(page).locator('.ware-row')
 
-async function openGoods(page: Page) {
+async function openGoodsList(page: Page) {
   await signIn(page)
   await expect(page.getByRole('tablist')).toBeVisible()
-  await open(page, GOODS)
+  await openPage(page, GOODS)
   await expect(rows(page)).toHaveCount(30)
 }
 
-const toEnd = (page: Page) => scrollToEnd(top(page).locator('.lx-form'))
+const scrollGoodsToEnd = (page: Page) => scrollToEnd(topPage(page).locator('.lx-form'))
 
 /** Scrolls to the end of the goods, where the next page fails to load. Returns the retry button. */
 async function failToLoad(page: Page, server: Server) {
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await toEnd(page)
-  const retry = top(page).getByText('加载失败，点击重试')
+  await server.setFaults({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await scrollGoodsToEnd(page)
+  const retry = topPage(page).getByText('加载失败，点击重试')
   await retry.scrollIntoViewIfNeeded()
   return retry
 }
@@ -38,7 +38,7 @@ test('goods are loaded page by page, and a page that failed can be loaded again'
   page,
   server,
 }) => {
-  await openGoods(page)
+  await openGoodsList(page)
   const retry = await failToLoad(page, server)
   await expect(rows(page)).toHaveCount(30)
   await retry.click()
@@ -48,19 +48,19 @@ test('goods are loaded page by page, and a page that failed can be loaded again'
 })
 
 test('the next page is loaded before the end of the list is reached', async ({ page, server }) => {
-  await hurryLists(page)
-  await openGoods(page)
-  const left = (distance: number) =>
-    top(page)
+  await skipListPauses(page)
+  await openGoodsList(page)
+  const scrollToDistanceFromEnd = (distance: number) =>
+    topPage(page)
       .locator('.lx-form')
       .evaluate(
         (form, to) => form.scrollTo(0, form.scrollHeight - form.clientHeight - to),
         distance,
       )
-  await left(160)
-  await settled(page)
-  expect((await server.sources()).at(-1)).toMatchObject({ pageid: 0 })
-  await left(60)
+  await scrollToDistanceFromEnd(160)
+  await waitUntilSettled(page)
+  expect((await server.sourceRequests()).at(-1)).toMatchObject({ pageid: 0 })
+  await scrollToDistanceFromEnd(60)
   await expect(rows(page)).toHaveCount(60)
 })
 
@@ -68,15 +68,15 @@ test('scrolling to the end again retries a failed page, and a new search starts 
   page,
   server,
 }) => {
-  await openGoods(page)
+  await openGoodsList(page)
   const retry = await failToLoad(page, server)
-  const scroller = top(page).locator('.lx-form')
+  const scroller = topPage(page).locator('.lx-form')
   await scroller.evaluate((form) => form.scrollTo(0, 0))
   await expect(retry).not.toBeInViewport()
-  await toEnd(page)
+  await scrollGoodsToEnd(page)
   await expect(rows(page)).toHaveCount(60)
 
-  await toEnd(page)
+  await scrollGoodsToEnd(page)
   await search(page, '水')
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(0)
   await expect(rows(page).first()).toBeInViewport()
@@ -86,16 +86,16 @@ test('a slow page is not mixed into the results of a newer search, and pinyin in
   page,
   server,
 }) => {
-  await openGoods(page)
-  const next = await server.hold('getPageData')
-  await toEnd(page)
-  await next.asked()
-  await top(page).getByRole('searchbox').fill('kqs')
-  await top(page).getByRole('button', { name: '搜索' }).click()
-  const others = rows(page).filter({ hasNotText: '矿泉水' })
-  await expect(others).toHaveCount(0)
-  await next.release()
-  await expect(others).toHaveCount(0)
+  await openGoodsList(page)
+  const response = await server.holdResponse('getPageData')
+  await scrollGoodsToEnd(page)
+  await response.waitForRequest()
+  await topPage(page).getByRole('searchbox').fill('kqs')
+  await topPage(page).getByRole('button', { name: '搜索' }).click()
+  const otherGoods = rows(page).filter({ hasNotText: '矿泉水' })
+  await expect(otherGoods).toHaveCount(0)
+  await response.release()
+  await expect(otherGoods).toHaveCount(0)
   await expect(rows(page).first()).toBeVisible()
 })
 
@@ -103,37 +103,37 @@ test('a filter narrows the list, and a search without results says so', async ({
   page,
   server,
 }) => {
-  await openGoods(page)
-  await top(page).getByRole('button', { name: '筛选' }).click()
+  await openGoodsList(page)
+  await topPage(page).getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: /^状态/ }).click()
-  await top(page).getByRole('radio', { name: '停用' }).click()
+  await topPage(page).getByRole('radio', { name: '停用' }).click()
   await expect(page.getByRole('button', { name: /^状态/ })).toContainText('停用')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(rows(page)).not.toHaveCount(30)
-  expect((await server.sources()).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
+  expect((await server.sourceRequests()).at(-1)).toMatchObject({ isstop: 1, pageid: 0 })
   await search(page, '没有这种商品')
-  await expect(top(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
-  await top(page).getByRole('button', { name: '清空' }).click()
+  await expect(topPage(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
+  await topPage(page).getByRole('button', { name: '清空' }).click()
   await expect(rows(page).first()).toBeVisible()
 })
 
 test('a step back leads up one level of classes, and closes the page at the top level', async ({
   page,
 }) => {
-  await openGoods(page)
-  await open(page, { page: 'basicList', basictype: 1001, subtype: 308 })
-  const names = top(page).locator('.basic-list__name')
-  const down = (name: string) =>
-    top(page)
+  await openGoodsList(page)
+  await openPage(page, { page: 'basicList', basictype: 1001, subtype: 308 })
+  const names = topPage(page).locator('.basic-list__name')
+  const openSubclasses = (name: string) =>
+    topPage(page)
       .locator('.basic-list__row', { hasText: name })
       .getByRole('button', { name: '下级分类' })
       .click()
   await expect(names.first()).toHaveText('饮料')
-  await down('食品')
+  await openSubclasses('食品')
   await expect(names.first()).toHaveText('休闲零食')
-  await down('粮油调味')
+  await openSubclasses('粮油调味')
   await expect(names).toHaveText(['米面粮油', '调味品'])
-  const back = top(page).getByRole('button', { name: '返回' })
+  const back = topPage(page).getByRole('button', { name: '返回' })
   await back.click()
   await expect(names.first()).toHaveText('休闲零食')
   await back.click()
@@ -143,22 +143,22 @@ test('a step back leads up one level of classes, and closes the page at the top 
 })
 
 test('a picker returns the chosen record, and nothing when it is left', async ({ page }) => {
-  await openGoods(page)
-  const pick = () =>
+  await openGoodsList(page)
+  const openPicker = () =>
     page.evaluate(() => {
       const { openPage } = window.lxapp!
       const param = { page: 'basicList', dyncMode: true, select: true, basictype: 306 }
       void openPage(param).then((result) => (window.picked = result?.data?.[0]?.name ?? 'nothing'))
     })
-  await pick()
-  await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
+  await openPicker()
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库选择')
   // At the right edge, where a thumb taps.
-  const row = top(page).locator('.basic-list__row', { hasText: '门店仓' })
+  const row = topPage(page).locator('.basic-list__row', { hasText: '门店仓' })
   const { width } = (await row.boundingBox())!
   await row.click({ position: { x: width - 4, y: 10 } })
   await expect.poll(() => page.evaluate(() => window.picked)).toBe('门店仓')
-  await pick()
-  await expect(top(page).getByRole('heading')).toHaveText('仓库选择')
+  await openPicker()
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库选择')
   await goBack(page)
   await expect.poll(() => page.evaluate(() => window.picked)).toBe('nothing')
   await expect(rows(page)).toHaveCount(30)
@@ -167,23 +167,23 @@ test('a picker returns the chosen record, and nothing when it is left', async ({
 test('the goods list is the same whether it is opened by its address or by a tile', async ({
   page,
 }) => {
-  await openGoods(page)
-  const seen = await top(page).innerText()
+  await openGoodsList(page)
+  const textFromTile = await topPage(page).innerText()
   await page.goto('/?page=basicList&dync=1&basictype=308')
   await expect(rows(page)).toHaveCount(30)
-  expect(await top(page).innerText()).toBe(seen)
+  expect(await topPage(page).innerText()).toBe(textFromTile)
   for (const name of ['新增', '筛选'])
-    await expect(top(page).getByRole('button', { name })).toBeVisible()
+    await expect(topPage(page).getByRole('button', { name })).toBeVisible()
   await rows(page).first().click()
-  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')
+  await expect(topPage(page).getByRole('heading', { level: 1 })).toHaveText('商品编辑')
 })
 
 test('many pages can be opened and closed quickly, and after a reload pages still open and close', async ({
   page,
 }) => {
-  await openGoods(page)
-  const handlers = () => page.evaluate(() => window.lxapp!.event._handlers.size)
-  const before = await handlers()
+  await openGoodsList(page)
+  const countHandlers = () => page.evaluate(() => window.lxapp!.event._handlers.size)
+  const before = await countHandlers()
   await page.evaluate(async () => {
     const { openPage, view } = window.lxapp!
     for (let count = 0; count < 10; count++)
@@ -192,17 +192,17 @@ test('many pages can be opened and closed quickly, and after a reload pages stil
     for (let count = 0; count < 7; count++) view.main.back()
     void openPage({ page: 'basicList', dyncMode: true, basictype: 302 })
   })
-  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
+  await expect(topPage(page).getByRole('heading')).toHaveText('部门管理')
   for (let count = 0; count < 4; count++) await goBack(page)
-  await expect(top(page).getByRole('heading')).toHaveText('商品管理')
-  await expect.poll(handlers).toBe(before)
+  await expect(topPage(page).getByRole('heading')).toHaveText('商品管理')
+  await expect.poll(countHandlers).toBe(before)
 
-  await open(page, { page: 'basicList', basictype: 306 })
-  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
+  await openPage(page, { page: 'basicList', basictype: 306 })
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库管理')
   await page.reload()
   await expect(page.getByRole('tablist')).toBeVisible()
-  await open(page, { page: 'basicList', basictype: 302 })
-  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
+  await openPage(page, { page: 'basicList', basictype: 302 })
+  await expect(topPage(page).getByRole('heading')).toHaveText('部门管理')
   await goBack(page)
   await expect(page.getByRole('tablist')).toBeVisible()
 })

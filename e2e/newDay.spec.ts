@@ -1,19 +1,22 @@
-import { cell, openBill, pick, save, scan } from './billPage'
+import { cell, openBill, pickRecord, saveBill, scanGoods } from './billPage'
 import { expect, signIn, test } from './client'
 
 test('when the client is shown again on the next day, the first page and a new sale are loaded again', async ({
   page,
   server,
 }) => {
-  const asked = async (method: string) => (await server.requests(method)).length
+  const countRequests = async (method: string) => (await server.requests(method)).length
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  const [figures, bills] = [await asked('getParams'), await asked('getBillEdit')]
+  const [figureRequests, billRequests] = [
+    await countRequests('getParams'),
+    await countRequests('getBillEdit'),
+  ]
 
   await page.clock.setFixedTime(Date.now() + 86_400_000)
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await expect.poll(() => asked('getBillEdit')).toBe(bills + 1)
-  await expect.poll(() => asked('getParams')).toBeGreaterThan(figures)
+  await expect.poll(() => countRequests('getBillEdit')).toBe(billRequests + 1)
+  await expect.poll(() => countRequests('getParams')).toBeGreaterThan(figureRequests)
 })
 
 test('a sale that gets its first goods on the next day has the new date, even before the server responds', async ({
@@ -22,16 +25,16 @@ test('a sale that gets its first goods on the next day has the new date, even be
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户')
+  await pickRecord(page, '客户')
   const evening = await cell(page, '单据时间').textContent()
   await page.evaluate(() => {
-    const clock = Date.now
-    Date.now = () => clock() + 86_400_000
+    const realNow = Date.now
+    Date.now = () => realNow() + 86_400_000
   })
-  await server.hold('getBillEdit')
-  await scan(page, '6900000000097')
+  await server.holdResponse('getBillEdit')
+  await scanGoods(page, '6900000000097')
   await expect(cell(page, '单据时间')).not.toHaveText(evening!)
-  await save(page)
+  await saveBill(page)
   const [sale] = await server.requests('kvsaSaveBill')
   const { createtime } = sale.data as { createtime: number }
   expect(createtime - Date.now() / 1000).toBeGreaterThan(86_000)

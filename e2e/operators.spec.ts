@@ -2,44 +2,44 @@ import type { Page } from '@playwright/test'
 import {
   ADMIN,
   CLERK,
-  IN_BOTH,
-  enter,
+  IN_TWO_COMPANIES,
+  submitLogin,
   expect,
   loginButton,
-  open,
+  openPage,
   openLogin,
-  openPages,
-  settled,
+  openPageNames,
+  waitUntilSettled,
   signIn,
-  signedInAs,
+  expectUser,
   test,
-  top,
+  topPage,
   type Server,
 } from './client'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).click()
-const company = (page: Page) => page.evaluate(() => window.lxapp!.tenant?.name)
-const sales = (page: Page) => top(page).locator('.main-erp dd').first()
+  topPage(page).getByRole('button', { name, exact: true }).click()
+const companyName = (page: Page) => page.evaluate(() => window.lxapp!.tenant?.name)
+const sales = (page: Page) => topPage(page).locator('.main-erp dd').first()
 
 async function chooseCompany(page: Page, name: string) {
-  await tab(page, '我的')
-  await top(page).getByRole('button', { name: '选择应用' }).click()
-  await top(page).getByText(name).click()
+  await openTab(page, '我的')
+  await topPage(page).getByRole('button', { name: '选择应用' }).click()
+  await topPage(page).getByText(name).click()
 }
 
 test('late responses for the previous company change nothing in the new one', async ({
   page,
   server,
 }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
   await expect(sales(page)).not.toHaveText('¥0.00')
-  const first = await sales(page).textContent()
+  const firstSales = await sales(page).textContent()
 
   // A user check, figures and a record of the first company. Their responses are kept back.
-  const late = await Promise.all(
-    ['checkUser', 'getParams', 'searchBasic'].map((method) => server.hold(method)),
+  const lateResponses = await Promise.all(
+    ['checkUser', 'getParams', 'searchBasic'].map((method) => server.holdResponse(method)),
   )
   await page.evaluate(() => {
     const { event, cache, operatorService } = window.lxapp!
@@ -47,19 +47,19 @@ test('late responses for the previous company change nothing in the new one', as
     void event.run(6)
     void cache[306]!.getData(570009).catch(() => {})
   })
-  for (const answer of late) await answer.asked()
+  for (const response of lateResponses) await response.waitForRequest()
   await chooseCompany(page, '河西日用品批发')
-  await expect.poll(() => company(page)).toBe('河西日用品批发')
-  const figures = await server.hold('getParams')
-  await tab(page, '首页')
+  await expect.poll(() => companyName(page)).toBe('河西日用品批发')
+  const figures = await server.holdResponse('getParams')
+  await openTab(page, '首页')
   await expect(sales(page)).toHaveText('¥0.00')
   await figures.release()
   await expect(sales(page)).not.toHaveText('¥0.00')
-  const second = await sales(page).textContent()
-  expect(second).not.toBe(first)
-  for (const answer of late) await answer.release()
-  await expect(sales(page)).toHaveText(second!)
-  expect(await company(page)).toBe('河西日用品批发')
+  const secondSales = await sales(page).textContent()
+  expect(secondSales).not.toBe(firstSales)
+  for (const response of lateResponses) await response.release()
+  await expect(sales(page)).toHaveText(secondSales!)
+  expect(await companyName(page)).toBe('河西日用品批发')
   expect(await page.evaluate(() => window.lxapp!.cache[306]!.datas.size)).toBe(0)
 })
 
@@ -67,74 +67,74 @@ test('when the user check fails after a change of company, no data of the old co
   page,
   server,
 }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
-  await tab(page, '库存')
-  const stock = top(page).locator('.entry-panel__figures:visible')
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
+  await openTab(page, '库存')
+  const stock = topPage(page).locator('.entry-panel__figures:visible')
   await expect(stock).toContainText('万')
-  await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
+  await server.setFaults({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
   await chooseCompany(page, '河西日用品批发')
   const failed = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
   await expect(failed).toBeVisible()
-  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(page).getByText('登录/注册')).toBeVisible()
   // The message stays on every tab, and no tab asks for a sign-in, because the user is signed in.
-  await tab(page, '库存')
+  await openTab(page, '库存')
   await expect(stock).not.toContainText('万')
-  expect(await openPages(page)).toEqual(['main'])
+  expect(await openPageNames(page)).toEqual(['main'])
   await failed.getByRole('button', { name: '重试' }).click()
-  await signedInAs(page, '王芳')
-  expect(await company(page)).toBe('河西日用品批发')
+  await expectUser(page, '王芳')
+  expect(await companyName(page)).toBe('河西日用品批发')
 })
 
 test('a user whom one company refuses can sign in to another', async ({ page, server }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
-  await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
+  await server.setFaults({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
   await chooseCompany(page, '河西日用品批发')
-  await top(page).getByText('登录/注册').click()
+  await topPage(page).getByText('登录/注册').click()
   await loginButton(page).click()
-  await top(page).getByText('福来百货商行').click()
-  await signedInAs(page, '王芳')
-  expect(await company(page)).toBe('福来百货商行')
+  await topPage(page).getByText('福来百货商行').click()
+  await expectUser(page, '王芳')
+  expect(await companyName(page)).toBe('福来百货商行')
 })
 
 test('a change of company that was left before the server responded has no effect', async ({
   page,
   server,
 }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
-  const answer = await server.hold('login')
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
+  const response = await server.holdResponse('login')
   await chooseCompany(page, '河西日用品批发')
-  await answer.asked()
+  await response.waitForRequest()
   await press(page, '返回')
-  await open(page, { page: 'basicList', basictype: 306 })
-  await answer.release()
-  await settled(page)
-  expect(await company(page)).toBe('福来百货商行')
-  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await openPage(page, { page: 'basicList', basictype: 306 })
+  await response.release()
+  await waitUntilSettled(page)
+  expect(await companyName(page)).toBe('福来百货商行')
+  expect(await openPageNames(page)).toEqual(['main', 'basicList'])
 })
 
 test('a sign-in whose user check returns no user is reported, and a retry is offered', async ({
   page,
   server,
 }) => {
-  await server.order({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
+  await server.setFaults({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
   await openLogin(page)
-  await enter(page, ADMIN)
+  await submitLogin(page, ADMIN)
   const failed = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
   await failed.getByRole('button', { name: '重试' }).click()
-  await signedInAs(page, '李建国')
+  await expectUser(page, '李建国')
   await expect(failed).toBeHidden()
 })
 
 /** Signs in as the administrator, and lets the sign-in expire while a list is open. */
-async function expireOverList(page: Page, server: Server) {
+async function expireSignInOverList(page: Page, server: Server) {
   await signIn(page)
-  await open(page, { page: 'basicList', basictype: 306 })
-  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
-  await expire(page, server)
+  await openPage(page, { page: 'basicList', basictype: 306 })
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库管理')
+  await expireSignIn(page, server)
 }
 
-async function expire(page: Page, server: Server) {
-  await server.expire()
+async function expireSignIn(page: Page, server: Server) {
+  await server.expireSignIns()
   await page.evaluate(() => void window.lxapp!.operatorService.check())
   await page.getByPlaceholder('请输入密码').waitFor()
 }
@@ -143,14 +143,14 @@ test('after signing in again, open pages stay for the same user, but not for ano
   page,
   server,
 }) => {
-  await expireOverList(page, server)
-  await enter(page, ADMIN)
-  await signedInAs(page, '李建国')
-  await expect.poll(() => openPages(page)).toEqual(['main', 'basicList'])
-  await expire(page, server)
-  await enter(page, CLERK)
-  await signedInAs(page, '陈小明')
-  await expect.poll(() => openPages(page)).toEqual(['main'])
+  await expireSignInOverList(page, server)
+  await submitLogin(page, ADMIN)
+  await expectUser(page, '李建国')
+  await expect.poll(() => openPageNames(page)).toEqual(['main', 'basicList'])
+  await expireSignIn(page, server)
+  await submitLogin(page, CLERK)
+  await expectUser(page, '陈小明')
+  await expect.poll(() => openPageNames(page)).toEqual(['main'])
 })
 
 for (const [who, effect, name, pages] of [
@@ -161,65 +161,66 @@ for (const [who, effect, name, pages] of [
     page,
     server,
   }) => {
-    await expireOverList(page, server)
-    await server.order({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
-    await enter(page, name)
+    await expireSignInOverList(page, server)
+    await server.setFaults({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
+    await submitLogin(page, name)
     await expect(page.getByText('服务器维护中！').filter({ visible: true })).toBeVisible()
-    await expect.poll(() => openPages(page)).toEqual(pages)
+    await expect.poll(() => openPageNames(page)).toEqual(pages)
   })
 
 test('two tabs with two users keep their own sign-ins', async ({ page, context }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
 
   const other = await context.newPage()
   await signIn(other, ADMIN)
 
   await chooseCompany(page, '河西日用品批发')
-  await expect.poll(() => company(page)).toBe('河西日用品批发')
-  await signedInAs(page, '王芳')
+  await expect.poll(() => companyName(page)).toBe('河西日用品批发')
+  await expectUser(page, '王芳')
 
   await other.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await loginButton(other).click()
-  await expect.poll(() => openPages(other)).toEqual(['main'])
-  await signedInAs(other, '李建国')
+  await expect.poll(() => openPageNames(other)).toEqual(['main'])
+  await expectUser(other, '李建国')
   await press(page, '退出登录')
   await page.getByPlaceholder('请输入密码').waitFor()
   await other.reload()
-  await signedInAs(other, '李建国')
+  await expectUser(other, '李建国')
 })
 
 /** Registers a new user who founds a company. The responses are lost. */
-async function foundUnanswered(page: Page, server: Server) {
+async function foundCompanyWithoutResponse(page: Page, server: Server) {
   const mobile = '13512345678'
   await page.goto('/?page=regist')
-  await top(page).getByPlaceholder('请输入手机号').fill(mobile)
+  await topPage(page).getByPlaceholder('请输入手机号').fill(mobile)
   await press(page, '获取验证码')
-  await expect(top(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
-  await top(page)
+  await expect(topPage(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
+  await topPage(page)
     .getByPlaceholder('请输入验证码')
     .fill(await server.smsCode(mobile))
   await press(page, '确定')
-  await top(page).getByPlaceholder('请输入姓名').fill('赵敏')
-  for (const field of await top(page).getByPlaceholder('请输入密码').all()) await field.fill('abc')
+  await topPage(page).getByPlaceholder('请输入姓名').fill('赵敏')
+  for (const field of await topPage(page).getByPlaceholder('请输入密码').all())
+    await field.fill('abc')
 
-  await server.order({ method: 'tenantOperatorReg', times: 1, lost: true })
+  await server.setFaults({ method: 'tenantOperatorReg', times: 1, lost: true })
   await press(page, '下一步')
-  await top(page).getByPlaceholder('请输入公司名称').fill('赵记杂货铺')
-  await server.order({ method: 'tenantOperatorCreateApp', times: 1, lost: true })
+  await topPage(page).getByPlaceholder('请输入公司名称').fill('赵记杂货铺')
+  await server.setFaults({ method: 'tenantOperatorCreateApp', times: 1, lost: true })
   await press(page, '确定')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 }
 
 test('a company whose response was lost is not founded twice', async ({ page, server }) => {
-  await foundUnanswered(page, server)
+  await foundCompanyWithoutResponse(page, server)
   // The client remembers the unconfirmed command, also when the user starts over.
   await press(page, '返回')
   await press(page, '确定')
-  await expect(top(page).getByText('已加入企业(1)')).toBeVisible()
+  await expect(topPage(page).getByText('已加入企业(1)')).toBeVisible()
   await press(page, '确定')
   await expect(page.getByText('上次提交可能已成功，是否再次提交？')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
-  await expect.poll(() => openPages(page)).toEqual(['main'])
+  await expect.poll(() => openPageNames(page)).toEqual(['main'])
   expect(await server.requests('tenantOperatorCreateApp')).toHaveLength(1)
 })
 
@@ -227,10 +228,10 @@ test('joining a company is possible after the response to founding one was lost'
   page,
   server,
 }) => {
-  await foundUnanswered(page, server)
+  await foundCompanyWithoutResponse(page, server)
   await page.getByRole('tab', { name: '加入企业' }).click()
-  await top(page).getByPlaceholder('请输入企业号').fill('100001')
-  await top(page).getByPlaceholder('请输入邀请码').fill('2468')
+  await topPage(page).getByPlaceholder('请输入企业号').fill('100001')
+  await topPage(page).getByPlaceholder('请输入邀请码').fill('2468')
   await press(page, '确定')
   await expect(page.getByText('申请加入企业成功，请等待管理员审核！')).toBeVisible()
   expect(await server.requests('tenantOperatorInvite')).toHaveLength(1)

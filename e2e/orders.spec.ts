@@ -1,36 +1,36 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, type, total } from './billPage'
-import { expect, search, signIn, test, told, top } from './client'
+import { cell, openBill, pickRecord, press, saveBill, typeOnKeypad, total } from './billPage'
+import { expect, search, signIn, test, expectMessage, topPage } from './client'
 
 const WATER = '6900000000097'
 
 /** Creates and approves an order of 10 bottles, and opens the goods that are left to ship. */
-async function openApproved(page: Page) {
+async function openApprovedOrder(page: Page) {
   await openBill(page, { page: 'billPlqOrder', billtype: 10001 })
-  await pick(page, '客户')
+  await pickRecord(page, '客户')
   await press(page, '添加商品')
   await search(page, WATER)
-  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
-  await top(page).getByRole('button', { name: '增加' }).click()
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
+  await topPage(page).getByRole('button', { name: '增加' }).click()
   await press(page, '确定')
-  await type(page, '数量', '10')
-  await type(page, '单价', '3')
-  await top(page).getByRole('textbox', { name: '应付运费' }).fill('8')
-  await top(page).getByRole('textbox', { name: '优惠金额' }).fill('2')
-  await save(page, '审核')
+  await typeOnKeypad(page, '数量', '10')
+  await typeOnKeypad(page, '单价', '3')
+  await topPage(page).getByRole('textbox', { name: '应付运费' }).fill('8')
+  await topPage(page).getByRole('textbox', { name: '优惠金额' }).fill('2')
+  await saveBill(page, '审核')
 
   await press(page, '订货列表')
-  await top(page).locator('.bill-card', { hasText: '¥36.00' }).first().click()
+  await topPage(page).locator('.bill-card', { hasText: '¥36.00' }).first().click()
   await expect(total(page, '单据状态')).toContainText('待出库')
   await expect(total(page, '未收金额')).toContainText('36.00')
   await cell(page, '出库/发货记录').click()
   await cell(page, '待出库商品').click()
 }
 
-const row = (page: Page) => top(page).locator('.order-stock')
+const row = (page: Page) => topPage(page).locator('.order-stock')
 
 /** The stock of the row's goods in the chosen store. */
-async function inStore(page: Page) {
+async function stockInStore(page: Page) {
   await expect(row(page)).toContainText(/库存: [1-9]/)
   return parseFloat((await row(page).textContent())!.split('库存: ')[1])
 }
@@ -43,28 +43,28 @@ async function setQuantity(page: Page, quantity: string) {
   await expect(figure).toHaveText(quantity)
 }
 
-const deliveries = (page: Page) => top(page).locator('.delivery-card')
+const deliveries = (page: Page) => topPage(page).locator('.delivery-card')
 
 test('an order is shipped from two stores, never more than was ordered, and received', async ({
   page,
 }) => {
   await signIn(page)
-  await openApproved(page)
-  const main = await inStore(page)
+  await openApprovedOrder(page)
+  const mainStock = await stockInStore(page)
   await setQuantity(page, '4')
   await press(page, '保存')
-  await pick(page, '物流公司')
-  await top(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
-  await told(page, '操作成功！', () => press(page, '保存'))
+  await pickRecord(page, '物流公司')
+  await topPage(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
+  await expectMessage(page, '操作成功！', () => press(page, '保存'))
   await expect(deliveries(page)).toContainText([/待收货.*SF100/])
 
   await cell(page, '待出库商品').click()
   await expect(row(page)).toContainText('待出库数: 6瓶')
-  await expect(row(page)).toContainText(`库存: ${main - 4}.00瓶`)
+  await expect(row(page)).toContainText(`库存: ${mainStock - 4}.00瓶`)
   await row(page).getByRole('button', { name: '主仓库' }).click()
-  await top(page).getByText('门店仓', { exact: true }).click()
-  await expect(row(page)).not.toContainText(`库存: ${main - 4}.00瓶`)
-  const shop = await inStore(page)
+  await topPage(page).getByText('门店仓', { exact: true }).click()
+  await expect(row(page)).not.toContainText(`库存: ${mainStock - 4}.00瓶`)
+  const shopStock = await stockInStore(page)
   await setQuantity(page, '7')
   await press(page, '保存')
   await expect(page.getByText('出库数量大于未出库数量！')).toBeVisible()
@@ -74,10 +74,10 @@ test('an order is shipped from two stores, never more than was ordered, and rece
   await expect(deliveries(page)).toHaveCount(2)
   await expect(cell(page, '待出库商品')).toHaveCount(0)
 
-  for (const place of [0, 1]) {
-    await deliveries(page).nth(place).getByRole('button', { name: '确认收货' }).click()
+  for (const index of [0, 1]) {
+    await deliveries(page).nth(index).getByRole('button', { name: '确认收货' }).click()
     await page.getByRole('button', { name: '确认', exact: true }).click()
-    await expect(deliveries(page).nth(place)).toContainText('已完成')
+    await expect(deliveries(page).nth(index)).toContainText('已完成')
   }
   await press(page, '返回')
   await expect(total(page, '单据状态')).toContainText('已完成')
@@ -85,26 +85,26 @@ test('an order is shipped from two stores, never more than was ordered, and rece
 
   await press(page, '返回')
   await press(page, '返回')
-  await openApproved(page)
-  expect(await inStore(page)).toBe(main - 4)
+  await openApprovedOrder(page)
+  expect(await stockInStore(page)).toBe(mainStock - 4)
   await row(page).getByRole('button', { name: '主仓库' }).click()
-  await top(page).getByText('门店仓', { exact: true }).click()
-  await expect(row(page)).toContainText(`库存: ${shop - 6}.00瓶`)
+  await topPage(page).getByText('门店仓', { exact: true }).click()
+  await expect(row(page)).toContainText(`库存: ${shopStock - 6}.00瓶`)
 })
 
 test('goods whose shipping got no response are not shipped twice', async ({ page, server }) => {
   await signIn(page)
-  await openApproved(page)
-  await server.order({ method: 'plqCenterOrderSend', times: 1, lost: true })
+  await openApprovedOrder(page)
+  await server.setFaults({ method: 'plqCenterOrderSend', times: 1, lost: true })
   await setQuantity(page, '4')
   await press(page, '保存')
-  await top(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
+  await topPage(page).getByRole('textbox', { name: '物流单号' }).fill('SF100')
   await press(page, '保存')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
 
   await press(page, '保存')
-  await expect(top(page).getByRole('textbox', { name: '物流单号' })).toHaveValue('SF100')
-  await told(page, '操作成功！', () => press(page, '保存'))
+  await expect(topPage(page).getByRole('textbox', { name: '物流单号' })).toHaveValue('SF100')
+  await expectMessage(page, '操作成功！', () => press(page, '保存'))
   await expect(deliveries(page)).toHaveCount(1)
   await cell(page, '待出库商品').click()
   await expect(row(page)).toContainText('待出库数: 6瓶')
@@ -116,11 +116,11 @@ test('shipped goods are not offered again although the order could not be loaded
   server,
 }) => {
   await signIn(page)
-  await openApproved(page)
+  await openApprovedOrder(page)
   await setQuantity(page, '4')
   await press(page, '保存')
-  await server.order({ method: 'getBillEdit', times: 1, lost: true })
-  await told(page, '操作成功！', () => press(page, '保存'))
+  await server.setFaults({ method: 'getBillEdit', times: 1, lost: true })
+  await expectMessage(page, '操作成功！', () => press(page, '保存'))
   await expect(deliveries(page)).toHaveCount(0)
   await cell(page, '待出库商品').click()
   await expect(row(page)).toContainText('待出库数: 6瓶')

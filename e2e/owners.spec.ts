@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test'
-import { ADMIN, IN_BOTH, enter, expect, openPages, signIn, signedInAs, test, top } from './client'
-import { CUSTOMER, SHOP } from './customer'
+import {
+  ADMIN,
+  IN_TWO_COMPANIES,
+  submitLogin,
+  expect,
+  openPageNames,
+  signIn,
+  expectUser,
+  test,
+  topPage,
+} from './client'
+import { CUSTOMER, SHOP_URL } from './customer'
 
 const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
 const NEWCOMER = '13400134000'
@@ -9,23 +19,23 @@ const WATER = '晨光里矿泉水 1.5L'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).click()
+  topPage(page).getByRole('button', { name, exact: true }).click()
 
 /** Expects this number of different goods on the cart button. */
-const expectInCart = (page: Page, count: string) =>
-  expect(top(page).getByRole('button', { name: '购物车' }).filter({ visible: true })).toHaveText(
-    count,
-  )
+const expectCartCount = (page: Page, count: string) =>
+  expect(
+    topPage(page).getByRole('button', { name: '购物车' }).filter({ visible: true }),
+  ).toHaveText(count)
 
-async function comeIn(page: Page, name: string, person: string) {
+async function signInAs(page: Page, name: string, person: string) {
   await tab(page, '我的')
-  await top(page).getByText('登录/注册').click()
-  await enter(page, name)
-  await signedInAs(page, person)
+  await topPage(page).getByText('登录/注册').click()
+  await submitLogin(page, name)
+  await expectUser(page, person)
   await tab(page, '首页')
 }
 
-async function goOut(page: Page) {
+async function signOut(page: Page) {
   await tab(page, '我的')
   await press(page, '退出登录')
   await press(page, '返回')
@@ -36,85 +46,89 @@ test('a cart filled before signing in goes to the customer who signs in, and to 
   page,
   server,
 }) => {
-  await page.goto(SHOP)
-  for (const place of [0, 1])
-    await top(page).locator('.half-card').nth(place).getByRole('button', { name: '增加' }).click()
-  await expectInCart(page, '2')
+  await page.goto(SHOP_URL)
+  for (const index of [0, 1])
+    await topPage(page)
+      .locator('.half-card')
+      .nth(index)
+      .getByRole('button', { name: '增加' })
+      .click()
+  await expectCartCount(page, '2')
 
-  await comeIn(page, CUSTOMER, '林晓梅')
-  await expectInCart(page, '2')
+  await signInAs(page, CUSTOMER, '林晓梅')
+  await expectCartCount(page, '2')
   await expect
     .poll(async () => (await server.requests('setCart')).at(-1))
     .toMatchObject({ token: expect.any(String), data: { cart: { quantity: 2 } } })
   await page.reload()
-  await signedInAs(page, '林晓梅')
-  await expectInCart(page, '2')
+  await expectUser(page, '林晓梅')
+  await expectCartCount(page, '2')
 
-  await goOut(page)
-  await expectInCart(page, '')
-  await comeIn(page, NEWCOMER, '何小雨')
-  await expectInCart(page, '')
+  await signOut(page)
+  await expectCartCount(page, '')
+  await signInAs(page, NEWCOMER, '何小雨')
+  await expectCartCount(page, '')
 
   // In another shop nobody is signed in, and the cart is empty.
   await page.goto(OTHER_SHOP)
-  await expect(top(page).locator('.half-card').first()).toBeVisible()
+  await expect(topPage(page).locator('.half-card').first()).toBeVisible()
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(false)
-  await expectInCart(page, '')
+  await expectCartCount(page, '')
 
-  await page.goto(SHOP)
-  await signedInAs(page, '何小雨')
-  await goOut(page)
-  await comeIn(page, CUSTOMER, '林晓梅')
-  await expectInCart(page, '2')
+  await page.goto(SHOP_URL)
+  await expectUser(page, '何小雨')
+  await signOut(page)
+  await signInAs(page, CUSTOMER, '林晓梅')
+  await expectCartCount(page, '2')
 })
 
 test('ordering from a cart filled before signing in stores the cart, asks for the sign-in and goes on', async ({
   page,
   server,
 }) => {
-  await page.goto(SHOP)
-  const ware = top(page).locator('.half-card', { hasText: WATER })
+  await page.goto(SHOP_URL)
+  const ware = topPage(page).locator('.half-card', { hasText: WATER })
   await ware.getByRole('button', { name: '增加' }).click()
   await press(page, '购物车')
-  const stored = await server.hold('setCart')
-  await top(page).getByRole('button', { name: '下单' }).click()
-  await stored.asked()
-  expect(await openPages(page)).toEqual(['main', 'cartView'])
+  const stored = await server.holdResponse('setCart')
+  await topPage(page).getByRole('button', { name: '下单' }).click()
+  await stored.waitForRequest()
+  expect(await openPageNames(page)).toEqual(['main', 'cartView'])
   await stored.release()
-  await enter(page, CUSTOMER)
-  await expect(top(page).getByRole('heading')).toHaveText('确认订单')
-  await top(page).getByText('商品清单').click()
-  await expect(top(page)).toContainText(WATER)
+  await submitLogin(page, CUSTOMER)
+  await expect(topPage(page).getByRole('heading')).toHaveText('确认订单')
+  await topPage(page).getByText('商品清单').click()
+  await expect(topPage(page)).toContainText(WATER)
 })
 
-const collected = async (page: Page, count: string) => {
+const expectSelected = async (page: Page, count: string) => {
   await tab(page, '首页')
   await press(page, '快速开单')
-  await expect(top(page).locator('.lx-submit-bar')).toContainText(count)
+  await expect(topPage(page).locator('.lx-submit-bar')).toContainText(count)
 }
 
-async function changeTo(page: Page, company: string) {
+async function changeCompany(page: Page, company: string) {
   await press(page, '返回')
   await tab(page, '我的')
-  await top(page).getByRole('button', { name: '选择应用' }).click()
-  await top(page).getByText(company).click()
-  await expect(top(page).getByRole('button', { name: '选择应用' })).toContainText(company)
+  await topPage(page).getByRole('button', { name: '选择应用' }).click()
+  await topPage(page).getByText(company).click()
+  await expect(topPage(page).getByRole('button', { name: '选择应用' })).toContainText(company)
 }
 
 test('goods selected for a bill are kept per company and per user', async ({ page }) => {
-  await signIn(page, IN_BOTH, '福来百货商行')
+  await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
   await press(page, '快速开单')
-  await top(page).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
-  await expect(top(page).locator('.lx-submit-bar')).toContainText('已选1种1个')
+  await topPage(page).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
+  await expect(topPage(page).locator('.lx-submit-bar')).toContainText('已选1种1个')
 
-  await changeTo(page, '河西日用品批发')
-  await collected(page, '已选0种0个')
-  await changeTo(page, '福来百货商行')
-  await collected(page, '已选1种1个')
+  await changeCompany(page, '河西日用品批发')
+  await expectSelected(page, '已选0种0个')
+  await changeCompany(page, '福来百货商行')
+  await expectSelected(page, '已选1种1个')
 
   await signIn(page, ADMIN)
-  await signedInAs(page, '李建国')
-  await collected(page, '已选0种0个')
+  await expectUser(page, '李建国')
+  await expectSelected(page, '已选0种0个')
 })
 
 test('two tabs of the same user select goods for the same bill', async ({ page, context }) => {
@@ -122,15 +136,19 @@ test('two tabs of the same user select goods for the same bill', async ({ page, 
   await press(page, '快速开单')
   const other = await context.newPage()
   await other.goto('/')
-  await signedInAs(other, '李建国')
+  await expectUser(other, '李建国')
   await press(other, '快速开单')
-  for (const [tab, place] of [
+  for (const [tab, index] of [
     [page, 0],
     [other, 1],
   ] as const)
-    await top(tab).locator('.pick-ware').nth(place).getByRole('button', { name: '增加' }).click()
+    await topPage(tab)
+      .locator('.pick-ware')
+      .nth(index)
+      .getByRole('button', { name: '增加' })
+      .click()
   for (const tab of [page, other])
-    await expect(top(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
+    await expect(topPage(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
 })
 
 test('a page restored by the browser shows goods selected meanwhile, and the sign-out in another tab', async ({
@@ -141,62 +159,62 @@ test('a page restored by the browser shows goods selected meanwhile, and the sig
   await page.addInitScript(() =>
     addEventListener('storage', (event) => event.stopImmediatePropagation()),
   )
-  const comeBack = () =>
+  const restorePage = () =>
     page.evaluate(
       () => void dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })),
     )
   await signIn(page)
   await press(page, '快速开单')
-  const bar = top(page).locator('.lx-submit-bar')
-  await expect(bar).toContainText('已选0种0个')
+  const submitBar = topPage(page).locator('.lx-submit-bar')
+  await expect(submitBar).toContainText('已选0种0个')
 
   const other = await context.newPage()
   await other.goto('/')
-  await signedInAs(other, '李建国')
+  await expectUser(other, '李建国')
   await press(other, '快速开单')
-  await top(other).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
-  await expect(top(other).locator('.lx-submit-bar')).toContainText('已选1种1个')
-  expect(await bar.textContent()).toContain('已选0种0个')
-  await comeBack()
-  await expect(bar).toContainText('已选1种1个')
+  await topPage(other).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
+  await expect(topPage(other).locator('.lx-submit-bar')).toContainText('已选1种1个')
+  expect(await submitBar.textContent()).toContain('已选0种0个')
+  await restorePage()
+  await expect(submitBar).toContainText('已选1种1个')
 
   await press(other, '返回')
   await tab(other, '我的')
   await press(other, '退出登录')
   await other.getByPlaceholder('请输入密码').waitFor()
-  await comeBack()
+  await restorePage()
   await tab(page, '我的')
-  await expect(top(page).getByText('登录/注册')).toBeVisible()
+  await expect(topPage(page).getByText('登录/注册')).toBeVisible()
 })
 
 test('shared goods can be opened without signing in', async ({ page }) => {
-  await page.goto(`${SHOP}&page=wareView&dync=1&wareid=570305`)
-  await expect(top(page)).toContainText(WATER)
-  await expect(top(page)).toContainText('¥4')
+  await page.goto(`${SHOP_URL}&page=wareView&dync=1&wareid=570305`)
+  await expect(topPage(page)).toContainText(WATER)
+  await expect(topPage(page)).toContainText('¥4')
 })
 
 test('an address without a company leads to the sign-in page', async ({ page, server }) => {
   await page.goto('/?app_id=101')
-  await enter(page, CUSTOMER)
-  await signedInAs(page, '林晓梅')
-  await expect(top(page).locator('.half-card').first()).toBeVisible()
+  await submitLogin(page, CUSTOMER)
+  await expectUser(page, '林晓梅')
+  await expect(topPage(page).locator('.half-card').first()).toBeVisible()
   // No page requested data before the sign-in.
   for (const { token } of await server.requests('getPageData')) expect(token).toBeTruthy()
   await page.reload()
-  await expect(top(page).locator('.half-card').first()).toBeVisible()
+  await expect(topPage(page).locator('.half-card').first()).toBeVisible()
 })
 
 test('a customer of another shop is refused, and the cart is kept for the next customer who signs in', async ({
   page,
 }) => {
   await page.goto(OTHER_SHOP)
-  await top(page).locator('.half-card').first().getByRole('button', { name: '增加' }).click()
+  await topPage(page).locator('.half-card').first().getByRole('button', { name: '增加' }).click()
   await tab(page, '我的')
-  await top(page).getByText('登录/注册').click()
-  await enter(page, CUSTOMER)
+  await topPage(page).getByText('登录/注册').click()
+  await submitLogin(page, CUSTOMER)
   await expect(page.getByText('该账号没有开通此应用')).toBeVisible()
-  await enter(page, IN_BOTH_SHOPS)
-  await signedInAs(page, '郑国强')
+  await submitLogin(page, IN_BOTH_SHOPS)
+  await expectUser(page, '郑国强')
   await tab(page, '首页')
-  await expectInCart(page, '1')
+  await expectCartCount(page, '1')
 })

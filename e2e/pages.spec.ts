@@ -1,33 +1,43 @@
 import type { Page } from '@playwright/test'
-import { drawn, expect, goBack, historyFollows, open, openPages, signIn, test, top } from './client'
+import {
+  waitForRedraw,
+  expect,
+  goBack,
+  waitForHistory,
+  openPage,
+  openPageNames,
+  signIn,
+  test,
+  topPage,
+} from './client'
 
 const openLists = (page: Page, ...basictypes: number[]) =>
   page.evaluate((types) => {
     for (const basictype of types)
       void window.lxapp!.openPage({ page: 'basicList', dyncMode: true, basictype })
   }, basictypes)
-const heading = (page: Page) => top(page).getByRole('heading')
-const toast = (page: Page) => page.locator('.van-toast--loading')
+const heading = (page: Page) => topPage(page).getByRole('heading')
+const loadingMessage = (page: Page) => page.locator('.van-toast--loading')
 
 const STORES = 306
 const DEPARTMENTS = 302
 
 test.beforeEach(async ({ page }) => {
   await signIn(page)
-  await expect(toast(page)).toBeHidden()
+  await expect(loadingMessage(page)).toBeHidden()
 })
 
 test('a step back closes what lies over a page first, then the page', async ({ page }) => {
   await openLists(page, STORES, DEPARTMENTS)
-  await open(page, { page: 'billList', billtype: 15004 })
-  await top(page).getByRole('button', { name: '筛选' }).click()
-  const sheet = top(page).getByText('筛选条件')
-  await top(page).getByRole('button', { name: '开始日期' }).click()
-  const days = page.getByText('确认', { exact: true })
-  await expect(days).toBeVisible()
-  for (const closed of [days, sheet]) {
+  await openPage(page, { page: 'billList', billtype: 15004 })
+  await topPage(page).getByRole('button', { name: '筛选' }).click()
+  const sheet = topPage(page).getByText('筛选条件')
+  await topPage(page).getByRole('button', { name: '开始日期' }).click()
+  const datePicker = page.getByText('确认', { exact: true })
+  await expect(datePicker).toBeVisible()
+  for (const popup of [datePicker, sheet]) {
     await goBack(page)
-    await expect(closed).toBeHidden()
+    await expect(popup).toBeHidden()
     await expect(heading(page)).toHaveText('销售单列表')
   }
   await goBack(page)
@@ -38,18 +48,21 @@ test('a page that is left while loading takes its loading message with it, but n
   page,
   server,
 }) => {
-  const [first, second] = [await server.hold('getPageData'), await server.hold('getPageData')]
+  const [first, second] = [
+    await server.holdResponse('getPageData'),
+    await server.holdResponse('getPageData'),
+  ]
   await openLists(page, STORES)
-  await expect(toast(page)).toBeVisible()
+  await expect(loadingMessage(page)).toBeVisible()
   await goBack(page)
-  await expect(toast(page)).toBeHidden()
+  await expect(loadingMessage(page)).toBeHidden()
   await openLists(page, DEPARTMENTS)
-  await expect(toast(page)).toBeVisible()
-  await second.asked()
+  await expect(loadingMessage(page)).toBeVisible()
+  await second.waitForRequest()
   await first.release()
-  await expect(toast(page)).toBeVisible()
+  await expect(loadingMessage(page)).toBeVisible()
   await second.release()
-  await expect(toast(page)).toBeHidden()
+  await expect(loadingMessage(page)).toBeHidden()
   await expect(heading(page)).toHaveText('部门管理')
 })
 
@@ -64,17 +77,17 @@ test('a question asked while a page closes stays open; one step back declines it
     void openPage(param).then(async () => (window.answer = await showAsk('是否更换部门？')))
   })
   await expect(heading(page)).toHaveText('部门选择')
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   const question = page.getByText('是否更换部门？')
-  await historyFollows(page)
-  await drawn(page)
+  await waitForHistory(page)
+  await waitForRedraw(page)
   await expect(question).toBeVisible()
   await goBack(page)
   await expect(question).toBeHidden()
   await expect.poll(() => page.evaluate(() => window.answer)).toBe(false)
-  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  expect(await openPageNames(page)).toEqual(['main', 'basicList'])
   await goBack(page)
-  await expect.poll(() => openPages(page)).toEqual(['main'])
+  await expect.poll(() => openPageNames(page)).toEqual(['main'])
 })
 
 declare global {

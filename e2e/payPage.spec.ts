@@ -1,25 +1,25 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './client'
-import { asCustomer } from './customer'
+import { signInCustomer } from './customer'
 
 /** Begins a top-up as a customer. Returns the address of its pay page. */
 async function topUp(page: Page, sumto: number) {
-  const { ask, token } = await asCustomer(page)
+  const { callServer, token } = await signInCustomer(page)
   const payment = { accounttype: 114, billsumto: sumto, paysumto: sumto }
-  const billid = await ask('plqClientSaveRecharge', payment)
-  const { mweb_url } = await ask('kvsPayOrder', { mode: 3, type: 0, billid, sumto })
-  const state = async () => (await ask('getBillData', { billid })).billstate
-  return { address: mweb_url as string, state, payment: { billid, sumto }, ask, token }
+  const billid = await callServer('plqClientSaveRecharge', payment)
+  const { mweb_url } = await callServer('kvsPayOrder', { mode: 3, type: 0, billid, sumto })
+  const state = async () => (await callServer('getBillData', { billid })).billstate
+  return { address: mweb_url as string, state, payment: { billid, sumto }, callServer, token }
 }
 
 /** How each platform opens the pay page: the stand-in for the platform, the call, and the result that it reports. */
-const roads = {
+const platforms = {
   async 'the phone'({ address }: TopUp) {
     return { script: 'container', run: `container.openWindow('page1', '${address}')`, told: null }
   },
-  async "WeChat's browser"({ payment, ask }: TopUp) {
+  async "WeChat's browser"({ payment, callServer }: TopUp) {
     const order = { mode: 1, type: 0, openid: 'o1', ...payment }
-    const { package: prepared } = await ask('kvsThirdPayOrder', order)
+    const { package: prepared } = await callServer('kvsThirdPayOrder', order)
     const complete = '({ errMsg }) => (window.told = errMsg)'
     const run = `wx.chooseWXPay({ package: '${prepared}', complete: ${complete} })`
     return { script: 'weixin', run, told: 'chooseWXPay:ok' }
@@ -32,18 +32,18 @@ const roads = {
 }
 type TopUp = Awaited<ReturnType<typeof topUp>>
 
-for (const [name, road] of Object.entries(roads))
+for (const [name, preparePayment] of Object.entries(platforms))
   test(`the stand-in for ${name} opens the pay page`, async ({ page }) => {
-    const started = await topUp(page, 12)
-    const { script, run, told } = await road(started)
+    const payment = await topUp(page, 12)
+    const { script, run, told: result } = await preparePayment(payment)
     await page.addInitScript({ path: `devserver/standins/${script}.js` })
     await page.goto('/')
     const popup = page.waitForEvent('popup')
     await page.evaluate(run)
     await (await popup).getByRole('button', { name: '支付成功' }).click()
-    await expect.poll(started.state).toBe(1002)
-    if (told)
-      await page.waitForFunction((text) => (window as { told?: string }).told === text, told)
+    await expect.poll(payment.state).toBe(1002)
+    if (result)
+      await page.waitForFunction((text) => (window as { told?: string }).told === text, result)
   })
 
 test('the pay page reports a payment, leads back, and cannot be used twice', async ({

@@ -1,68 +1,79 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { expect, open, settled, test, told, top, type Server } from './client'
-import { asCustomer, enterShop, onPhone, payOnline } from './customer'
+import {
+  expect,
+  openPage,
+  waitUntilSettled,
+  test,
+  expectMessage,
+  topPage,
+  type Server,
+} from './client'
+import { signInCustomer, signInToShop, usePhoneApp, payOnline } from './customer'
 
 /** An order without any payment. `due` returns the amount that is still to be paid. */
-async function unpaidOrder(page: Page) {
-  const { read } = await asCustomer(page)
-  const { list } = await read('orderlist', { pagesize: 30 })
+async function findUnpaidOrder(page: Page) {
+  const { readSource } = await signInCustomer(page)
+  const { list } = await readSource('orderlist', { pagesize: 30 })
   const { billtype, id: billid } = list.detail.find(
     (order: Record<string, number>) => order.billstate === 2 && order.paystate === 1,
   )
-  const due = async () => (await read('orderpayaction', { billid })).bill.balancesumto as number
+  const due = async () =>
+    (await readSource('orderpayaction', { billid })).bill.balancesumto as number
   return { billtype, billid, due }
 }
-type Order = Awaited<ReturnType<typeof unpaidOrder>>
+type Order = Awaited<ReturnType<typeof findUnpaidOrder>>
 
-const sum = (page: Page) => top(page).getByRole('textbox', { name: '本次支付' })
+const amountField = (page: Page) => topPage(page).getByRole('textbox', { name: '本次支付' })
 
-async function openPayment(page: Page, { billid, due }: Order, way: string) {
-  await open(page, { page: 'orderPay', billid })
-  await top(page).getByRole('radio', { name: way }).click()
-  await expect(sum(page)).toHaveValue(`${await due()}`)
+async function openPayment(page: Page, { billid, due }: Order, method: string) {
+  await openPage(page, { page: 'orderPay', billid })
+  await topPage(page).getByRole('radio', { name: method }).click()
+  await expect(amountField(page)).toHaveValue(`${await due()}`)
 }
 
 /** Opens the payment of an unpaid order. Returns a function for the amount that is still to be paid. */
-async function payOrder(page: Page, way: string) {
-  await enterShop(page)
-  const order = await unpaidOrder(page)
-  await openPayment(page, order, way)
+async function openUnpaidOrder(page: Page, method: string) {
+  await signInToShop(page)
+  const order = await findUnpaidOrder(page)
+  await openPayment(page, order, method)
   return order.due
 }
 
-const done = async (page: Page, way: string) => {
-  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('支付结果')
-  await expect(top(page).getByRole('heading', { name: way })).toBeVisible()
+const expectPaid = async (page: Page, method: string) => {
+  await expect(topPage(page).getByRole('heading', { level: 1 })).toHaveText('支付结果')
+  await expect(topPage(page).getByRole('heading', { name: method })).toBeVisible()
 }
 
 /** Pays on the page of the payment service. */
-async function payThere(page: Page) {
+async function payOnServicePage(page: Page) {
   const popup = page.waitForEvent('popup')
   await press(page, '确认支付')
   await (await popup).getByRole('button', { name: '支付成功' }).click()
 }
 
 test('in the phone app, an order is paid on a separate page', async ({ page }) => {
-  await onPhone(page)
-  const due = await payOrder(page, '支付宝支付')
-  await payThere(page)
+  await usePhoneApp(page)
+  const due = await openUnpaidOrder(page, '支付宝支付')
+  await payOnServicePage(page)
   await page.getByRole('button', { name: '确认', exact: true }).click()
-  await done(page, '支付宝')
+  await expectPaid(page, '支付宝')
   expect(await due()).toBe(0)
 })
 
 test.describe('inside WeChat', () => {
   test.use({ userAgent: 'MicroMessenger/8' })
 
-  for (const mini of [false, true])
-    test(`an order is paid ${mini ? 'in a mini program' : 'in its browser'}`, async ({ page }) => {
-      if (mini) await page.addInitScript(() => (window.name = 'mini'))
+  for (const isMiniProgram of [false, true])
+    test(`an order is paid ${isMiniProgram ? 'in a mini program' : 'in its browser'}`, async ({
+      page,
+    }) => {
+      if (isMiniProgram) await page.addInitScript(() => (window.name = 'mini'))
       await page.addInitScript({ path: 'devserver/standins/weixin.js' })
-      const due = await payOrder(page, '微信支付')
+      const due = await openUnpaidOrder(page, '微信支付')
       await page.evaluate(() => (window.lxapp!.operator!.wx_open_id = 'me'))
-      await payThere(page)
-      await done(page, '微信')
+      await payOnServicePage(page)
+      await expectPaid(page, '微信')
       expect(await due()).toBe(0)
     })
 })
@@ -71,12 +82,12 @@ test('a payment from the balance whose response was lost is not made twice', asy
   page,
   server,
 }) => {
-  const due = await payOrder(page, '余额支付')
-  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  const due = await openUnpaidOrder(page, '余额支付')
+  await server.setFaults({ method: 'plqClientSaveGather', times: 1, lost: true })
   await press(page, '确认支付')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await press(page, '确认支付')
-  await done(page, '余额支付')
+  await expectPaid(page, '余额支付')
   expect(await due()).toBe(0)
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
@@ -85,35 +96,35 @@ test('another amount typed after a payment whose response was lost is not report
   page,
   server,
 }) => {
-  const due = await payOrder(page, '余额支付')
+  const due = await openUnpaidOrder(page, '余额支付')
   const before = await due()
-  await sum(page).fill('10')
-  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  await amountField(page).fill('10')
+  await server.setFaults({ method: 'plqClientSaveGather', times: 1, lost: true })
   await press(page, '确认支付')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-  await sum(page).fill('20')
+  await amountField(page).fill('20')
   await press(page, '确认支付')
   await expect(page.getByText('上次支付已成功！')).toBeVisible()
-  await expect(sum(page)).toHaveValue(`${before - 10}`)
+  await expect(amountField(page)).toHaveValue(`${before - 10}`)
   expect(await due()).toBe(before - 10)
 })
 
-for (const way of ['微信支付', '货到付款'])
-  test(`a payment from the balance whose response was lost is found before paying with ${way}`, async ({
+for (const method of ['微信支付', '货到付款'])
+  test(`a payment from the balance whose response was lost is found before paying with ${method}`, async ({
     page,
     server,
   }) => {
-    await onPhone(page)
-    const due = await payOrder(page, '余额支付')
+    await usePhoneApp(page)
+    const due = await openUnpaidOrder(page, '余额支付')
     const before = await due()
-    await sum(page).fill('10')
-    await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+    await amountField(page).fill('10')
+    await server.setFaults({ method: 'plqClientSaveGather', times: 1, lost: true })
     await press(page, '确认支付')
     await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-    await top(page).getByRole('radio', { name: way }).click()
+    await topPage(page).getByRole('radio', { name: method }).click()
     await press(page, '确认支付')
     await expect(page.getByText('上次支付已成功！')).toBeVisible()
-    await expect(sum(page)).toHaveValue(`${before - 10}`)
+    await expect(amountField(page)).toHaveValue(`${before - 10}`)
     expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
   })
 
@@ -121,21 +132,21 @@ test('a payment that is still being sent when its page is left is not made twice
   page,
   server,
 }) => {
-  await enterShop(page)
-  const order = await unpaidOrder(page)
+  await signInToShop(page)
+  const order = await findUnpaidOrder(page)
   const before = await order.due()
-  const answer = await server.hold('plqClientSaveGather')
+  const response = await server.holdResponse('plqClientSaveGather')
   const pay = async () => {
     await openPayment(page, order, '余额支付')
-    await sum(page).fill('10')
+    await amountField(page).fill('10')
     await press(page, '确认支付')
   }
   await pay()
-  await answer.asked()
+  await response.waitForRequest()
   await press(page, '返回')
   await pay()
-  await told(page, '支付成功', () => answer.release())
-  await settled(page)
+  await expectMessage(page, '支付成功', () => response.release())
+  await waitUntilSettled(page)
   expect(await order.due()).toBe(before - 10)
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
@@ -144,18 +155,18 @@ test('a payment is refused if its page shows an amount from before the last paym
   page,
   server,
 }) => {
-  await enterShop(page)
-  const order = await unpaidOrder(page)
+  await signInToShop(page)
+  const order = await findUnpaidOrder(page)
   const before = await order.due()
   for (let pages = 0; pages < 2; pages++) await openPayment(page, order, '余额支付')
-  await server.order({ method: 'getPageData', lost: true })
-  await payPart(page)
+  await server.setFaults({ method: 'getPageData', lost: true })
+  await payPartFromBalance(page)
   await press(page, '返回')
-  await server.order()
-  await expect(sum(page)).toHaveValue(`${before}`)
+  await server.setFaults()
+  await expect(amountField(page)).toHaveValue(`${before}`)
   await press(page, '确认支付')
   await expect(page.getByText('数据已更新，请核对后重新提交！')).toBeVisible()
-  await expect(sum(page)).toHaveValue(`${before - 10}`)
+  await expect(amountField(page)).toHaveValue(`${before - 10}`)
   expect(await server.requests('plqClientSaveGather')).toHaveLength(1)
 })
 
@@ -163,29 +174,29 @@ test('the orders show a payment whose response was lost, also after its page was
   page,
   server,
 }) => {
-  await enterShop(page)
+  await signInToShop(page)
   await page.getByRole('tab', { name: '订单' }).click()
-  const pay = top(page).locator('.customer-bill').first().getByRole('button', { name: '付款' })
+  const pay = topPage(page).locator('.customer-bill').first().getByRole('button', { name: '付款' })
   await pay.click()
-  await expect(sum(page)).not.toHaveValue('')
-  await top(page).getByRole('radio', { name: '余额支付' }).click()
-  await server.order({ method: 'plqClientSaveGather', times: 1, lost: true })
+  await expect(amountField(page)).not.toHaveValue('')
+  await topPage(page).getByRole('radio', { name: '余额支付' }).click()
+  await server.setFaults({ method: 'plqClientSaveGather', times: 1, lost: true })
   await press(page, '确认支付')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await press(page, '返回')
-  await expect(top(page).locator('.customer-bill').first()).toBeVisible()
+  await expect(topPage(page).locator('.customer-bill').first()).toBeVisible()
   await expect(pay).toHaveCount(0)
 })
 
 test('an order that was cancelled before its payment is shown as cancelled', async ({ page }) => {
-  await enterShop(page)
-  const { ask, read } = await asCustomer(page)
-  const { billtype, id: billid } = (await read('orderlist', { pagesize: 1 })).list.detail[0]
+  await signInToShop(page)
+  const { callServer, readSource } = await signInCustomer(page)
+  const { billtype, id: billid } = (await readSource('orderlist', { pagesize: 1 })).list.detail[0]
   await page.getByRole('tab', { name: '订单' }).click()
-  const order = top(page).locator('.customer-bill').first()
+  const order = topPage(page).locator('.customer-bill').first()
   await order.getByRole('button', { name: '付款' }).click()
-  await expect(sum(page)).not.toHaveValue('')
-  await ask('plqClientOrderCancel', { billtype, billid, memo: '买错了' })
+  await expect(amountField(page)).not.toHaveValue('')
+  await callServer('plqClientOrderCancel', { billtype, billid, memo: '买错了' })
   await press(page, '确认支付')
   await expect(page.getByText('订单已取消！')).toBeVisible()
   await press(page, '返回')
@@ -193,27 +204,27 @@ test('an order that was cancelled before its payment is shown as cancelled', asy
 })
 
 /** Opens the page of the payment service, and closes it without paying. */
-async function turnBack(page: Page) {
+async function leaveServicePage(page: Page) {
   const popup = page.waitForEvent('popup')
   await press(page, '确认支付')
   await (await popup).close()
 }
 
-async function payPart(page: Page) {
-  await top(page).getByRole('radio', { name: '余额支付' }).click()
-  await sum(page).fill('10')
+async function payPartFromBalance(page: Page) {
+  await topPage(page).getByRole('radio', { name: '余额支付' }).click()
+  await amountField(page).fill('10')
   await press(page, '确认支付')
-  await done(page, '余额支付')
+  await expectPaid(page, '余额支付')
 }
 
 /** Waits until the client has looked up a payment that `command` has replaced. It must not report it as failed. */
 async function expectNoFailure(page: Page, server: Server, command: string) {
-  const asksAgain = async () => {
+  const isLookedUp = async () => {
     const methods = (await server.requests()).map(({ method }) => method)
     return methods.lastIndexOf('getBillData') > methods.lastIndexOf(command)
   }
-  await expect.poll(asksAgain).toBe(true)
-  await settled(page)
+  await expect.poll(isLookedUp).toBe(true)
+  await waitUntilSettled(page)
   await expect(page.getByText('支付失败')).toHaveCount(0)
 }
 
@@ -225,32 +236,32 @@ test.describe('inside WeChat', () => {
     server,
   }) => {
     await page.addInitScript({ path: 'devserver/standins/weixin.js' })
-    const due = await payOrder(page, '微信支付')
+    const due = await openUnpaidOrder(page, '微信支付')
     const before = await due()
     await page.evaluate(() => (window.lxapp!.operator!.wx_open_id = 'me'))
-    await turnBack(page)
-    await payPart(page)
+    await leaveServicePage(page)
+    await payPartFromBalance(page)
     await expectNoFailure(page, server, 'plqClientSaveGather')
     expect(await due()).toBe(before - 10)
   })
 })
 
-const instead: Record<string, [string, (page: Page, order: Order) => Promise<unknown>]> = {
+const replacements: Record<string, [string, (page: Page, order: Order) => Promise<unknown>]> = {
   'replaced by one from the balance': [
     'plqClientSaveGather',
     async (page, order) => {
       await openPayment(page, order, '余额支付')
-      await sum(page).fill('10')
+      await amountField(page).fill('10')
       await press(page, '确认支付')
       // The client asks first, because the customer has said that the online payment was made.
       await page.getByRole('button', { name: '确认', exact: true }).click()
-      await done(page, '余额支付')
+      await expectPaid(page, '余额支付')
     },
   ],
   'cancelled with its order': [
     'plqClientOrderCancel',
     async (page, { billtype, billid }) => {
-      await open(page, { page: 'billView', billtype, billid })
+      await openPage(page, { page: 'billView', billtype, billid })
       await press(page, '取消订单')
       await page.getByLabel('取消原因').fill('不想要了')
       await page.getByRole('button', { name: '确定' }).click()
@@ -258,33 +269,33 @@ const instead: Record<string, [string, (page: Page, order: Order) => Promise<unk
     },
   ],
 }
-for (const [what, [command, goOn]] of Object.entries(instead))
+for (const [what, [command, replacePayment]] of Object.entries(replacements))
   test(`in the phone app, an online payment that was left and ${what} is not reported as failed`, async ({
     page,
     server,
   }) => {
-    await onPhone(page)
-    await enterShop(page)
-    const order = await unpaidOrder(page)
+    await usePhoneApp(page)
+    await signInToShop(page)
+    const order = await findUnpaidOrder(page)
     await openPayment(page, order, '微信支付')
-    await turnBack(page)
+    await leaveServicePage(page)
     await page.getByRole('button', { name: '确认', exact: true }).click()
-    await expect(sum(page)).toHaveCount(0)
-    await goOn(page, order)
+    await expect(amountField(page)).toHaveCount(0)
+    await replacePayment(page, order)
     await expectNoFailure(page, server, command)
   })
 
 test('an online payment that was made after all is reported before another payment is made', async ({
   page,
 }) => {
-  await onPhone(page)
-  await enterShop(page)
-  const order = await unpaidOrder(page)
+  await usePhoneApp(page)
+  await signInToShop(page)
+  const order = await findUnpaidOrder(page)
   const before = await order.due()
   await openPayment(page, order, '微信支付')
-  await sum(page).fill('10')
+  await amountField(page).fill('10')
   await payOnline(page, '支付成功', '取消')
-  await expect(sum(page)).toHaveCount(0)
+  await expect(amountField(page)).toHaveCount(0)
   await openPayment(page, order, '余额支付')
   await press(page, '确认支付')
   await expect(page.getByText('上次支付已成功！')).toBeVisible()

@@ -1,28 +1,29 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page, Route } from '@playwright/test'
-import { tapBill } from './billPage'
-import { openGoods, saveWare, wareRow } from './warePage'
-import { expect, fillIn, signIn, test, top, ADMIN } from './client'
+import { openNewBill } from './billPage'
+import { openGoodsList, saveWare, wareRow } from './warePage'
+import { expect, fillLogin, signIn, test, topPage, ADMIN } from './client'
 
-const standin = (name: string) => ({ path: `devserver/standins/${name}.js` })
-const device = async (server: { requests(method: string): Promise<{ device?: number }[]> }) =>
-  (await server.requests('checkUser')).at(-1)?.device
+const standIn = (name: string) => ({ path: `devserver/standins/${name}.js` })
+const reportedDevice = async (server: {
+  requests(method: string): Promise<{ device?: number }[]>
+}) => (await server.requests('checkUser')).at(-1)?.device
 
 test('the client reports that it runs in a browser', async ({ page, server }) => {
   await page.goto('/')
-  await expect(top(page).getByRole('tablist')).toBeVisible()
-  await expect.poll(() => device(server)).toBe(0)
+  await expect(topPage(page).getByRole('tablist')).toBeVisible()
+  await expect.poll(() => reportedDevice(server)).toBe(0)
 })
 
 test('in the phone app, the client reports its device, stays signed in, and reacts to the back key', async ({
   page,
   server,
 }) => {
-  await page.addInitScript(standin('container'))
+  await page.addInitScript(standIn('container'))
   await page.goto('/?isapp=1')
-  await expect(top(page).getByRole('tablist')).toBeVisible()
+  await expect(topPage(page).getByRole('tablist')).toBeVisible()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await fillIn(page, ADMIN)
+  await fillLogin(page, ADMIN)
   await page.getByRole('button', { name: /登.*录/ }).click()
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   expect((await server.requests('checkUser')).at(-1)).toMatchObject({
@@ -35,9 +36,9 @@ test('in the phone app, the client reports its device, stays signed in, and reac
 
   const pressBack = () => page.evaluate(() => void window.pressBack!())
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'basicSetup', dyncMode: true }))
-  await expect(top(page).getByRole('heading')).toHaveText('基本信息')
+  await expect(topPage(page).getByRole('heading')).toHaveText('基本信息')
   await pressBack()
-  await expect(top(page).getByRole('tablist')).toBeVisible()
+  await expect(topPage(page).getByRole('tablist')).toBeVisible()
   await pressBack()
   await pressBack()
   await expect(page.getByText('确认退出应用吗？')).toHaveCount(1)
@@ -49,10 +50,10 @@ test('in the phone app, the client reports its device, stays signed in, and reac
 })
 
 test('the client starts in a container without a back key', async ({ page }) => {
-  await page.addInitScript(standin('container'))
+  await page.addInitScript(standIn('container'))
   await page.addInitScript(() => delete window.container!.onBackKey)
   await page.goto('/?isapp=1')
-  await expect(top(page).getByRole('tablist')).toBeVisible()
+  await expect(topPage(page).getByRole('tablist')).toBeVisible()
 })
 
 test('opened for the phone app but outside of it, the client says so', async ({ page }) => {
@@ -65,29 +66,29 @@ test('opened for the phone app but outside of it, the client says so', async ({ 
 const TOO_LATE = '图片来得太晚，没有加入商品！'
 
 /** Adds a WeChat account to the company, in the response to the user check. */
-async function tellAccount(route: Route) {
+async function addWeChatAccount(route: Route) {
   if (!route.request().postData()?.includes('"checkUser"')) return route.continue()
-  const reply = await (await route.fetch()).json()
-  reply.result.system.wx_app_id = 'wx1'
-  await route.fulfill({ json: reply })
+  const response = await (await route.fetch()).json()
+  response.result.system.wx_app_id = 'wx1'
+  await route.fulfill({ json: response })
 }
 
 test.describe('inside WeChat', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) MicroMessenger/8.0' })
 
   test("the client reports that it runs in WeChat's browser", async ({ page, server }) => {
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await signIn(page)
     await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-    expect(await device(server)).toBe(2)
+    expect(await reportedDevice(server)).toBe(2)
   })
 
   test('no page opens while the client reloads for the WeChat account of the company', async ({
     page,
   }) => {
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await signIn(page)
-    await page.route('/api', tellAccount)
+    await page.route('/api', addWeChatAccount)
     await page.route(/wx_app_id/, async (route) => {
       await sleep(1000)
       await route.continue()
@@ -108,28 +109,28 @@ test.describe('inside WeChat', () => {
     await page.reload()
     await page.waitForURL(/wx_app_id=wx1/)
     expect(await page.evaluate(() => sessionStorage.left as string)).toBe('main')
-    await tapBill(page, '销售单')
-    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+    await openNewBill(page, '销售单')
+    await expect(topPage(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
   test('a page opened while the client waits too long for that reload stays open', async ({
     page,
   }) => {
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await signIn(page)
-    await page.route('/api', tellAccount)
+    await page.route('/api', addWeChatAccount)
     const asked = new Promise<Route>((resolve) => page.route(/wx_app_id/, resolve))
     await page.reload()
     const route = await asked
-    await tapBill(page, '销售单')
+    await openNewBill(page, '销售单')
     await route.continue().catch(() => {})
-    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+    await expect(topPage(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
     expect(new URL(page.url()).search).toBe('')
   })
 
   test('an open page stays open when the WeChat SDK fails to load', async ({ page }) => {
     await signIn(page)
-    await tapBill(page, '销售单')
+    await openNewBill(page, '销售单')
     await page.evaluate(() => {
       const script = document.createElement('script')
       script.src = 'http://127.0.0.1:9/sdk.js'
@@ -137,22 +138,22 @@ test.describe('inside WeChat', () => {
       document.head.append(script)
       return failed
     })
-    await expect(top(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
+    await expect(topPage(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
   test('goods can be shared once WeChat has accepted them, and a failure is reported', async ({
     page,
     server,
   }) => {
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await signIn(page)
-    await openGoods(page)
+    await openGoodsList(page)
     const share = async () => {
       await wareRow(page, 'SP0001').getByRole('button', { name: '分享' }).click()
       await page.locator('.ware-share__button').click()
     }
     const guide = page.getByText('点击右上角')
-    await server.order({ method: 'kvsGetWxSign', times: 1, lost: true })
+    await server.setFaults({ method: 'kvsGetWxSign', times: 1, lost: true })
     await share()
     await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
     await expect(guide).toBeHidden()
@@ -165,18 +166,18 @@ test.describe('inside WeChat', () => {
 
   /** Enters a new ware and chooses a picture for it, which WeChat delivers when the test calls `handOver`. */
   async function enterWare(page: Page) {
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await signIn(page)
-    await openGoods(page)
+    await openGoodsList(page)
     await page.evaluate(() => {
       const { getLocalImgData } = window.wx!
       window.wx!.getLocalImgData = (options) => {
         window.handOver = () => getLocalImgData(options)
       }
     })
-    await top(page).getByRole('button', { name: '新增' }).click()
-    await top(page).getByLabel('名称', { exact: true }).fill('晚霞台灯')
-    await top(page).getByRole('button', { name: '增加图片' }).click()
+    await topPage(page).getByRole('button', { name: '新增' }).click()
+    await topPage(page).getByLabel('名称', { exact: true }).fill('晚霞台灯')
+    await topPage(page).getByRole('button', { name: '增加图片' }).click()
     await page.waitForFunction(() => window.handOver)
   }
 
@@ -195,9 +196,9 @@ test.describe('inside WeChat', () => {
     server,
   }) => {
     await enterWare(page)
-    const response = await server.hold('saveBasic')
+    const response = await server.holdResponse('saveBasic')
     const saved = saveWare(page)
-    await response.asked()
+    await response.waitForRequest()
     await page.evaluate(() => window.handOver!())
     await expect(page.getByText(TOO_LATE)).toBeVisible()
     await response.release()
@@ -209,7 +210,7 @@ test.describe('inside WeChat', () => {
     page,
   }) => {
     await enterWare(page)
-    await top(page).getByRole('button', { name: '保存新增' }).click()
+    await topPage(page).getByRole('button', { name: '保存新增' }).click()
     await expect(page.getByText('保存成功！')).toBeVisible()
     await page.evaluate(() => window.handOver!())
     await expect(page.getByText(TOO_LATE)).toBeVisible()
@@ -220,15 +221,15 @@ test.describe('inside WeChat', () => {
     server,
   }) => {
     await page.addInitScript(() => (window.name = 'mini'))
-    await page.addInitScript(standin('weixin'))
+    await page.addInitScript(standIn('weixin'))
     await page.goto('/?wx_app_id=wx1&open_id=me')
     await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
     await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-    await fillIn(page, ADMIN)
+    await fillLogin(page, ADMIN)
     await page.getByRole('button', { name: /登.*录/ }).click()
     await expect.poll(async () => (await server.requests('wxThirdBand')).length).toBe(1)
     expect((await server.requests('wxThirdBand'))[0].data).toEqual({ mini: 1, open_id: 'me' })
-    expect(await device(server)).toBe(3)
+    expect(await reportedDevice(server)).toBe(3)
   })
 })
 

@@ -1,24 +1,25 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, otherPhone, search, signIn, test, told, top } from './client'
-import { openFold, openGoods, saveWare, wareRow } from './warePage'
+import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
+import { expect, openOtherPhone, search, signIn, test, expectMessage, topPage } from './client'
+import { openSection, openGoodsList, saveWare, wareRow } from './warePage'
 
-const fold = (page: Page, title: string) => top(page).locator('details', { hasText: title }).last()
-const field = (page: Page, name: string) => top(page).getByRole('textbox', { name }).last()
-const line = (page: Page) => top(page).locator('.goods-line').last()
+const section = (page: Page, title: string) =>
+  topPage(page).locator('details', { hasText: title }).last()
+const field = (page: Page, name: string) => topPage(page).getByRole('textbox', { name }).last()
+const line = (page: Page) => topPage(page).locator('.goods-line').last()
 
 /** Searches the goods for a code and opens the result. */
 async function editWare(page: Page, code: string) {
-  await openGoods(page)
+  await openGoodsList(page)
   await search(page, code)
   await wareRow(page, code).getByRole('button').click()
-  await expect(top(page).getByRole('textbox', { name: '商品编号' })).toHaveValue(code)
+  await expect(topPage(page).getByRole('textbox', { name: '商品编号' })).toHaveValue(code)
 }
 
 async function sellTo(page: Page, customer: string, barcode: string) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户', customer)
-  await scan(page, barcode)
+  await pickRecord(page, '客户', customer)
+  await scanGoods(page, barcode)
 }
 
 test('goods are sold at the quantity prices and the customer price that were entered for them', async ({
@@ -28,30 +29,30 @@ test('goods are sold at the quantity prices and the customer price that were ent
   const WATER = { code: 'SP0001', barcode: '6900000000097' }
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await scan(page, WATER.barcode)
+  await scanGoods(page, WATER.barcode)
   await expect(line(page)).toContainText('¥2.00')
   await press(page, '返回')
 
   await editWare(page, WATER.code)
-  await openFold(page, '其他价格')
+  await openSection(page, '其他价格')
   await cell(page, '阶梯价').click()
-  for (const [place, text] of ['3', '20', '2.5', '0', '0'].entries()) {
-    await top(page).getByRole('textbox').nth(place).click()
+  for (const [index, text] of ['3', '20', '2.5', '0', '0'].entries()) {
+    await topPage(page).getByRole('textbox').nth(index).click()
     await page.keyboard.type(text)
   }
   await press(page, '保存')
 
   await cell(page, '客户价').click()
   const names: string[] = []
-  for (const place of [0, 1]) {
+  for (const index of [0, 1]) {
     await press(page, '新增')
-    const name = top(page).locator('.basic-list__name').nth(place)
+    const name = topPage(page).locator('.basic-list__name').nth(index)
     names.push((await name.textContent())!)
     await name.click()
     await expect(field(page, '客户价')).toBeFocused()
     await page.keyboard.type('1.2')
   }
-  await fold(page, names[1]).getByRole('button', { name: '删除' }).click()
+  await section(page, names[1]).getByRole('button', { name: '删除' }).click()
   await press(page, '确认')
   await expect(cell(page, '客户价')).toContainText('1个')
   await saveWare(page)
@@ -61,7 +62,7 @@ test('goods are sold at the quantity prices and the customer price that were ent
 
   await sellTo(page, names[1], WATER.barcode)
   await expect(line(page)).toContainText('¥3.00')
-  await type(page, '数量', '20')
+  await typeOnKeypad(page, '数量', '20')
   await expect(line(page)).toContainText('¥2.50')
   await press(page, '返回')
   await sellTo(page, names[0], WATER.barcode)
@@ -73,12 +74,13 @@ test('a price changed on another phone is overwritten only after a confirmation'
   context,
   server,
 }) => {
-  const other = await otherPhone(context)
+  const other = await openOtherPhone(context)
   for (const phone of [page, other]) {
     await signIn(phone)
     await editWare(phone, 'SP0001')
   }
-  const save = () => top(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  const save = () =>
+    topPage(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
   // A refused save changes nothing. The next save is compared with the server's record again.
   await field(other, '商品编号').fill('SP0002')
   await save()
@@ -101,22 +103,22 @@ test('a price changed on another phone is overwritten only after a confirmation'
 test('SKUs are created from properties, and each is sold at its own price', async ({ page }) => {
   await signIn(page)
   await editWare(page, 'SP0020')
-  await openFold(page, '属性信息')
-  await top(page).getByRole('checkbox', { name: '多种规格价格不同' }).click()
+  await openSection(page, '属性信息')
+  await topPage(page).getByRole('checkbox', { name: '多种规格价格不同' }).click()
   await cell(page, '属性设置').click()
   await press(page, '下一步')
-  await top(page).getByText('增加', { exact: true }).first().click()
+  await topPage(page).getByText('增加', { exact: true }).first().click()
   await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused()
   await page.keyboard.insertText('紫')
   await page.keyboard.press('Enter')
-  await expect(top(page).getByRole('button', { name: '紫' })).toHaveAttribute(
+  await expect(topPage(page).getByRole('button', { name: '紫' })).toHaveAttribute(
     'aria-pressed',
     'true',
   )
   await press(page, '下一步')
   await press(page, '生成')
-  await expect(top(page).locator('details')).toHaveCount(6)
-  await openFold(page, '紫,大')
+  await expect(topPage(page).locator('details')).toHaveCount(6)
+  await openSection(page, '紫,大')
   await field(page, '条码').fill('77001')
   await field(page, '零售价').click()
   await page.keyboard.type('8.8')
@@ -124,7 +126,7 @@ test('SKUs are created from properties, and each is sold at its own price', asyn
   await saveWare(page)
 
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await scan(page, '77001')
+  await scanGoods(page, '77001')
   await expect(line(page)).toContainText('紫,大')
   await expect(line(page)).toContainText('¥8.80')
 })
@@ -137,27 +139,27 @@ test('choosing a customer updates the prices of goods, also of those that are st
   page,
   server,
 }) => {
-  const choose = (name: string) => pick(page, '客户', name)
+  const pickCustomer = (name: string) => pickRecord(page, '客户', name)
   await signIn(page)
   // This caches the default store of new sales, so that later `searchBasic` requests are only about goods.
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await press(page, '返回')
   await press(page, '快速开单')
   await press(page, `选择${CASK}`)
-  const ware = await server.hold('searchBasic')
+  const response = await server.holdResponse('searchBasic')
   await press(page, '下单(6)')
-  await ware.asked()
-  await choose(REGULAR)
-  await told(page, '价格已按客户更新！', () => ware.release())
+  await response.waitForRequest()
+  await pickCustomer(REGULAR)
+  await expectMessage(page, '价格已按客户更新！', () => response.release())
   await expect(line(page)).toContainText('¥4.80')
-  await told(page, '价格已按客户更新！', () => choose(OTHER))
+  await expectMessage(page, '价格已按客户更新！', () => pickCustomer(OTHER))
   await expect(line(page)).toContainText('¥6.00')
-  await choose(REGULAR)
+  await pickCustomer(REGULAR)
   await expect(line(page)).toContainText('¥4.80')
 
-  await type(page, '单价', '5')
-  await choose(OTHER)
-  await save(page)
+  await typeOnKeypad(page, '单价', '5')
+  await pickCustomer(OTHER)
+  await saveBill(page)
   const [{ data }] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({ billsumto: 5, detail: [{ price: 5, pricetype: 0 }] })
 })
@@ -172,8 +174,8 @@ async function sellAgain(page: Page) {
   }
   await signIn(page)
   await collect()
-  await pick(page, '客户', OTHER)
-  await save(page)
+  await pickRecord(page, '客户', OTHER)
+  await saveBill(page)
   await collect()
 }
 
@@ -182,12 +184,12 @@ test('a price that arrives while a quantity is being typed is applied', async ({
   server,
 }) => {
   await sellAgain(page)
-  const ware = await server.hold('searchBasic')
-  await pick(page, '客户', REGULAR)
-  await ware.asked()
+  const response = await server.holdResponse('searchBasic')
+  await pickRecord(page, '客户', REGULAR)
+  await response.waitForRequest()
   await press(page, '数量')
   await press(page, '1')
-  await ware.release()
+  await response.release()
   await expect(line(page)).toContainText('¥4.80')
   await press(page, '0')
   await expect(line(page)).toContainText('¥48.00')
@@ -199,15 +201,15 @@ test('a sale is not posted if its price changes at that moment; the next tap pos
 }) => {
   await sellAgain(page)
   await press(page, '全额')
-  const ware = await server.hold('searchBasic')
-  await pick(page, '客户', REGULAR)
-  await ware.asked()
+  const response = await server.holdResponse('searchBasic')
+  await pickRecord(page, '客户', REGULAR)
+  await response.waitForRequest()
   await press(page, '记账')
-  await told(page, '价格已按客户更新！', () => ware.release())
+  await expectMessage(page, '价格已按客户更新！', () => response.release())
   await expect(line(page)).toContainText('¥4.80')
   expect(await server.requests('kvsaSaveBill')).toHaveLength(1)
 
-  await save(page)
+  await saveBill(page)
   const [, { data }] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({ billsumto: 4.8, paysumto: 4.8 })
 })

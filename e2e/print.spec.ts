@@ -2,32 +2,32 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
 import { createPrintTool, type PrintTask } from '../devserver/printTool'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, open, signIn, test, top } from './client'
+import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
+import { expect, openPage, signIn, test, topPage } from './client'
 
 /** The goods with the longest name, and a carton of water. */
 const WINE = '6900000025511'
 const WATER_BOX = '69000000003881'
 
-const openSetup = (page: Page) => open(page, { page: 'printSetup' })
+const openSetup = (page: Page) => openPage(page, { page: 'printSetup' })
 
 /** Prints, and returns whether the text has reached the printer. */
-const print = (page: Page, template = 'mobile_print_15004') =>
-  page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), template)
+const printReceipt = (page: Page, response = 'mobile_print_15004') =>
+  page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), response)
 
 const paper = (page: Page) => page.locator('.paper > div').allTextContents()
 
 /** Switches automatic printing on or off for the type of the open bill. */
-async function toggle(page: Page, wish: string) {
+async function toggle(page: Page, setting: string) {
   await press(page, '设置')
-  await page.getByRole('switch', { name: wish }).click()
+  await page.getByRole('switch', { name: setting }).click()
   await page.getByRole('button', { name: '确定' }).click()
 }
 
 async function openSale(page: Page) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户', '福来黄记母婴用品生活馆')
-  await scan(page, WINE)
+  await pickRecord(page, '客户', '福来黄记母婴用品生活馆')
+  await scanGoods(page, WINE)
 }
 
 test.describe('on the receipt printer', () => {
@@ -37,11 +37,11 @@ test.describe('on the receipt printer', () => {
   })
 
   test('a printer is found and chosen, and then prints a receipt', async ({ page }) => {
-    expect(await print(page)).toBe(false)
+    expect(await printReceipt(page)).toBe(false)
     await expect(page.getByText('请先在打印设置中选择打印机！')).toBeVisible()
 
     await openSetup(page)
-    const setup = top(page)
+    const setup = topPage(page)
     await expect(setup.getByRole('status')).toHaveText('搜索蓝牙设备')
     await setup.getByRole('button', { name: '刷新' }).click()
     await expect(setup.getByRole('status')).toHaveText('搜索完成')
@@ -51,16 +51,16 @@ test.describe('on the receipt printer', () => {
     await press(page, '返回')
 
     await openSale(page)
-    await type(page, '数量', '2')
-    await type(page, '单价', '352.8')
-    await scan(page, WATER_BOX)
-    await type(page, '单价', '21.5')
-    await top(page).getByRole('textbox', { name: '优惠金额' }).fill('7.1')
+    await typeOnKeypad(page, '数量', '2')
+    await typeOnKeypad(page, '单价', '352.8')
+    await scanGoods(page, WATER_BOX)
+    await typeOnKeypad(page, '单价', '21.5')
+    await topPage(page).getByRole('textbox', { name: '优惠金额' }).fill('7.1')
     await cell(page, '收款账户').click()
-    await top(page).getByRole('textbox', { name: '现金' }).fill('400')
-    await top(page).getByRole('textbox', { name: '微信' }).fill('200.5')
+    await topPage(page).getByRole('textbox', { name: '现金' }).fill('400')
+    await topPage(page).getByRole('textbox', { name: '微信' }).fill('200.5')
     await press(page, '确定')
-    const number = await top(page).getByRole('textbox', { name: '单据编号' }).inputValue()
+    const number = await topPage(page).getByRole('textbox', { name: '单据编号' }).inputValue()
     const time = (await cell(page, '单据时间').textContent())!.slice(4)
 
     await press(page, '打印')
@@ -92,50 +92,50 @@ test.describe('on the receipt printer', () => {
     page,
     server,
   }) => {
-    const printed = async () =>
+    const countPrints = async () =>
       (await server.requests('getSystem')).filter((body) =>
         /mobile_print/.test(JSON.stringify(body)),
       ).length
     await openSale(page)
     await toggle(page, '单据记帐直接打印')
-    await save(page)
+    await saveBill(page)
     // A message says why nothing is printed.
     await expect(page.getByText('请先在打印设置中选择打印机！')).toBeVisible()
-    expect(await printed()).toBe(0)
+    expect(await countPrints()).toBe(0)
 
     await page.evaluate(() => window.lxapp!.posPrinter.bond('00:11'))
     await openSale(page)
     await toggle(page, '单据记帐直接打印')
     await toggle(page, '保存草稿直接打印')
-    await save(page)
+    await saveBill(page)
     await openSale(page)
-    await save(page, '存为草稿')
+    await saveBill(page, '存为草稿')
     await expect(page.locator('.paper')).toBeVisible()
-    expect(await printed()).toBe(1)
+    expect(await countPrints()).toBe(1)
   })
 
   test('the user is told why a receipt was not printed', async ({ page, server }) => {
     await page.evaluate(() => window.lxapp!.posPrinter.bond('00:11'))
     await page.evaluate(() => (window.printerFault = '打印机缺纸！'))
-    expect(await print(page)).toBe(true)
+    expect(await printReceipt(page)).toBe(true)
     await expect(page.getByText('打印机缺纸！')).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
-    expect(await print(page, 'mobile_print_1')).toBe(false)
+    expect(await printReceipt(page, 'mobile_print_1')).toBe(false)
     await expect(page.getByText('打印模版不存在，请在后台系统设置打印模版！')).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
-    await server.order({ method: 'getSystem', error_code: -5, msg: '服务器繁忙！', times: 1 })
-    expect(await print(page)).toBe(false)
+    await server.setFaults({ method: 'getSystem', error_code: -5, msg: '服务器繁忙！', times: 1 })
+    expect(await printReceipt(page)).toBe(false)
     await expect(page.getByText('打印失败：服务器繁忙！')).toBeVisible()
     await page.getByRole('button', { name: '确认' }).click()
 
-    const template = await server.hold('getSystem')
-    const first = print(page)
-    await template.asked()
-    expect(await print(page)).toBe(false)
+    const response = await server.holdResponse('getSystem')
+    const first = printReceipt(page)
+    await response.waitForRequest()
+    expect(await printReceipt(page)).toBe(false)
     await expect(page.getByText('打印中，请稍后！')).toBeVisible()
-    await template.release()
+    await response.release()
     expect(await first).toBe(true)
   })
 })
@@ -148,7 +148,7 @@ async function startTool(page: Page) {
   const { port } = tool.address() as AddressInfo
 
   await signIn(page)
-  await keep(page, 'net_printer_port', port)
+  await storeSetting(page, 'net_printer_port', port)
   return {
     tasks,
     start: () => once(tool.listen(port, 'localhost'), 'listening'),
@@ -160,7 +160,7 @@ async function startTool(page: Page) {
 }
 
 /** Stores a print setting of the company on this phone. */
-const keep = (page: Page, setting: string, value: unknown) =>
+const storeSetting = (page: Page, setting: string, value: unknown) =>
   page.evaluate(
     ([name, value]) => {
       const key = `kvsm${window.lxapp!.tenant_app_id}${name}`
@@ -173,7 +173,7 @@ test('a print tool that is switched off is reported, and the bill is saved anywa
   page,
 }) => {
   const tool = await startTool(page)
-  await keep(page, 'print_mode', 1)
+  await storeSetting(page, 'print_mode', 1)
   tool.stop()
   await openSale(page)
   await toggle(page, '单据记帐直接打印')
@@ -181,13 +181,13 @@ test('a print tool that is switched off is reported, and the bill is saved anywa
   await press(page, '打印')
   await expect(unreachable).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
-  await save(page)
+  await saveBill(page)
   await expect(unreachable).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
 
   await tool.start()
   await openSale(page)
-  await save(page)
+  await saveBill(page)
   await expect
     .poll(() => tool.tasks)
     .toMatchObject([
@@ -207,7 +207,7 @@ test('a print tool that is switched off is reported, and the bill is saved anywa
 test('network printers can be added, tested, chosen and deleted', async ({ page }) => {
   const tool = await startTool(page)
   await openSetup(page)
-  const setup = top(page)
+  const setup = topPage(page)
   await setup.getByRole('tab', { name: '网络打印机' }).click()
   await setup.getByRole('button', { name: '新增' }).click()
   await expect(setup.getByLabel('打印机名称')).toHaveValue('网络打印机1')

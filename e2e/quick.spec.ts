@@ -1,18 +1,18 @@
 import type { Page } from '@playwright/test'
-import { pick, press, save } from './billPage'
+import { pickRecord, press, saveBill } from './billPage'
 import {
   ADMIN,
-  drawn,
-  enter,
+  waitForRedraw,
+  submitLogin,
   expect,
   goBack,
-  openPages,
+  openPageNames,
   search,
-  settled,
+  waitUntilSettled,
   signIn,
   test,
-  told,
-  top,
+  expectMessage,
+  topPage,
 } from './client'
 
 const WATER = '山泉矿泉水 550ml'
@@ -22,23 +22,23 @@ const TEA = '金穗冰红茶 1L'
 /** Each size has its own price. */
 const SODA = '山泉橙味汽水 500ml瓶装'
 
-const card = (page: Page, name: string) => top(page).locator('.pick-ware', { hasText: name })
-const bar = (page: Page) => top(page).locator('.lx-submit-bar')
+const card = (page: Page, name: string) => topPage(page).locator('.pick-ware', { hasText: name })
+const submitBar = (page: Page) => topPage(page).locator('.lx-submit-bar')
 
 /** Opens the sheet for the quantities of the goods with this name. */
 async function openWare(page: Page, name: string) {
   await card(page, name).locator('.lx-ware__name').click()
-  await expect(top(page).locator('.ware-select')).toContainText(name)
+  await expect(topPage(page).locator('.ware-select')).toContainText(name)
 }
 
 /** Types the quantity of a size, or of the goods as a whole. */
 async function enterQuantity(page: Page, row: string, keys: string) {
-  const line = top(page).locator('.ware-select__row', { hasText: row })
+  const line = topPage(page).locator('.ware-select__row', { hasText: row })
   await line.getByRole('button', { name: '数量' }).click()
-  for (const key of keys) await press(page, key)
+  for (const confirmKey of keys) await press(page, confirmKey)
 }
 
-async function reopen(page: Page) {
+async function reopenQuickEntry(page: Page) {
   await page.reload()
   await page.waitForFunction(() => window.lxapp?.isLogin)
   await press(page, '快速开单')
@@ -51,7 +51,7 @@ test('goods selected in boxes and SKUs are kept over a reload, and removed from 
   await signIn(page)
   await press(page, '快速开单')
   await openWare(page, BOXED)
-  await top(page).getByRole('radio', { name: '箱' }).click()
+  await topPage(page).getByRole('radio', { name: '箱' }).click()
   await enterQuantity(page, '数量', '2')
   await press(page, '确认')
 
@@ -61,15 +61,15 @@ test('goods selected in boxes and SKUs are kept over a reload, and removed from 
   await press(page, '蓝')
   await enterQuantity(page, '小', '4')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选2种10个')
+  await expect(submitBar(page)).toContainText('已选2种10个')
 
-  await reopen(page)
+  await reopenQuickEntry(page)
   await expect(card(page, TEA)).toContainText('8')
-  await expect(bar(page)).toContainText('已选2种10个')
-  await bar(page).getByRole('button', { name: '下单' }).click()
-  await expect(top(page).locator('.goods-line')).toHaveCount(4)
-  await pick(page, '客户')
-  await save(page)
+  await expect(submitBar(page)).toContainText('已选2种10个')
+  await submitBar(page).getByRole('button', { name: '下单' }).click()
+  await expect(topPage(page).locator('.goods-line')).toHaveCount(4)
+  await pickRecord(page, '客户')
+  await saveBill(page)
 
   const [sale] = (await server.requests('kvsaSaveBill')).map(({ data }) => data)
   const { detail } = sale as {
@@ -83,9 +83,9 @@ test('goods selected in boxes and SKUs are kept over a reload, and removed from 
   ])
   expect(new Set(detail.map(({ prop_value_id }) => prop_value_id)).size).toBe(4)
 
-  await reopen(page)
-  await expect(bar(page)).toContainText('已选0种0个')
-  await expect(bar(page).getByRole('button', { name: '下单' })).toBeDisabled()
+  await reopenQuickEntry(page)
+  await expect(submitBar(page)).toContainText('已选0种0个')
+  await expect(submitBar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
 test('tapping the picture of goods in several colours always asks for the colour', async ({
@@ -93,25 +93,25 @@ test('tapping the picture of goods in several colours always asks for the colour
 }) => {
   await signIn(page)
   await press(page, '快速开单')
-  const popup = top(page).locator('.ware-select')
-  const picture = top(page).getByRole('button', { name: `选择${TEA}` })
+  const sheet = topPage(page).locator('.ware-select')
+  const picture = topPage(page).getByRole('button', { name: `选择${TEA}` })
   await openWare(page, TEA)
   await enterQuantity(page, '大', '1')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种1个')
+  await expect(submitBar(page)).toContainText('已选1种1个')
   await picture.click()
-  await expect(popup).toContainText(TEA)
+  await expect(sheet).toContainText(TEA)
   await press(page, '关闭')
 
   await press(page, '换版式')
   await picture.click()
-  await expect(popup).toContainText(TEA)
+  await expect(sheet).toContainText(TEA)
   await press(page, '关闭')
-  await expect(bar(page)).toContainText('已选1种1个')
+  await expect(submitBar(page)).toContainText('已选1种1个')
   // A tap on the count adds one more of what is selected.
   await picture.locator('.lx-ware__count').click()
-  await expect(bar(page)).toContainText('已选1种2个')
-  await expect(popup).toBeHidden()
+  await expect(submitBar(page)).toContainText('已选1种2个')
+  await expect(sheet).toBeHidden()
 })
 
 test('each size has its own price, and its own quantity can replace the one typed for all sizes', async ({
@@ -126,11 +126,11 @@ test('each size has its own price, and its own quantity can replace the one type
   await enterQuantity(page, '尺码', '15')
   await enterQuantity(page, '小', '3')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种18个')
-  await bar(page).getByRole('button', { name: '下单' }).click()
-  await expect(top(page).locator('.goods-line')).toHaveCount(2)
-  await pick(page, '客户')
-  await save(page)
+  await expect(submitBar(page)).toContainText('已选1种18个')
+  await submitBar(page).getByRole('button', { name: '下单' }).click()
+  await expect(topPage(page).locator('.goods-line')).toHaveCount(2)
+  await pickRecord(page, '客户')
+  await saveBill(page)
   const [{ data }] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({
     detail: [
@@ -150,10 +150,10 @@ test('the first digit replaces a quantity, and the field is marked when further 
   await expect(page.getByText('数量为0，没有加入！')).toBeVisible()
 
   await openWare(page, WATER)
-  const quantity = top(page).locator('.ware-select').getByRole('button', { name: '数量' })
+  const quantity = topPage(page).locator('.ware-select').getByRole('button', { name: '数量' })
   await enterQuantity(page, '数量', '7')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种7个')
+  await expect(submitBar(page)).toContainText('已选1种7个')
 
   await openWare(page, WATER)
   await expect(quantity).toHaveText('7')
@@ -163,7 +163,7 @@ test('the first digit replaces a quantity, and the field is marked when further 
   await expect(quantity).toHaveClass(/figure-box--adds/)
   await press(page, '6')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种36个')
+  await expect(submitBar(page)).toContainText('已选1种36个')
 })
 
 test('each bill type has its own selection of goods, at its own prices', async ({
@@ -172,29 +172,29 @@ test('each bill type has its own selection of goods, at its own prices', async (
 }) => {
   await signIn(page)
   await press(page, '快速开单')
-  const choose = async (from: string, to: string) => {
+  const changeBillType = async (from: string, to: string) => {
     await press(page, `${from}▼`)
     await press(page, to)
   }
   const picture = () => card(page, WATER).getByRole('button', { name: '选择' })
   await picture().click()
-  await expect(bar(page)).toContainText('下单(2)')
-  const bought = await server.hold('getPageData')
-  await choose('销售单', '采购单')
+  await expect(submitBar(page)).toContainText('下单(2)')
+  const purchasePrices = await server.holdResponse('getPageData')
+  await changeBillType('销售单', '采购单')
   await expect(card(page, WATER).getByRole('button', { name: '减少' })).toHaveCount(0)
-  await expect(bar(page)).toContainText('已选0种0个')
+  await expect(submitBar(page)).toContainText('已选0种0个')
   // The list still shows the prices for sales, so a tap loads the price for purchases.
   await picture().click()
-  await expect(top(page).locator('.ware-select')).toContainText('￥1.40')
+  await expect(topPage(page).locator('.ware-select')).toContainText('￥1.40')
   await press(page, '关闭')
-  await expect(bar(page)).toContainText('已选0种0个')
-  await bought.release()
+  await expect(submitBar(page)).toContainText('已选0种0个')
+  await purchasePrices.release()
   await picture().click()
-  await expect(bar(page)).toContainText('下单(1.4)')
+  await expect(submitBar(page)).toContainText('下单(1.4)')
   await card(page, WATER).getByRole('button', { name: '减少' }).click()
-  await expect(bar(page)).toContainText('已选0种0个')
-  await choose('采购单', '销售单')
-  await expect(bar(page)).toContainText('已选1种1个')
+  await expect(submitBar(page)).toContainText('已选0种0个')
+  await changeBillType('采购单', '销售单')
+  await expect(submitBar(page)).toContainText('已选1种1个')
 })
 
 test('scanned goods open at once, an unknown barcode is searched for, and past searches are offered', async ({
@@ -204,26 +204,26 @@ test('scanned goods open at once, an unknown barcode is searched for, and past s
   await signIn(page)
   page.once('dialog', (dialog) => dialog.accept('6900000000097'))
   await press(page, '扫码')
-  await expect(top(page).locator('.ware-select')).toContainText(WATER)
+  await expect(topPage(page).locator('.ware-select')).toContainText(WATER)
   await enterQuantity(page, '数量', '5')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种5个')
+  await expect(submitBar(page)).toContainText('已选1种5个')
 
   page.once('dialog', (dialog) => dialog.accept('SP0020'))
   await press(page, '扫码')
-  await expect(top(page).getByRole('searchbox')).toHaveValue('SP0020')
-  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await expect(topPage(page).getByRole('searchbox')).toHaveValue('SP0020')
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
   await expect(card(page, TEA)).toBeVisible()
 
   await press(page, '清除已选商品')
-  await top(page).getByRole('checkbox', { name: WATER }).click()
+  await topPage(page).getByRole('checkbox', { name: WATER }).click()
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选0种0个')
+  await expect(submitBar(page)).toContainText('已选0种0个')
 
   await press(page, '返回')
   await press(page, '搜索商品快速开单')
   await press(page, WATER)
-  await expect(top(page).locator('.ware-select')).toContainText(WATER)
+  await expect(topPage(page).locator('.ware-select')).toContainText(WATER)
 })
 
 test('goods that arrive late after a scan do not replace those that were opened meanwhile', async ({
@@ -235,16 +235,16 @@ test('goods that arrive late after a scan do not replace those that were opened 
   await press(page, '搜索商品快速开单')
   await expect(card(page, BOXED)).toBeVisible()
   page.once('dialog', (dialog) => dialog.accept('6900000000097'))
-  const scanned = await server.hold('searchBasic')
+  const response = await server.holdResponse('searchBasic')
   await press(page, '扫码')
-  await scanned.asked()
+  await response.waitForRequest()
   await openWare(page, BOXED)
   await enterQuantity(page, '数量', '7')
-  await scanned.release()
-  await settled(page)
+  await response.release()
+  await waitUntilSettled(page)
   await press(page, '确认')
   await expect(card(page, BOXED)).toContainText('7')
-  await expect(bar(page)).toContainText('已选1种7个')
+  await expect(submitBar(page)).toContainText('已选1种7个')
 })
 
 test('after signing in, the user is back at the goods; a search waits for the end of a word', async ({
@@ -253,20 +253,20 @@ test('after signing in, the user is back at the goods; a search waits for the en
 }) => {
   await page.goto('/')
   await press(page, '快速开单')
-  await enter(page, ADMIN)
+  await submitLogin(page, ADMIN)
   await card(page, WATER).getByRole('button', { name: '增加' }).click()
-  await expect(bar(page)).toContainText('已选1种1个')
+  await expect(submitBar(page)).toContainText('已选1种1个')
   await openWare(page, WATER)
   await enterQuantity(page, '数量', '6')
   await press(page, '确认')
-  await expect(bar(page)).toContainText('已选1种6个')
+  await expect(submitBar(page)).toContainText('已选1种6个')
 
   await press(page, '搜索')
   await expect(card(page, WATER)).toBeVisible()
-  await top(page).getByRole('searchbox').focus()
+  await topPage(page).getByRole('searchbox').focus()
   await Promise.all([...'可乐'].map((letter) => page.keyboard.insertText(letter)))
-  await expect(top(page).locator('.pick-ware').first()).toContainText('可乐')
-  const searches = (await server.sources()).flatMap(({ searchstr }) => searchstr || [])
+  await expect(topPage(page).locator('.pick-ware').first()).toContainText('可乐')
+  const searches = (await server.sourceRequests()).flatMap(({ searchstr }) => searchstr || [])
   expect(searches).toEqual(['可乐'])
 })
 
@@ -275,23 +275,23 @@ test('the tap that closes the keypad does not reach the button below it', async 
   await press(page, '快速开单')
   await openWare(page, WATER)
   await enterQuantity(page, '数量', '2')
-  const key = (await top(page).getByRole('button', { name: '确认' }).boundingBox())!
-  const order = (await bar(page).getByRole('button', { name: '下单' }).boundingBox())!
-  const point = { x: key.x + key.width / 2, y: order.y + 10 }
-  expect(point.y).toBeLessThan(key.y + key.height)
-  expect(point.x).toBeGreaterThan(order.x)
+  const confirmKey = (await topPage(page).getByRole('button', { name: '确认' }).boundingBox())!
+  const orderButton = (await submitBar(page).getByRole('button', { name: '下单' }).boundingBox())!
+  const point = { x: confirmKey.x + confirmKey.width / 2, y: orderButton.y + 10 }
+  expect(point.y).toBeLessThan(confirmKey.y + confirmKey.height)
+  expect(point.x).toBeGreaterThan(orderButton.x)
 
   // The thumb stays on the screen for longer than a popup takes to close.
   const thumb = await page.context().newCDPSession(page)
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
-  await drawn(page)
-  await top(page)
+  await waitForRedraw(page)
+  await topPage(page)
     .locator('.ware-select')
-    .evaluate((popup) => Promise.all(popup.getAnimations().map(({ finished }) => finished)))
+    .evaluate((sheet) => Promise.all(sheet.getAnimations().map(({ finished }) => finished)))
   await thumb.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-  await expect(bar(page)).toContainText('已选1种2个')
-  await bar(page).getByRole('button', { name: '下单' }).click({ trial: true })
-  expect(await openPages(page)).toEqual(['main', 'fastBill'])
+  await expect(submitBar(page)).toContainText('已选1种2个')
+  await submitBar(page).getByRole('button', { name: '下单' }).click({ trial: true })
+  expect(await openPageNames(page)).toEqual(['main', 'fastBill'])
 })
 
 test('if the goods of a class fail to load, the retry is visible without scrolling', async ({
@@ -300,14 +300,14 @@ test('if the goods of a class fail to load, the retry is visible without scrolli
 }) => {
   await signIn(page)
   await press(page, '快速开单')
-  await top(page).locator('.pick-ware').last().scrollIntoViewIfNeeded()
-  await expect(top(page).locator('.pick-ware')).toHaveCount(60)
-  await server.order({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await top(page).getByText('茶饮料', { exact: true }).click()
-  const retry = top(page).getByText('加载失败，点击重试')
+  await topPage(page).locator('.pick-ware').last().scrollIntoViewIfNeeded()
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(60)
+  await server.setFaults({ method: 'getPageData', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await topPage(page).getByText('茶饮料', { exact: true }).click()
+  const retry = topPage(page).getByText('加载失败，点击重试')
   await expect(retry).toBeInViewport()
   await retry.click()
-  await expect(top(page).locator('.pick-ware').first()).toContainText('茶')
+  await expect(topPage(page).locator('.pick-ware').first()).toContainText('茶')
 })
 
 test('goods removed and selected again while their sale is being saved stay selected for the next one', async ({
@@ -316,21 +316,21 @@ test('goods removed and selected again while their sale is being saved stay sele
 }) => {
   await signIn(page)
   await press(page, '快速开单')
-  const step = (name: string) => card(page, WATER).getByRole('button', { name }).click()
-  await step('选择')
-  await step('增加')
-  await bar(page).getByRole('button', { name: '下单' }).click()
-  await pick(page, '客户')
-  const saved = await server.hold('kvsaSaveBill')
+  const pressOnWater = (name: string) => card(page, WATER).getByRole('button', { name }).click()
+  await pressOnWater('选择')
+  await pressOnWater('增加')
+  await submitBar(page).getByRole('button', { name: '下单' }).click()
+  await pickRecord(page, '客户')
+  const response = await server.holdResponse('kvsaSaveBill')
   await press(page, '记账')
-  await saved.asked()
+  await response.waitForRequest()
   await goBack(page)
 
   await press(page, '快速开单')
-  await step('减少')
-  await step('减少')
-  await expect(bar(page)).toContainText('已选0种0个')
-  await step('选择')
-  await told(page, '保存成功！', saved.release)
-  await expect(bar(page)).toContainText('已选1种1个')
+  await pressOnWater('减少')
+  await pressOnWater('减少')
+  await expect(submitBar(page)).toContainText('已选0种0个')
+  await pressOnWater('选择')
+  await expectMessage(page, '保存成功！', response.release)
+  await expect(submitBar(page)).toContainText('已选1种1个')
 })

@@ -1,23 +1,24 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, open, search, signIn, test, told, top } from './client'
+import { CLERK, expect, openPage, search, signIn, test, expectMessage, topPage } from './client'
 
-const title = (page: Page) => top(page).getByRole('heading')
-const row = (page: Page, name: string) => top(page).locator('.basic-list__row', { hasText: name })
-const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
+const heading = (page: Page) => topPage(page).getByRole('heading')
+const row = (page: Page, name: string) =>
+  topPage(page).locator('.basic-list__row', { hasText: name })
+const field = (page: Page, name: string) => topPage(page).getByLabel(name, { exact: true })
 const button = (page: Page, name: string) =>
-  top(page).locator('.lx-submit-bar').getByRole('button', { name, exact: true })
+  topPage(page).locator('.lx-submit-bar').getByRole('button', { name, exact: true })
 
 /** Signs in, opens the list of a type and waits for it. Otherwise a page that is opened next could replace it. */
 async function openList(page: Page, basictype: number, name?: string) {
   await signIn(page, name)
-  await open(page, { page: 'basicList', basictype })
-  await expect(top(page).locator('.basic-list')).toBeVisible()
+  await openPage(page, { page: 'basicList', basictype })
+  await expect(topPage(page).locator('.basic-list')).toBeVisible()
 }
 
-async function add(page: Page, caption: string) {
-  await top(page).getByRole('button', { name: '新增', exact: true }).click()
-  await expect(title(page)).toHaveText(caption)
-  await expect(top(page).getByRole('textbox').first()).toBeFocused()
+async function openNewRecord(page: Page, caption: string) {
+  await topPage(page).getByRole('button', { name: '新增', exact: true }).click()
+  await expect(heading(page)).toHaveText(caption)
+  await expect(topPage(page).getByRole('textbox').first()).toBeFocused()
 }
 
 test('a customer with two contacts is added from a picker, and can then be picked and edited', async ({
@@ -25,33 +26,33 @@ test('a customer with two contacts is added from a picker, and can then be picke
   server,
 }) => {
   await openList(page, 1002)
-  await open(page, { page: 'basicList', select: true, basictype: 1002 })
-  await expect(title(page)).toHaveText('客户选择')
-  await add(page, '客户新增')
+  await openPage(page, { page: 'basicList', select: true, basictype: 1002 })
+  await expect(heading(page)).toHaveText('客户选择')
+  await openNewRecord(page, '客户新增')
   await page.keyboard.type('金桥便利店')
-  await top(page).getByRole('button', { name: '客户等级' }).click()
+  await topPage(page).getByRole('button', { name: '客户等级' }).click()
   await row(page, '银牌客户').click()
-  await top(page).getByRole('button', { name: '结算方式' }).click()
-  await top(page).getByRole('radio', { name: '后付' }).click()
+  await topPage(page).getByRole('button', { name: '结算方式' }).click()
+  await topPage(page).getByRole('radio', { name: '后付' }).click()
   for (const [linkman, tel] of [
     ['陈经理', '13900139000'],
     ['小林', '13700137000'],
   ]) {
-    await top(page).getByText('增加', { exact: true }).click()
+    await topPage(page).getByText('增加', { exact: true }).click()
     await field(page, '联系人').fill(linkman)
     await field(page, '手机号码').fill(tel)
-    await top(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+    await topPage(page).locator('.lx-header').getByRole('button', { name: '保存' }).click()
   }
   await button(page, '保存').click()
   await expect(page.getByText('保存成功！')).toBeVisible()
 
   await row(page, '金桥便利店').click()
-  await expect(title(page)).toHaveText('客户管理')
+  await expect(heading(page)).toHaveText('客户管理')
   await search(page, 'jqbld')
   await row(page, '金桥便利店').click()
   await expect(field(page, '编号')).not.toHaveValue('')
-  await expect(top(page).getByRole('button', { name: '客户等级' })).toContainText('银牌客户')
-  await expect(top(page).getByRole('button', { name: /小林/ })).toContainText('13700137000')
+  await expect(topPage(page).getByRole('button', { name: '客户等级' })).toContainText('银牌客户')
+  await expect(topPage(page).getByRole('button', { name: /小林/ })).toContainText('13700137000')
   expect((await server.requests('saveBasic'))[0].data).toMatchObject({
     balance: 2,
     linker: [{ linkman: '陈经理' }, { linkman: '小林', qq: '' }],
@@ -62,7 +63,7 @@ test('a missing value is reported and focused, and a refused record can be corre
   page,
 }) => {
   await openList(page, 307)
-  await add(page, '货位新增')
+  await openNewRecord(page, '货位新增')
   await button(page, '保存').click()
   await expect(page.getByText('名称不能为空')).toBeVisible()
   await expect(field(page, '货位名称')).toBeFocused()
@@ -70,7 +71,7 @@ test('a missing value is reported and focused, and a refused record can be corre
   await field(page, '货位编号').fill('0001')
   await button(page, '保存').click()
   await expect(page.getByText('仓库不能为空')).toBeVisible()
-  await expect(top(page).getByRole('button', { name: /^仓库/ })).toBeFocused()
+  await expect(topPage(page).getByRole('button', { name: /^仓库/ })).toBeFocused()
   await page.keyboard.press('Enter')
   await row(page, '门店仓').click()
 
@@ -86,13 +87,13 @@ test('several records can be added in a row, and only unused ones can be deleted
   page,
 }) => {
   await openList(page, 2005)
-  await add(page, '品牌新增')
+  await openNewRecord(page, '品牌新增')
   for (const name of ['海风', '山雨']) {
     await field(page, '名称').fill(name)
     await button(page, '保存新增').click()
     await expect(field(page, '名称')).toHaveValue('')
   }
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await expect(row(page, '海风')).toBeVisible()
 
   const remove = async (name: string) => {
@@ -113,9 +114,9 @@ test('a save and a deletion whose responses were lost are not repeated', async (
   server,
 }) => {
   await openList(page, 301)
-  await add(page, '地区新增')
+  await openNewRecord(page, '地区新增')
   await page.keyboard.type('长乐区')
-  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await server.setFaults({ method: 'saveBasic', times: 1, lost: true })
   await button(page, '保存').click()
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await button(page, '保存').click()
@@ -123,7 +124,7 @@ test('a save and a deletion whose responses were lost are not repeated', async (
   expect(await server.requests('saveBasic')).toHaveLength(1)
 
   await row(page, '长乐区').click()
-  await server.order({ method: 'deleteBasic', times: 1, lost: true })
+  await server.setFaults({ method: 'deleteBasic', times: 1, lost: true })
   const remove = async () => {
     await button(page, '删除').click()
     await page.getByRole('button', { name: '确认' }).click()
@@ -140,14 +141,14 @@ test('a record is reported as saved even if its list cannot load again', async (
   server,
 }) => {
   await openList(page, 301)
-  await add(page, '地区新增')
+  await openNewRecord(page, '地区新增')
   await page.keyboard.type('长乐区')
-  await server.order({ method: 'getPageData', lost: true })
-  await told(page, '保存成功！', () => button(page, '保存').click())
-  const retry = top(page).getByText('加载失败，点击重试')
+  await server.setFaults({ method: 'getPageData', lost: true })
+  await expectMessage(page, '保存成功！', () => button(page, '保存').click())
+  const retry = topPage(page).getByText('加载失败，点击重试')
   await expect(retry).toBeVisible()
   expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
-  await server.order()
+  await server.setFaults()
   await retry.click()
   await expect(row(page, '长乐区')).toBeVisible()
 })
@@ -157,30 +158,30 @@ test('a new customer is not mistaken for another one with the same name', async 
   server,
 }) => {
   await openList(page, 1002)
-  const names = () => top(page).locator('.basic-list__row')
-  const old = (await top(page).locator('.basic-list__name').first().textContent())!
-  await names().first().click()
-  const contact = top(page).locator('.contact-list__head ~ .lx-cell').first()
-  const known = (await contact.textContent())!
-  await top(page).getByRole('button', { name: '返回' }).click()
+  const customerRows = () => topPage(page).locator('.basic-list__row')
+  const existingName = (await topPage(page).locator('.basic-list__name').first().textContent())!
+  await customerRows().first().click()
+  const contact = topPage(page).locator('.contact-list__head ~ .lx-cell').first()
+  const existingContact = (await contact.textContent())!
+  await topPage(page).getByRole('button', { name: '返回' }).click()
 
-  await add(page, '客户新增')
-  await page.keyboard.type(old)
-  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await openNewRecord(page, '客户新增')
+  await page.keyboard.type(existingName)
+  await server.setFaults({ method: 'saveBasic', times: 1, lost: true })
   await button(page, '保存').click()
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await field(page, '备注').fill('新来的')
   await button(page, '保存').click()
   await expect(page.getByText('保存成功！')).toBeVisible()
 
-  await search(page, old)
-  await expect(names()).toHaveCount(2)
-  await names().first().click()
+  await search(page, existingName)
+  await expect(customerRows()).toHaveCount(2)
+  await customerRows().first().click()
   await expect(field(page, '备注')).toHaveValue('新来的')
-  await top(page).getByRole('button', { name: '返回' }).click()
-  await names().last().click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
+  await customerRows().last().click()
   await expect(field(page, '备注')).toHaveValue('')
-  await expect(contact).toHaveText(known)
+  await expect(contact).toHaveText(existingContact)
 })
 
 test('a new area that never reached the server is not mistaken for another one with the same data', async ({
@@ -188,14 +189,14 @@ test('a new area that never reached the server is not mistaken for another one w
   server,
 }) => {
   await openList(page, 301)
-  await add(page, '地区新增')
+  await openNewRecord(page, '地区新增')
   await page.keyboard.type('长乐区')
   await button(page, '保存').click()
   await expect(row(page, '长乐区')).toHaveCount(1)
 
-  await add(page, '地区新增')
+  await openNewRecord(page, '地区新增')
   await page.keyboard.type('长乐区')
-  await server.order({ method: 'saveBasic', times: 1, error_code: -1, lost: true })
+  await server.setFaults({ method: 'saveBasic', times: 1, error_code: -1, lost: true })
   await button(page, '保存').click()
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await field(page, '备注').fill('另一个')
@@ -207,7 +208,7 @@ test('a new area that never reached the server is not mistaken for another one w
 
 test('a pinyin code typed by hand is kept until the record is renamed', async ({ page }) => {
   await openList(page, 1002)
-  await add(page, '客户新增')
+  await openNewRecord(page, '客户新增')
   await page.keyboard.type('金桥便利店')
   await field(page, '拼音编码').fill('老金')
   await field(page, '备注').fill('月结')
@@ -226,25 +227,25 @@ test('a record left after its response was lost shows in the list as it was save
   server,
 }) => {
   await openList(page, 301)
-  const leaveUnanswered = async () => {
-    await server.order({ method: 'saveBasic', times: 1, lost: true })
+  const saveWithoutResponseAndLeave = async () => {
+    await server.setFaults({ method: 'saveBasic', times: 1, lost: true })
     await button(page, '保存').click()
     await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-    await top(page).getByRole('button', { name: '返回' }).click()
+    await topPage(page).getByRole('button', { name: '返回' }).click()
   }
-  await add(page, '地区新增')
+  await openNewRecord(page, '地区新增')
   await page.keyboard.type('长乐区')
-  await leaveUnanswered()
+  await saveWithoutResponseAndLeave()
   await row(page, '长乐区').click()
   await field(page, '地区名称').fill('长乐新区')
-  await leaveUnanswered()
+  await saveWithoutResponseAndLeave()
   await expect(row(page, '长乐新区')).toBeVisible()
 })
 
 test('a user without the right sees the goods, but cannot edit or add any', async ({ page }) => {
   await openList(page, 308, CLERK)
-  await top(page).locator('.lx-ware__name').first().click()
+  await topPage(page).locator('.lx-ware__name').first().click()
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
-  await top(page).getByRole('button', { name: '新增', exact: true }).click()
-  await expect(title(page)).toHaveText('商品管理')
+  await topPage(page).getByRole('button', { name: '新增', exact: true }).click()
+  await expect(heading(page)).toHaveText('商品管理')
 })

@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test'
-import { cell, pick, press, save, tapBill } from './billPage'
-import { expect, goBack, open, scanCode, signIn, test, top, typeQuickly } from './client'
+import { cell, pickRecord, press, saveBill, openNewBill } from './billPage'
+import {
+  expect,
+  goBack,
+  openPage,
+  scanBarcode,
+  signIn,
+  test,
+  topPage,
+  typeLikeScanner,
+} from './client'
 
 /** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
 const barcode = (number: number) => String(6900000000000 + number * 97)
@@ -9,91 +18,91 @@ const UNKNOWN = '6999999999999'
 /** Opens a new sale. Returns the rows of its goods. */
 async function startSale(page: Page) {
   await signIn(page)
-  await tapBill(page, '销售单')
-  return top(page).locator('.goods-line')
+  await openNewBill(page, '销售单')
+  return topPage(page).locator('.goods-line')
 }
 
 test('each scanned barcode is added to the bill once, whatever field has the focus or page lies over it', async ({
   page,
 }) => {
   const lines = await startSale(page)
-  const paid = top(page).getByRole('textbox', { name: '收款金额' })
-  await scanCode(page, barcode(1))
+  const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
+  await scanBarcode(page, barcode(1))
   await expect(lines).toHaveCount(1)
   await press(page, '全额')
-  await scanCode(page, barcode(4))
+  await scanBarcode(page, barcode(4))
   await expect(lines).toHaveCount(2)
   await expect(paid).toHaveValue('4')
 
   await paid.click()
   await page.keyboard.type('50')
-  await scanCode(page, barcode(5))
+  await scanBarcode(page, barcode(5))
   await expect(lines).toHaveCount(3)
   await expect(paid).toHaveValue('50')
 
   await cell(page, '收款账户').click()
-  const cash = top(page).getByRole('textbox', { name: '现金' })
+  const cash = topPage(page).getByRole('textbox', { name: '现金' })
   await cash.click()
-  await scanCode(page, barcode(6))
+  await scanBarcode(page, barcode(6))
   await expect(cash).toHaveValue('50')
   await goBack(page)
-  await scanCode(page, UNKNOWN)
-  await expect(top(page).getByRole('searchbox')).toHaveValue(UNKNOWN)
-  await scanCode(page, barcode(7))
+  await scanBarcode(page, UNKNOWN)
+  await expect(topPage(page).getByRole('searchbox')).toHaveValue(UNKNOWN)
+  await scanBarcode(page, barcode(7))
   await goBack(page)
-  await expect(top(page).getByRole('alert')).toContainText('2项未加入')
+  await expect(topPage(page).getByRole('alert')).toContainText('2项未加入')
   await press(page, '重试')
   await expect(lines).toHaveCount(5)
-  await scanCode(page, barcode(8))
+  await scanBarcode(page, barcode(8))
   await expect(lines).toHaveCount(6)
 })
 
 test('a barcode scanned into a search replaces the previous one', async ({ page }) => {
   await signIn(page)
-  await open(page, { page: 'basicList', basictype: 308 })
-  const field = top(page).getByRole('searchbox')
+  await openPage(page, { page: 'basicList', basictype: 308 })
+  const field = topPage(page).getByRole('searchbox')
   for (const code of [barcode(1), barcode(4)]) {
     await field.tap()
-    await scanCode(page, code)
+    await scanBarcode(page, code)
     await expect(field).toHaveValue(code)
   }
 })
 
-for (const way of ['click', 'tap'] as const)
-  test(`after a scan, a ${way} lets the user replace an amount, and the next one edit a single digit`, async ({
+for (const gesture of ['click', 'tap'] as const)
+  test(`after a scan, a ${gesture} lets the user replace an amount, and the next one edit a single digit`, async ({
     page,
   }) => {
     const lines = await startSale(page)
-    const paid = top(page).getByRole('textbox', { name: '收款金额' })
+    const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
     const { width } = (await paid.boundingBox())!
-    const hit = async (x: number) => {
-      await paid[way]({ position: { x, y: 20 } })
+    const pressFieldAt = async (x: number) => {
+      await paid[gesture]({ position: { x, y: 20 } })
       // People take longer before they type the first digit.
       await page.waitForTimeout(50)
     }
     const goods = [1, 4, 5, 6, 7]
-    const scan = async () => {
+    const scanNext = async () => {
       const more = (await lines.count()) + 1
-      await scanCode(page, barcode(goods.shift()!))
+      await scanBarcode(page, barcode(goods.shift()!))
       await expect(lines).toHaveCount(more)
     }
     for (const x of [4, width / 2, width - 40]) {
       await paid.fill('100')
-      await scan()
-      await hit(x)
+      await scanNext()
+      await pressFieldAt(x)
       await page.keyboard.type('150')
       await expect(paid).toHaveValue('150')
     }
     await paid.fill('')
     await press(page, '全额')
-    await hit(width - 40)
-    await scan()
+    await pressFieldAt(width - 40)
+    await scanNext()
     await page.keyboard.type('150')
     await expect(paid).toHaveValue('150')
-    await scan()
-    await hit(width - 40)
+    await scanNext()
+    await pressFieldAt(width - 40)
     await page.waitForTimeout(600)
-    await hit(4)
+    await pressFieldAt(4)
     await page.keyboard.type('2')
     await expect(paid).toHaveValue('2150')
   })
@@ -103,19 +112,19 @@ test('a payment in full follows the total, even if goods arrive while a barcode 
   server,
 }) => {
   const lines = await startSale(page)
-  const paid = top(page).getByRole('textbox', { name: '收款金额' })
-  await scanCode(page, barcode(1))
+  const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
+  await scanBarcode(page, barcode(1))
   await expect(lines).toHaveCount(1)
   await press(page, '全额')
-  const found = await server.hold('searchBasic')
-  await scanCode(page, barcode(4))
-  await found.asked()
+  const response = await server.holdResponse('searchBasic')
+  await scanBarcode(page, barcode(4))
+  await response.waitForRequest()
   await paid.click()
-  await typeQuickly(page, '690')
-  await found.release()
-  await typeQuickly(page, barcode(4).slice(3))
+  await typeLikeScanner(page, '690')
+  await response.release()
+  await typeLikeScanner(page, barcode(4).slice(3))
   await page.keyboard.press('Enter')
-  await expect(top(page).getByRole('button', { name: '数量' }).last()).toHaveText('2瓶')
+  await expect(topPage(page).getByRole('button', { name: '数量' }).last()).toHaveText('2瓶')
   await expect(paid).toHaveValue('6')
 })
 
@@ -124,12 +133,12 @@ test('goods that arrive while a discount is being typed get the complete discoun
   server,
 }) => {
   const lines = await startSale(page)
-  const found = await server.hold('searchBasic')
-  await scanCode(page, barcode(1))
-  await found.asked()
-  await top(page).getByRole('textbox', { name: '默认折扣' }).click()
+  const response = await server.holdResponse('searchBasic')
+  await scanBarcode(page, barcode(1))
+  await response.waitForRequest()
+  await topPage(page).getByRole('textbox', { name: '默认折扣' }).click()
   await page.keyboard.press('9')
-  await found.release()
+  await response.release()
   await page.waitForTimeout(500)
   await page.keyboard.press('0')
   await expect(lines).toHaveCount(1)
@@ -139,16 +148,16 @@ test('goods that arrive while a discount is being typed get the complete discoun
 
 test('goods scanned while a draft is loading are added to it', async ({ page, server }) => {
   const lines = await startSale(page)
-  await pick(page, '客户')
-  await scanCode(page, barcode(1))
+  await pickRecord(page, '客户')
+  await scanBarcode(page, barcode(1))
   await expect(lines).toHaveCount(1)
-  await save(page, '存为草稿')
-  await open(page, { page: 'billList', billstate: 2 })
-  const bill = await server.hold('getBillEdit')
-  await top(page).locator('.bill-card').first().click()
-  await bill.asked()
-  await scanCode(page, barcode(4))
-  await bill.release()
+  await saveBill(page, '存为草稿')
+  await openPage(page, { page: 'billList', billstate: 2 })
+  const response = await server.holdResponse('getBillEdit')
+  await topPage(page).locator('.bill-card').first().click()
+  await response.waitForRequest()
+  await scanBarcode(page, barcode(4))
+  await response.release()
   await expect(lines).toHaveCount(2)
 })
 
@@ -156,15 +165,15 @@ test('a barcode scanned into a remark goes to the bill, and closes the row that 
   page,
 }) => {
   const lines = await startSale(page)
-  const remark = top(page).getByRole('textbox', { name: '单据备注' })
+  const remark = topPage(page).getByRole('textbox', { name: '单据备注' })
   await remark.fill('请下午送到')
-  await scanCode(page, barcode(1))
+  await scanBarcode(page, barcode(1))
   await expect(lines).toHaveCount(1)
   await expect(remark).toHaveValue('请下午送到')
   await press(page, '详情')
   const row = page.locator('.row-editor')
   await expect(row).toBeVisible()
-  await scanCode(page, barcode(4))
+  await scanBarcode(page, barcode(4))
   await expect(lines).toHaveCount(2)
   await expect(row).toBeHidden()
 })
@@ -175,13 +184,13 @@ test('each barcode scanned on the search page starts a new search, without a tap
   await signIn(page)
   await press(page, '快速开单')
   await press(page, '搜索')
-  const field = top(page).getByRole('searchbox')
+  const field = topPage(page).getByRole('searchbox')
   await expect(field).toBeFocused()
   for (const code of [barcode(1), barcode(4)]) {
-    await scanCode(page, code)
+    await scanBarcode(page, code)
     await expect(field).toHaveValue(code)
-    await expect(top(page).locator('.pick-ware')).toHaveCount(1)
-    await top(page).getByRole('button', { name: '增加' }).click()
+    await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
+    await topPage(page).getByRole('button', { name: '增加' }).click()
   }
-  await expect(top(page).locator('.lx-submit-bar')).toContainText('已选2种2')
+  await expect(topPage(page).locator('.lx-submit-bar')).toContainText('已选2种2')
 })

@@ -2,27 +2,27 @@ import type { Page, Route } from '@playwright/test'
 import {
   ADMIN,
   CLERK,
-  IN_BOTH,
-  drawn,
-  enter,
+  IN_TWO_COMPANIES,
+  waitForRedraw,
+  submitLogin,
   expect,
-  fillIn,
+  fillLogin,
   goBack,
-  holdFurther,
+  holdLazyCode,
   loginButton,
-  open,
-  openPages,
-  settled,
+  openPage,
+  openPageNames,
+  waitUntilSettled,
   signIn,
-  signedInAs,
+  expectUser,
   test,
-  top,
+  topPage,
   type Server,
 } from './client'
-import { CUSTOMER, SHOP } from './customer'
+import { CUSTOMER, SHOP_URL } from './customer'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
-const signedIn = (page: Page) => expect(top(page).getByRole('tablist')).toBeVisible()
+const expectFirstPage = (page: Page) => expect(topPage(page).getByRole('tablist')).toBeVisible()
 
 test('a user stays signed in, and neither password nor token is stored in plain text', async ({
   page,
@@ -37,21 +37,21 @@ test('a user stays signed in, and neither password nor token is stored in plain 
   expect(stored).not.toContain('123456')
 
   await page.goto('/')
-  await signedIn(page)
-  await signedInAs(page, '李建国')
+  await expectFirstPage(page)
+  await expectUser(page, '李建国')
   expect((await server.requests('checkUser')).at(-1)!.token).toBe(token)
 })
 
 test('after a wrong password, everything typed stays in place', async ({ page }) => {
   await page.goto('/?page=login')
-  await fillIn(page, ADMIN, 'wrong')
+  await fillLogin(page, ADMIN, 'wrong')
   await page.keyboard.press('Enter')
   await expect(page.getByText('账号或密码错误！')).toBeVisible()
   await expect(page.getByPlaceholder('请输入手机号/账号')).toHaveValue(ADMIN)
   await expect(page.getByPlaceholder('请输入密码')).toHaveValue('wrong')
 })
 
-for (const [what, order, message] of [
+for (const [what, fault, message] of [
   [
     'an error page',
     { body: '<html>502 Bad Gateway</html>', status: 502 },
@@ -76,25 +76,25 @@ for (const [what, order, message] of [
 ] as const)
   test(`${what} is reported, and the next attempt works`, async ({ page, server }) => {
     await page.goto('/?page=login')
-    await fillIn(page, ADMIN)
-    await server.order({ method: 'login', times: 1, ...order })
+    await fillLogin(page, ADMIN)
+    await server.setFaults({ method: 'login', times: 1, ...fault })
     const button = loginButton(page)
     await button.click()
     await expect(page.getByText(message)).toBeVisible()
     await button.click()
-    await signedIn(page)
+    await expectFirstPage(page)
   })
 
 test('two taps during a slow sign-in send it only once', async ({ page, server }) => {
   await page.goto('/?page=login')
-  await fillIn(page, ADMIN)
-  const answer = await server.hold('login')
+  await fillLogin(page, ADMIN)
+  const response = await server.holdResponse('login')
   await loginButton(page).click()
   await loginButton(page).click()
-  await answer.release()
-  await signedIn(page)
+  await response.release()
+  await expectFirstPage(page)
   expect(await server.requests('login')).toHaveLength(1)
-  expect(await openPages(page)).toEqual(['main'])
+  expect(await openPageNames(page)).toEqual(['main'])
 })
 
 test('without a connection, the client starts and offers a retry', async ({ page }) => {
@@ -107,18 +107,18 @@ test('without a connection, the client starts and offers a retry', async ({ page
   await expect(failed).toBeHidden()
 })
 
-for (const [how, answer] of Object.entries({
+for (const [how, response] of Object.entries({
   'does not arrive': (route: Route) => route.abort(),
   'arrives incomplete': (route: Route) =>
     route.fulfill({ contentType: 'text/javascript', body: 'const start = (' }),
 }))
   test(`code that ${how} leads to a message, not to a blank page`, async ({ page }) => {
-    await page.route(/assets\/index-.*\.js/, answer)
+    await page.route(/assets\/index-.*\.js/, response)
     await page.goto('/')
     await expect(page.getByRole('alert')).toContainText('启动失败')
     await page.unroute(/assets\/index-.*\.js/)
     await page.getByRole('button', { name: '重试' }).click()
-    await signedIn(page)
+    await expectFirstPage(page)
   })
 
 test('a style sheet that fails to load is requested again', async ({ page }) => {
@@ -127,7 +127,7 @@ test('a style sheet that fails to load is requested again', async ({ page }) => 
   await expect(page.getByRole('tablist')).toHaveCSS('position', 'fixed')
 })
 
-for (const [what, lost, kept] of [
+for (const [what, lostFiles, filesStillLost] of [
   ['code', /further-.*\.js/],
   ['code, which the browser requests only once,', /further-.*\.js/, /further-.*\.js$/],
   ['styles', /further-.*\.css/],
@@ -135,27 +135,28 @@ for (const [what, lost, kept] of [
   test(`a page whose ${what} failed to load is reported, and the next tap opens it`, async ({
     page,
   }) => {
-    await page.route(lost, (route) => route.abort())
+    await page.route(lostFiles, (route) => route.abort())
     await page.goto('/?page=login')
     const forgot = page.getByRole('button', { name: '忘记密码' })
     await forgot.click()
     await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
-    await page.unroute(lost)
-    if (kept) await page.route(kept, (route) => route.abort())
+    await page.unroute(lostFiles)
+    if (filesStillLost) await page.route(filesStillLost, (route) => route.abort())
     await forgot.click()
-    await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+    await expect(topPage(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
   })
 
 test('a tap before the code is loaded shows a message, and a restart is offered if it does not arrive', async ({
   page,
 }) => {
   await page.addInitScript(() => {
-    const later = window.setTimeout
-    const patience = (time?: number) => (time === 60_000 ? 1000 : time)
-    const hurried = (run: TimerHandler, time?: number) => later(run, patience(time))
-    window.setTimeout = hurried as typeof later
+    const realSetTimeout = window.setTimeout
+    const shortTimeout = (time?: number) => (time === 60_000 ? 1000 : time)
+    const withShortTimeouts = (run: TimerHandler, time?: number) =>
+      realSetTimeout(run, shortTimeout(time))
+    window.setTimeout = withShortTimeouts as typeof realSetTimeout
   })
-  const arrive = await holdFurther(page)
+  const releaseCode = await holdLazyCode(page)
   await page.goto('/?page=login')
   const forgot = page.getByRole('button', { name: '忘记密码' })
   await forgot.click()
@@ -163,11 +164,11 @@ test('a tap before the code is loaded shows a message, and a restart is offered 
   await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
   await expect(page.getByText('页面加载失败，重新打开后才能继续')).toBeVisible()
 
-  arrive()
+  releaseCode()
   await page.getByRole('button', { name: '确认' }).click()
   await forgot.click()
-  await expect(top(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
-  expect(await openPages(page)).toEqual(['main', 'login', 'forget'])
+  await expect(topPage(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
+  expect(await openPageNames(page)).toEqual(['main', 'login', 'forget'])
 })
 
 test('a client that was updated on its server offers to restart', async ({ page }) => {
@@ -181,61 +182,61 @@ test('a client that was updated on its server offers to restart', async ({ page 
       await route.fulfill({ response, body })
     },
   )
-  await open(page, { page: 'aboutList' })
+  await openPage(page, { page: 'aboutList' })
   await expect(page.getByText('程序已更新')).toBeVisible()
 
   await page.unrouteAll()
   await page.getByRole('button', { name: '确认' }).click()
-  await signedIn(page)
+  await expectFirstPage(page)
 })
 
 test('a tab whose code fails to load says so when it is open, and offers a retry', async ({
   page,
 }) => {
   await signIn(page)
-  const arrive = await holdFurther(page)
+  const releaseCode = await holdLazyCode(page)
   await page.reload()
   await tab(page, '库存').click()
   await tab(page, '首页').click()
   await page.context().setOffline(true)
-  const lost = page.waitForEvent('requestfailed')
-  arrive()
-  await lost
-  await drawn(page)
-  const failed = top(page).getByRole('alert').filter({ hasText: '页面加载失败' })
+  const lostFiles = page.waitForEvent('requestfailed')
+  releaseCode()
+  await lostFiles
+  await waitForRedraw(page)
+  const failed = topPage(page).getByRole('alert').filter({ hasText: '页面加载失败' })
   expect(await failed.isVisible()).toBe(false)
   await tab(page, '库存').click()
   await expect(failed).toBeVisible()
   await page.context().setOffline(false)
   await failed.getByRole('button').click()
-  await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
+  await expect(topPage(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
-for (const [what, hold] of Object.entries({
-  'the code of the orders is loaded': holdFurther,
+for (const [what, holdStart] of Object.entries({
+  'the code of the orders is loaded': holdLazyCode,
   'the user check has ended': async (_: Page, server: Server) =>
-    (await server.hold('checkUser')).release,
+    (await server.holdResponse('checkUser')).release,
 }))
   test(`changing tabs before ${what} does not ask the customer to sign in`, async ({
     page,
     server,
   }) => {
-    const arrive = await hold(page, server)
-    await page.goto(SHOP)
+    const releaseCode = await holdStart(page, server)
+    await page.goto(SHOP_URL)
     await tab(page, '订单').click()
     await tab(page, '商品').click()
-    void arrive()
-    await expect(top(page).locator('.goods-card').first()).toBeVisible()
-    await drawn(page)
-    expect(await openPages(page)).toEqual(['main'])
+    void releaseCode()
+    await expect(topPage(page).locator('.goods-card').first()).toBeVisible()
+    await waitForRedraw(page)
+    expect(await openPageNames(page)).toEqual(['main'])
   })
 
 test('the client starts in spite of invalid start parameters', async ({ page }) => {
   await page.goto(
     '/?x=%&page=nothing&id=%22%3E%3Cimg%3E&tenant_app_id=abc&checkLogin=1&dyncMode=1&=',
   )
-  await signedIn(page)
-  expect(await openPages(page)).toEqual(['main'])
+  await expectFirstPage(page)
+  expect(await openPageNames(page)).toEqual(['main'])
 })
 
 test('users can sign in although the browser refuses to store anything', async ({ page }) => {
@@ -253,26 +254,26 @@ test('taps during a slow start wait for the user check, and open only one page',
   server,
 }) => {
   await signIn(page)
-  const check = await server.hold('checkUser')
+  const userCheck = await server.holdResponse('checkUser')
   await page.reload()
   await tab(page, '库存').click()
   await tab(page, '首页').click()
-  const goods = top(page).getByRole('button', { name: '商品列表' })
+  const goods = topPage(page).getByRole('button', { name: '商品列表' })
   await goods.click()
   await goods.click()
-  await check.asked()
-  expect(await openPages(page)).toEqual(['main'])
-  await check.release()
-  await expect(top(page).locator('.ware-row')).toHaveCount(30)
-  expect(await openPages(page)).toEqual(['main', 'basicList'])
+  await userCheck.waitForRequest()
+  expect(await openPageNames(page)).toEqual(['main'])
+  await userCheck.release()
+  await expect(topPage(page).locator('.ware-row')).toHaveCount(30)
+  expect(await openPageNames(page)).toEqual(['main', 'basicList'])
 })
 
 test('a tap has no effect if the sign-in turns out to have expired', async ({ page, server }) => {
   await signIn(page)
-  const check = await server.hold('checkUser', { error_code: -901001 })
+  const userCheck = await server.holdResponse('checkUser', { error_code: -901001 })
   await page.reload()
-  await top(page).getByRole('button', { name: '商品列表' }).click()
-  await check.release()
+  await topPage(page).getByRole('button', { name: '商品列表' }).click()
+  await userCheck.release()
   await loginButton(page).click({ trial: true })
   // Checked only once, because a message would soon disappear by itself.
   expect(await page.getByText('您没有使用此功能的权限！').isVisible()).toBe(false)
@@ -283,15 +284,15 @@ test('a tab that was loading when the sign-in expired is shown after signing in 
   server,
 }) => {
   await signIn(page)
-  const arrive = await holdFurther(page)
-  const check = await server.hold('checkUser', { error_code: -901001 })
+  const releaseCode = await holdLazyCode(page)
+  const userCheck = await server.holdResponse('checkUser', { error_code: -901001 })
   await page.reload()
   await tab(page, '库存').click()
-  await check.release()
+  await userCheck.release()
   await loginButton(page).click({ trial: true })
-  arrive()
+  releaseCode()
   await loginButton(page).click()
-  await expect(top(page).getByText('金额:')).toContainText(/金额: [1-9]/)
+  await expect(topPage(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 
 test('a link cannot sign the user in to another account', async ({ page, server }) => {
@@ -306,7 +307,7 @@ test('several responses that report an expired sign-in sign the user out only on
   server,
 }) => {
   await signIn(page)
-  await server.expire()
+  await server.expireSignIns()
   await page.evaluate(() => {
     const { event } = window.lxapp!
     window.signOuts = 0
@@ -314,20 +315,20 @@ test('several responses that report an expired sign-in sign the user out only on
     for (let call = 0; call < 3; call++) void event.run(0)
   })
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
-  expect(await openPages(page)).toEqual(['main', 'login'])
+  expect(await openPageNames(page)).toEqual(['main', 'login'])
   expect(await page.evaluate(() => window.signOuts)).toBe(1)
   await loginButton(page).click()
-  await signedIn(page)
+  await expectFirstPage(page)
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
 })
 
 test('after leaving the sign-in page, the tab offers to sign in', async ({ page, server }) => {
   await signIn(page)
-  await server.expire()
+  await server.expireSignIns()
   await tab(page, '库存').click()
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   await goBack(page)
-  await expect(top(page).getByText('登录后可查看')).toBeVisible()
+  await expect(topPage(page).getByText('登录后可查看')).toBeVisible()
 })
 
 test('a late response to an earlier sign-in does not end the current one', async ({
@@ -335,39 +336,39 @@ test('a late response to an earlier sign-in does not end the current one', async
   server,
 }) => {
   await signIn(page)
-  const late = await server.hold('getPageData', { error_code: -901001 })
+  const response = await server.holdResponse('getPageData', { error_code: -901001 })
   await tab(page, '库存').click()
-  await late.asked()
+  await response.waitForRequest()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await loginButton(page).click()
-  await signedIn(page)
-  await signedInAs(page, '李建国')
-  await late.release()
+  await expectFirstPage(page)
+  await expectUser(page, '李建国')
+  await response.release()
   expect(await page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
-  expect(await openPages(page)).toEqual(['main'])
+  expect(await openPageNames(page)).toEqual(['main'])
 })
 
 for (const [who, name, address] of [
   ['a staff member', ADMIN, '/?'],
-  ['a customer', CUSTOMER, `${SHOP}&`],
+  ['a customer', CUSTOMER, `${SHOP_URL}&`],
 ])
   test(`${who} whose sign-in has expired sees only one sign-in page, even if the address asks for it too`, async ({
     page,
     server,
   }) => {
     await signIn(page, name, undefined, address)
-    await server.expire()
-    const check = page.waitForResponse(
+    await server.expireSignIns()
+    const userCheck = page.waitForResponse(
       (response) => !!response.request().postData()?.includes('"checkUser"'),
     )
     await page.goto(`${address}page=login`)
-    await check
-    await settled(page)
-    expect(await openPages(page)).toEqual(['main', 'login'])
+    await userCheck
+    await waitUntilSettled(page)
+    expect(await openPageNames(page)).toEqual(['main', 'login'])
   })
 
 test('an asynchronous job on the server is polled until it ends', async ({ page, server }) => {
-  await server.order({ method: 'checkUser', times: 1, job: [-102004, 1] })
+  await server.setFaults({ method: 'checkUser', times: 1, job: [-102004, 1] })
   await page.goto('/?page=login')
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   const polls = (await server.requests()).filter(({ method }) => method === 'checkAsyncAction')
@@ -375,7 +376,7 @@ test('an asynchronous job on the server is polled until it ends', async ({ page,
 })
 
 test('a user of several companies chooses one of them', async ({ page }) => {
-  await signIn(page, IN_BOTH, '河西日用品批发')
+  await signIn(page, IN_TWO_COMPANIES, '河西日用品批发')
   expect(await page.evaluate(() => window.lxapp!.tenant?.name)).toBe('河西日用品批发')
 })
 
@@ -390,22 +391,22 @@ test('a signed-in user can go on although the user check at the start got no res
   server,
 }) => {
   await signIn(page)
-  await server.order({ method: 'checkUser', times: 1, lost: true })
+  await server.setFaults({ method: 'checkUser', times: 1, lost: true })
   await page.reload()
   await expect(page.getByRole('alert')).toContainText('服务器繁忙，请稍后重试！')
-  await top(page).getByRole('button', { name: '销售单', exact: true }).click()
-  await expect(top(page).getByRole('heading', { name: '销售单' })).toBeVisible()
+  await topPage(page).getByRole('button', { name: '销售单', exact: true }).click()
+  await expect(topPage(page).getByRole('heading', { name: '销售单' })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
 test('a user whose stored sign-in is refused can sign in again', async ({ page, server }) => {
   await signIn(page)
-  await server.order({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
+  await server.setFaults({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
   await page.reload()
   await expect(page.getByRole('alert')).toContainText('该账号已停用！')
   await tab(page, '我的').click()
-  await top(page).getByText('登录/注册').click()
-  await enter(page, CLERK)
-  await signedInAs(page, '陈小明')
+  await topPage(page).getByText('登录/注册').click()
+  await submitLogin(page, CLERK)
+  await expectUser(page, '陈小明')
   await expect(page.getByRole('alert')).toBeHidden()
 })

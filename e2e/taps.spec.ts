@@ -1,27 +1,27 @@
 import type { Locator, Page } from '@playwright/test'
-import { openBill, pick, press, save, scan } from './billPage'
-import { expect, loginButton, open, openPages, signIn, test, top } from './client'
+import { openBill, pickRecord, press, saveBill, scanGoods } from './billPage'
+import { expect, loginButton, openPage, openPageNames, signIn, test, topPage } from './client'
 
-interface Place {
+interface Point {
   x: number
   y: number
 }
 
-async function middleOf(target: Locator): Promise<Place> {
+async function middleOf(target: Locator): Promise<Point> {
   const { x, y, width, height } = (await target.boundingBox())!
   return { x: x + width / 2, y: y + height / 2 }
 }
 
 /** Taps a point twice, so fast that nobody could notice that the first tap has brought `target` there. */
-async function tapTwice(page: Page, { x, y }: Place, brought: Locator) {
+async function tapTwice(page: Page, { x, y }: Point, target: Locator) {
   await page.mouse.click(x, y)
-  await brought.click({ trial: true })
-  await page.evaluate(() => void (window.hasty = true))
+  await target.click({ trial: true })
+  await page.evaluate(() => void (window.isDoubleTap = true))
   await page.mouse.click(x, y)
-  await page.evaluate(() => void (window.hasty = false))
+  await page.evaluate(() => void (window.isDoubleTap = false))
 }
 
-const lines = (page: Page) => top(page).locator('.goods-line')
+const lines = (page: Page) => topPage(page).locator('.goods-line')
 
 test('a second tap on "完成" does not post the bill, and one on "删除" does not delete a second row', async ({
   page,
@@ -29,22 +29,22 @@ test('a second tap on "完成" does not post the bill, and one on "删除" does 
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户')
-  for (const ware of [1, 4, 5]) await scan(page, String(6900000000000 + ware * 97))
+  await pickRecord(page, '客户')
+  for (const number of [1, 4, 5]) await scanGoods(page, String(6900000000000 + number * 97))
 
-  const post = top(page).getByRole('button', { name: '记账' })
-  const place = await middleOf(post)
+  const postButton = topPage(page).getByRole('button', { name: '记账' })
+  const point = await middleOf(postButton)
   await lines(page).last().getByRole('button', { name: '数量' }).click()
   await press(page, '5')
   await press(page, '5')
-  await tapTwice(page, place, post)
+  await tapTwice(page, point, postButton)
   await expect(lines(page).last().getByRole('button', { name: '数量' })).toHaveText(/^55/)
 
   await lines(page).first().scrollIntoViewIfNeeded()
-  const first = lines(page).first().getByRole('button', { name: '删除' })
-  await tapTwice(page, await middleOf(first), first)
+  const deleteButton = lines(page).first().getByRole('button', { name: '删除' })
+  await tapTwice(page, await middleOf(deleteButton), deleteButton)
   await expect(lines(page)).toHaveCount(2)
-  await save(page)
+  await saveBill(page)
   const [{ data }, ...more] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({ detail: [{}, { quantity: 55 }] })
   expect(more).toEqual([])
@@ -56,83 +56,83 @@ test('a second tap on "确认收货" does not answer the question that the first
 }) => {
   await signIn(page)
   await press(page, '订货列表')
-  await top(page).locator('.bill-card', { hasText: '(待收货)' }).first().click()
-  await top(page).getByRole('button', { name: '出库/发货记录' }).click()
-  const receive = top(page).getByRole('button', { name: '确认收货' })
+  await topPage(page).locator('.bill-card', { hasText: '(待收货)' }).first().click()
+  await topPage(page).getByRole('button', { name: '出库/发货记录' }).click()
+  const receiveButton = topPage(page).getByRole('button', { name: '确认收货' })
   const question = page.locator('.van-dialog')
-  const yes = question.getByRole('button', { name: '确认' })
+  const confirmButton = question.getByRole('button', { name: '确认' })
 
   // On some phones the button "确认" of the question appears right under the finger. Moves it there.
-  await receive.click()
-  await yes.click({ trial: true })
-  const finger = await middleOf(receive)
-  const { x, y } = await middleOf(yes)
-  const asItWas = await server.hold('getBillEdit')
+  await receiveButton.click()
+  await confirmButton.click({ trial: true })
+  const finger = await middleOf(receiveButton)
+  const { x, y } = await middleOf(confirmButton)
+  const outdatedResponse = await server.holdResponse('getBillEdit')
   await question.getByRole('button', { name: '取消' }).click()
   await expect(question).toBeHidden()
-  await asItWas.asked()
+  await outdatedResponse.waitForRequest()
   await page.addStyleTag({
     content: `.van-dialog { translate: ${finger.x - x}px ${finger.y - y}px }`,
   })
 
-  await tapTwice(page, finger, yes)
+  await tapTwice(page, finger, confirmButton)
   await expect(question).toContainText('是否确认收货?')
   // Cancelling has started to load the order again. This response arrives late and must not bring back the old state.
-  await yes.click()
+  await confirmButton.click()
   await expect(page.getByText('收货成功！')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
-  await asItWas.release()
-  await expect(top(page).getByText('已完成')).toBeVisible()
-  await expect(receive).toHaveCount(0)
+  await outdatedResponse.release()
+  await expect(topPage(page).getByText('已完成')).toBeVisible()
+  await expect(receiveButton).toHaveCount(0)
 })
 
 test('a double tap on the back button closes only one page', async ({ page }) => {
   await signIn(page)
-  await open(page, { page: 'basicList', basictype: 306 })
-  await open(page, { page: 'basicList', basictype: 302 })
-  await expect(top(page).getByRole('heading')).toHaveText('部门管理')
-  const back = top(page).getByRole('button', { name: '返回' })
-  await back.click({ trial: true })
-  await tapTwice(page, await middleOf(back), back)
-  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
-  await back.click()
-  await expect.poll(() => openPages(page)).toEqual(['main'])
+  await openPage(page, { page: 'basicList', basictype: 306 })
+  await openPage(page, { page: 'basicList', basictype: 302 })
+  await expect(topPage(page).getByRole('heading')).toHaveText('部门管理')
+  const backButton = topPage(page).getByRole('button', { name: '返回' })
+  await backButton.click({ trial: true })
+  await tapTwice(page, await middleOf(backButton), backButton)
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库管理')
+  await backButton.click()
+  await expect.poll(() => openPageNames(page)).toEqual(['main'])
 })
 
 test('a double tap counts once, even if a busy phone reports both touches before the first click', async ({
   page,
 }) => {
   await signIn(page)
-  await open(page, { page: 'basicList', basictype: 306 })
-  await open(page, { page: 'basicList', basictype: 302 })
-  const back = top(page).getByRole('button', { name: '返回' })
-  await back.click({ trial: true })
-  const { x, y } = await middleOf(back)
+  await openPage(page, { page: 'basicList', basictype: 306 })
+  await openPage(page, { page: 'basicList', basictype: 302 })
+  const backButton = topPage(page).getByRole('button', { name: '返回' })
+  await backButton.click({ trial: true })
+  const { x, y } = await middleOf(backButton)
   const phone = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: Place[]) =>
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: Point[]) =>
     phone.send('Input.dispatchTouchEvent', { type, touchPoints })
 
   await page.evaluate(() => {
-    window.addEventListener('pointerdown', () => void (window.hasty = true), { once: true })
+    window.addEventListener('pointerdown', () => void (window.isDoubleTap = true), { once: true })
     setTimeout(() => {
       for (const end = Date.now() + 1000; Date.now() < end;);
     })
   })
   const touches = [1, 2].flatMap(() => [touch('touchStart', [{ x, y }]), touch('touchEnd', [])])
   await Promise.all(touches)
-  await expect(top(page).getByRole('heading')).toHaveText('仓库管理')
-  expect(await openPages(page)).toHaveLength(2)
+  await expect(topPage(page).getByRole('heading')).toHaveText('仓库管理')
+  expect(await openPageNames(page)).toHaveLength(2)
 })
 
 test('a second tap does not reach a page that has just opened', async ({ page, server }) => {
   await signIn(page)
   await page.getByRole('tab', { name: '我的' }).click()
-  await top(page).getByRole('button', { name: '退出登录' }).click()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   // On some phones the sign-in button appears under the same finger.
   await loginButton(page).click({ trial: true })
-  await page.evaluate(() => void (window.hasty = true))
+  await page.evaluate(() => void (window.isDoubleTap = true))
   await loginButton(page).click()
-  await page.evaluate(() => void (window.hasty = false))
+  await page.evaluate(() => void (window.isDoubleTap = false))
   expect(await server.requests('login')).toHaveLength(1)
   await loginButton(page).click()
   await expect.poll(() => server.requests('login')).toHaveLength(2)

@@ -1,28 +1,28 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save, scan, type } from './billPage'
-import { expect, goBack, scanCode, signIn, test, top } from './client'
+import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
+import { expect, goBack, scanBarcode, signIn, test, topPage } from './client'
 
 /** Kept in batches. When they are bought, the batch is typed. */
 const BIG_WATER = '6900000000194'
 
 const figure = (page: Page, name: string) =>
-  top(page).getByRole('button', { name, exact: true }).last()
+  topPage(page).getByRole('button', { name, exact: true }).last()
 
 test('entering a date changes no amount, and typing a discounted price does not change the original price', async ({
   page,
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billBuy', billtype: 15001 })
-  await scan(page, BIG_WATER)
-  await type(page, '数量', '600')
-  await type(page, '金额', '1000')
+  await scanGoods(page, BIG_WATER)
+  await typeOnKeypad(page, '数量', '600')
+  await typeOnKeypad(page, '金额', '1000')
   await press(page, '详情')
-  await top(page).getByRole('button', { name: '生产日期' }).click()
+  await topPage(page).getByRole('button', { name: '生产日期' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect(cell(page, '过期日期')).toContainText('-')
   await expect(figure(page, '金额')).toHaveText('¥1000.00')
 
-  await type(page, '折前单价', '40')
+  await typeOnKeypad(page, '折前单价', '40')
   await figure(page, '折后单价').click()
   for (const key of ['5', '5', '退格']) await press(page, key)
   await expect(figure(page, '折前单价')).toContainText('40.00')
@@ -32,18 +32,18 @@ test('entering a date changes no amount, and typing a discounted price does not 
 test('a unit price with tax is the same when its draft is opened again', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billBuy', billtype: 15001 })
-  await pick(page, '供应商')
-  await top(page).getByRole('textbox', { name: '默认税率' }).fill('13')
-  await scan(page, BIG_WATER)
-  await type(page, '单价', '33.6')
-  const saved = page.waitForResponse(
-    (answer) => !!answer.request().postData()?.includes('SaveBill'),
+  await pickRecord(page, '供应商')
+  await topPage(page).getByRole('textbox', { name: '默认税率' }).fill('13')
+  await scanGoods(page, BIG_WATER)
+  await typeOnKeypad(page, '单价', '33.6')
+  const saveResponse = page.waitForResponse(
+    (response) => !!response.request().postData()?.includes('SaveBill'),
   )
-  await save(page, '存为草稿')
-  const { result: billid } = await (await saved).json()
+  await saveBill(page, '存为草稿')
+  const { result: billid } = await (await saveResponse).json()
 
   await openBill(page, { page: 'billBuy', billtype: 15001, billid })
-  await type(page, '数量', '10')
+  await typeOnKeypad(page, '数量', '10')
   await expect(figure(page, '金额')).toHaveText('¥336.00')
 })
 
@@ -52,7 +52,7 @@ test('a number field accepts full-width digits, and refuses text that would be r
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  const paid = top(page).getByRole('textbox', { name: '收款金额' })
+  const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
   await paid.fill('１２．５')
   await expect(paid).toHaveValue('12.5')
   await paid.fill('1,000')
@@ -66,12 +66,12 @@ test('a number field accepts full-width digits, and refuses text that would be r
 test('new goods get the default discount that its field shows', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  const discount = top(page).getByRole('textbox', { name: '默认折扣' })
+  const discount = topPage(page).getByRole('textbox', { name: '默认折扣' })
   await discount.fill('88.5')
   await discount.blur()
-  await scan(page, '6900000000097')
+  await scanGoods(page, '6900000000097')
   await press(page, '详情')
-  await expect(top(page).getByRole('button', { name: '折扣', exact: true })).toContainText(
+  await expect(topPage(page).getByRole('button', { name: '折扣', exact: true })).toContainText(
     await discount.inputValue(),
   )
   await expect(discount).toHaveValue('88')
@@ -83,32 +83,32 @@ test('a quantity typed after a scan belongs to the scanned goods, even if they a
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await scan(page, BIG_WATER)
-  const [first, second] = [0, 1].map((place) =>
-    top(page).getByRole('button', { name: '数量', exact: true }).nth(place),
+  await scanGoods(page, BIG_WATER)
+  const [first, second] = [0, 1].map((index) =>
+    topPage(page).getByRole('button', { name: '数量', exact: true }).nth(index),
   )
   await first.click()
   await press(page, '3')
-  await scanCode(page, BIG_WATER)
+  await scanBarcode(page, BIG_WATER)
   await expect(first).toContainText('4')
   await press(page, '6')
   await expect(first).toHaveText(/^6/)
 
-  const late = await server.hold('searchBasic')
-  await scanCode(page, '6900000000097')
+  const response = await server.holdResponse('searchBasic')
+  await scanBarcode(page, '6900000000097')
   await press(page, '1')
   await press(page, '2')
   await first.click()
   await press(page, '7')
-  await late.release()
+  await response.release()
   await expect(second).toHaveText(/^12/)
   await press(page, '5')
   await expect(first).toHaveText(/^75/)
 
-  await scanCode(page, '6999999999999')
-  await expect(top(page).getByRole('searchbox')).toBeVisible()
+  await scanBarcode(page, '6999999999999')
+  await expect(topPage(page).getByRole('searchbox')).toBeVisible()
   await goBack(page)
-  await expect(top(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
+  await expect(topPage(page).getByRole('button', { name: '完成', exact: true })).toBeHidden()
 })
 
 test('the keypad stays open for typing when a barcode could not be looked up', async ({
@@ -117,11 +117,11 @@ test('the keypad stays open for typing when a barcode could not be looked up', a
 }) => {
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await scan(page, BIG_WATER)
+  await scanGoods(page, BIG_WATER)
   await figure(page, '数量').click()
-  await server.order({ method: 'searchBasic', times: 1, error_code: -5, msg: '服务器繁忙！' })
-  await scanCode(page, '6900000000097')
-  await expect(top(page).getByRole('alert')).toContainText('1项未加入')
+  await server.setFaults({ method: 'searchBasic', times: 1, error_code: -5, msg: '服务器繁忙！' })
+  await scanBarcode(page, '6900000000097')
+  await expect(topPage(page).getByRole('alert')).toContainText('1项未加入')
   for (const key of ['1', '2', '完成', '重试']) await press(page, key)
-  await expect(top(page).getByRole('button', { name: '数量' }).nth(1)).toHaveText(/^12/)
+  await expect(topPage(page).getByRole('button', { name: '数量' }).nth(1)).toHaveText(/^12/)
 })

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pick, press, save } from './billPage'
-import { expect, search, signIn, test, top } from './client'
-import { openFold, openGoods, saveWare, wareRow } from './warePage'
+import { cell, openBill, pickRecord, press, saveBill } from './billPage'
+import { expect, search, signIn, test, topPage } from './client'
+import { openSection, openGoodsList, saveWare, wareRow } from './warePage'
 
-const field = (page: Page, name: string) => top(page).getByLabel(name, { exact: true })
-const line = (page: Page) => top(page).locator('.goods-line')
+const field = (page: Page, name: string) => topPage(page).getByLabel(name, { exact: true })
+const line = (page: Page) => topPage(page).locator('.goods-line')
 
 async function addWare(page: Page, name: string) {
   await press(page, '新增')
@@ -13,8 +13,8 @@ async function addWare(page: Page, name: string) {
 }
 
 /** Fills in fields of an additional unit. The first one has the index 0. */
-async function enterUnit(page: Page, place: number, values: Record<string, string>) {
-  const unit = top(page).locator('.ware-unit').nth(place)
+async function enterUnit(page: Page, index: number, values: Record<string, string>) {
+  const unit = topPage(page).locator('.ware-unit').nth(index)
   for (const [name, value] of Object.entries(values))
     await unit.getByLabel(name, { exact: true }).fill(value)
 }
@@ -22,17 +22,17 @@ async function enterUnit(page: Page, place: number, values: Record<string, strin
 /** Sells a box of one SKU. Returns its price. */
 async function sellBox(page: Page, customer: string) {
   await openBill(page, { page: 'billSale', billtype: 15004 })
-  await pick(page, '客户', customer)
+  await pickRecord(page, '客户', customer)
   await press(page, '添加商品')
   await search(page, '云朵毛巾')
-  await expect(top(page).locator('.pick-ware')).toHaveCount(1)
+  await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)
   await press(page, '增加')
-  await top(page).getByRole('radio', { name: '箱' }).click()
+  await topPage(page).getByRole('radio', { name: '箱' }).click()
   for (const value of ['红', '大', '选中', '确定', '确认']) await press(page, value)
   await expect(line(page)).toContainText('红,大')
   await expect(line(page).getByRole('button', { name: '数量' })).toHaveText('1箱')
   const price = await line(page).getByRole('button', { name: '单价' }).textContent()
-  await save(page)
+  await saveBill(page)
   return price
 }
 
@@ -40,7 +40,7 @@ test('new goods with units and colours are sold by the box, and at a price that 
   page,
 }) => {
   await signIn(page)
-  await openGoods(page)
+  await openGoodsList(page)
   await addWare(page, '云朵毛巾')
   await field(page, '零售价').first().fill('5')
   await field(page, '条码').first().fill('88000')
@@ -48,22 +48,22 @@ test('new goods with units and colours are sold by the box, and at a price that 
   await page.getByRole('button', { name: '确认' }).click()
   await expect(cell(page, '基本单位')).toContainText('个')
 
-  await openFold(page, '辅助单位价格')
+  await openSection(page, '辅助单位价格')
   await enterUnit(page, 0, { 辅助单位一: '包', 条码: '88001', 换算率: '6', 零售价: '28' })
   await enterUnit(page, 1, { 辅助单位二: '箱', 条码: '88002', 换算率: '24', 零售价: '100' })
 
-  await openFold(page, '其他价格')
+  await openSection(page, '其他价格')
   await cell(page, '客户价').click()
   await press(page, '新增')
-  const name = top(page).locator('.basic-list__name').first()
+  const name = topPage(page).locator('.basic-list__name').first()
   const customer = (await name.textContent())!
   await name.click()
-  await expect(top(page).getByLabel('客户价')).toBeFocused()
+  await expect(topPage(page).getByLabel('客户价')).toBeFocused()
   await page.keyboard.type('4')
   await press(page, '确认')
 
-  await openFold(page, '属性信息')
-  await top(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
+  await openSection(page, '属性信息')
+  await topPage(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
   await cell(page, '属性设置').click()
   for (const kind of ['颜色', '尺码']) await press(page, kind)
   await press(page, '下一步')
@@ -75,11 +75,11 @@ test('new goods with units and colours are sold by the box, and at a price that 
   expect(await sellBox(page, customer)).toBe('¥96.00')
 
   await wareRow(page, '云朵毛巾').getByRole('button').click()
-  await openFold(page, '其他价格')
+  await openSection(page, '其他价格')
   await expect(cell(page, '客户价')).toContainText('1个')
   await cell(page, '客户价').click()
-  await openFold(page, customer)
-  await top(page).getByLabel('客户价').click()
+  await openSection(page, customer)
+  await topPage(page).getByLabel('客户价').click()
   await page.keyboard.type('3.5')
   await press(page, '确认')
   await saveWare(page)
@@ -92,19 +92,19 @@ test('a failed picture upload can be repeated, and a refused ware can be correct
 }) => {
   await page.addInitScript({ path: 'devserver/standins/container.js' })
   await signIn(page)
-  await openGoods(page)
+  await openGoodsList(page)
   await addWare(page, '晚霞台灯')
   await field(page, '商品编号').fill('SP0001')
 
-  const picture = top(page).getByRole('button', { name: '图片1' })
-  const take = async () => {
+  const picture = topPage(page).getByRole('button', { name: '图片1' })
+  const takePicture = async () => {
     await press(page, '增加图片')
     const stored = page.waitForResponse('/api/storage')
     await page.getByText('拍照').click()
     await stored
   }
   await page.route('/api/storage', (route) => route.fulfill({ status: 403 }), { times: 1 })
-  await take()
+  await takePicture()
   await expect(page.getByText('上传失败（403）')).toBeVisible()
   await expect(picture).toHaveCount(0)
   // The upload used the permission that came with the record. That may have expired, so the retry requests another.
@@ -112,14 +112,14 @@ test('a failed picture upload can be repeated, and a refused ware can be correct
   await press(page, '重试')
   await expect(picture).toBeVisible()
   expect(await server.requests('getOssParam')).toHaveLength(1)
-  await take()
-  await expect(top(page).getByRole('button', { name: '图片2' })).toBeVisible()
+  await takePicture()
+  await expect(topPage(page).getByRole('button', { name: '图片2' })).toBeVisible()
   await picture.click({ delay: 600 })
   await expect(page.getByText('是否删除此图片？')).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(top(page).getByRole('button', { name: /图片\d/ })).toHaveCount(1)
+  await expect(topPage(page).getByRole('button', { name: /图片\d/ })).toHaveCount(1)
 
-  const saveButton = top(page).getByRole('button', { name: '保存', exact: true }).last()
+  const saveButton = topPage(page).getByRole('button', { name: '保存', exact: true }).last()
   await saveButton.click()
   await expect(page.getByText('编号SP0001已被使用！')).toBeVisible()
   await expect(field(page, '名称')).toHaveValue('晚霞台灯')
@@ -134,10 +134,10 @@ test('a colour whose response was lost does not prevent adding the next one', as
   server,
 }) => {
   await signIn(page)
-  await openGoods(page)
+  await openGoodsList(page)
   await addWare(page, '云朵毛巾')
-  await openFold(page, '属性信息')
-  await top(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
+  await openSection(page, '属性信息')
+  await topPage(page).getByRole('checkbox', { name: '使用辅助属性' }).click()
   await cell(page, '属性设置').click()
   await press(page, '颜色')
   await press(page, '下一步')
@@ -146,12 +146,12 @@ test('a colour whose response was lost does not prevent adding the next one', as
     await page.getByRole('dialog').getByRole('textbox').fill(name)
     await page.getByRole('button', { name: '确认' }).click()
   }
-  await server.order({ method: 'saveBasic', times: 1, lost: true })
+  await server.setFaults({ method: 'saveBasic', times: 1, lost: true })
   await addColour('紫')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await addColour('青')
-  await expect(top(page).getByRole('button', { name: '青' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '青' })).toBeVisible()
   await addColour('紫')
-  await expect(top(page).getByRole('button', { name: '紫' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '紫' })).toBeVisible()
   expect(await server.requests('saveBasic')).toHaveLength(2)
 })

@@ -36,7 +36,6 @@ export class WareChoice {
     return self
   }
 
-  /** The basket's entry for this ware. */
   get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }

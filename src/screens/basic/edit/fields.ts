@@ -52,7 +52,6 @@ export interface CheckboxField extends BaseField {
   entry: 'mark'
 }
 
-/** Text with several lines. */
 export interface NoteField extends BaseField {
   entry: 'note'
 }
@@ -96,7 +95,6 @@ export const choiceField = (key: string, caption: string, names: string[], empty
     emptyText,
   }) satisfies ChoiceField
 
-/** A reference to another basic record. */
 export const recordField = (
   key: string,
   caption: string,

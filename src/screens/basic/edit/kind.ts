@@ -20,7 +20,6 @@ export interface EditState {
   contactOpen: boolean
 }
 
-/** One card of the form. */
 export interface Card {
   fields?: Field[]
   /** Name of a component to show above the fields; see `blocks` in LXBasicEdit.vue. */

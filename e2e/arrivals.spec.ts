@@ -56,12 +56,12 @@ test('a bill cannot be changed while it is being saved, and barcodes scanned mea
   await openBill(page, { page: 'billLose', billtype: 15009 })
   await pickRecord(page, '出库仓库')
   await scanGoods(page, barcode(1))
-  const quantityButton = (await topPage(page).getByRole('button', { name: '数量' }).boundingBox())!
+  const quantityBox = (await topPage(page).getByRole('button', { name: '数量' }).boundingBox())!
 
   const response = await server.holdResponse('kvsaSaveBill', refusal)
   await press(page, '记账')
   await response.waitForRequest()
-  await page.mouse.click(quantityButton.x + 5, quantityButton.y + 5)
+  await page.mouse.click(quantityBox.x + 5, quantityBox.y + 5)
   await page.keyboard.type(barcode(3))
   await page.keyboard.press('Enter')
   await expect(missingGoods(page)).toContainText(`${barcode(3)}正在提交`)

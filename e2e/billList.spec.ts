@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CLERK, expect, openPage, search, signIn, test, expectMessage, topPage } from './client'
+import { CLERK, expect, expectMessage, openPage, search, signIn, test, topPage } from './client'
 
 const cards = (page: Page) => topPage(page).locator('.bill-card')
 const press = (page: Page, name: string | RegExp) =>

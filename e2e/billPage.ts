@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openPage, scanBarcode, expectMessage, topPage } from './client'
+import { expect, expectMessage, openPage, scanBarcode, topPage } from './client'
 
 /** What staff do on the page of a bill. */
 

@@ -2,25 +2,25 @@ import type { Page } from '@playwright/test'
 import {
   cell,
   openBill,
+  openNewBill,
   pickRecord,
   press,
   saveBill,
   scanGoods,
-  openNewBill,
   typeOnKeypad,
 } from './billPage'
 import {
   awaitResponse,
   expect,
+  expectMessage,
   goBack,
-  openPage,
   openOtherPhone,
+  openPage,
   search,
-  waitUntilSettled,
   signIn,
   test,
-  expectMessage,
   topPage,
+  waitUntilSettled,
 } from './client'
 
 const WATER = '6900000000097'
@@ -223,9 +223,9 @@ test('a draft that another phone has changed is replaced only after a confirmati
   await pickRecord(page, '客户')
   await scanGoods(page, WATER)
   await saveBill(page, '存为草稿')
-  const other = await openOtherPhone(context)
-  await signIn(other)
-  const drafts = [page, other].map(async (phone) => {
+  const otherPhone = await openOtherPhone(context)
+  await signIn(otherPhone)
+  const drafts = [page, otherPhone].map(async (phone) => {
     await openPage(phone, { page: 'billList', billstate: 2 })
     await topPage(phone).locator('.bill-card', { hasText: '销售单' }).first().click()
     await expect(topPage(phone).locator('.goods-line')).toHaveCount(1)
@@ -234,15 +234,15 @@ test('a draft that another phone has changed is replaced only after a confirmati
   await typeOnKeypad(page, '数量', '3')
   await saveBill(page, '存为草稿')
 
-  await typeOnKeypad(other, '数量', '5')
+  await typeOnKeypad(otherPhone, '数量', '5')
   const saves = () => server.requests('kvsaSaveBill')
-  await press(other, '记账')
-  await expect(other.getByText('此单据已被他人修改，是否覆盖？')).toBeVisible()
-  await other.getByRole('button', { name: '取消' }).click()
+  await press(otherPhone, '记账')
+  await expect(otherPhone.getByText('此单据已被他人修改，是否覆盖？')).toBeVisible()
+  await otherPhone.getByRole('button', { name: '取消' }).click()
   expect(await saves()).toHaveLength(2)
-  await press(other, '记账')
-  await expectMessage(other, '保存成功！', () =>
-    other.getByRole('button', { name: '确认' }).click(),
+  await press(otherPhone, '记账')
+  await expectMessage(otherPhone, '保存成功！', () =>
+    otherPhone.getByRole('button', { name: '确认' }).click(),
   )
   expect((await saves()).at(-1)).toMatchObject({ data: { warequantity: 5 } })
 })

@@ -1,26 +1,34 @@
 import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
 import { awaitResponse, expect, openPage, test, topPage } from './client'
-import { signInCustomer, addToCart, signInToShop, usePhoneApp, payOnline } from './customer'
+import {
+  addToCart,
+  payOnline,
+  signInCustomer,
+  signInToShop,
+  submitCart,
+  usePhoneApp,
+} from './customer'
 
 const NEW_CUSTOMER = '13400134000'
 const COUPON = '新客立减'
 const address = {
-  ...{ linkman: '何小雨', tel: NEW_CUSTOMER, company: '', ismain: 1 },
-  ...{
-    areacode: '350102',
-    province: '福建省',
-    city: '福州市',
-    county: '鼓楼区',
-    address: '东街 1 号',
-  },
+  linkman: '何小雨',
+  tel: NEW_CUSTOMER,
+  company: '',
+  ismain: 1,
+  areacode: '350102',
+  province: '福建省',
+  city: '福州市',
+  county: '鼓楼区',
+  address: '东街 1 号',
 }
 
 /** Puts five bottles into the cart and opens the order. */
 async function beginOrder(page: Page) {
   await addToCart(page, '山泉矿泉水 550ml', 0, 0, 0, 0, 0)
   await press(page, '购物车')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(cell(page, '收货地址')).toContainText('东街')
   await expect(cell(page, '商品清单')).toContainText('5个商品')
 }
@@ -57,7 +65,7 @@ test('a coupon is claimed once and used for one order, and again if that order i
   await press(page, '返回')
   await page.getByRole('tab', { name: '商品' }).click()
   await press(page, '购物车')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(usedCoupon).toContainText('-¥5.00')
 })
 

@@ -48,6 +48,10 @@ export async function addToCart(page: Page, ware: string, ...plusButtons: number
   await expect(sheet).toBeHidden()
 }
 
+/** Goes on from the cart to the order. */
+export const submitCart = (page: Page) =>
+  topPage(page).getByRole('button', { name: /下单$/ }).click()
+
 /** Pays on the page of the payment service, then answers the client's question whether the payment was made. */
 export async function payOnline(page: Page, outcome = '支付成功', answer = '确认') {
   const popup = page.waitForEvent('popup')

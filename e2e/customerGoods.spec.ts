@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
 import {
-  submitLogin,
   expect,
   goBack,
   holdLazyCode,
-  openPage,
   openLogin,
+  openPage,
   search,
+  submitLogin,
   test,
   topPage,
 } from './client'
@@ -34,9 +34,9 @@ test('goods are added to the cart one by one, or by typing a quantity', async ({
   await expect(quantity).toHaveText('0')
   await ware.getByRole('button', { name: '减少' }).click()
   await expect(cartButton(page)).toHaveText('')
-  for (const quantityTyped of [1, 2]) {
+  for (const taps of [1, 2]) {
     await ware.getByRole('button', { name: '增加' }).click()
-    await expect(quantity).toHaveText(String(quantityTyped))
+    await expect(quantity).toHaveText(String(taps))
   }
   await expect(ware.locator('.lx-ware__count')).toHaveText('2.00')
   await expect(cartButton(page)).toHaveText('1')

@@ -17,10 +17,7 @@ const CODE = '77001122'
 const CUSTOMER = '老陈小吃店'
 const SUPPLIER = '海峡批发行'
 
-/**
- * Returns a function that repeats a command until it succeeds. In turn, the command is refused, its response is lost,
- * or its response is late.
- */
+/** Returns a function that repeats commands until they succeed. In turn they are refused, unanswered or slow. */
 function repeatOnBadNetwork(page: Page, server: Server) {
   const faults: (Omit<FaultOrder, 'method'> | undefined)[] = [
     { error_code: -5, msg: '今天太忙！' },
@@ -36,6 +33,7 @@ function repeatOnBadNetwork(page: Page, server: Server) {
       await expect(page.getByText(fault.msg!)).toBeVisible()
       return action()
     }
+    // The response is late, and the user taps impatiently.
     const response = await server.holdResponse(method)
     await action()
     await response.waitForRequest()
@@ -82,8 +80,8 @@ test('after a day on a bad network, stock and debts are correct', async ({ page,
     repeatUntilDone('saveBasic', () =>
       submitBar.getByRole('button', { name: '保存', exact: true }).click(),
     )
-  const postBill = async (how = '记账') => {
-    await repeatUntilDone('kvsaSaveBill', () => press(page, how))
+  const postBill = async (button = '记账') => {
+    await repeatUntilDone('kvsaSaveBill', () => press(page, button))
     await expect(topPage(page).locator('.lx-bill')).toHaveCount(0)
   }
   await signIn(page)

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { cell, pickRecord, press, saveBill, scanGoods, openNewBill, typeOnKeypad } from './billPage'
+import { cell, openNewBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
 import { CLERK, awaitResponse, expect, goBack, search, signIn, test, topPage } from './client'
 
 async function openOverview(page: Page, name?: string) {

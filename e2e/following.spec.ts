@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { cell, press, saveBill } from './billPage'
 import {
-  submitLogin,
+  delayRequest,
   expect,
+  expectMessage,
   goBack,
   signIn,
-  delayRequest,
+  submitLogin,
   test,
-  expectMessage,
   topPage,
 } from './client'
 import { CUSTOMER, signInCustomer, signInToShop } from './customer'
@@ -15,9 +15,9 @@ import { CUSTOMER, signInCustomer, signInToShop } from './customer'
 /** Opens the customer's newest order in this state. Returns its number. */
 async function openOrder(page: Page, state: string) {
   await page.getByRole('tab', { name: '订单' }).click()
-  const orderResponse = topPage(page).locator('.customer-bill', { hasText: state }).first()
-  const number = (await orderResponse.locator('.figure').first().textContent())!
-  await orderResponse.getByText(state).click()
+  const order = topPage(page).locator('.customer-bill', { hasText: state }).first()
+  const number = (await order.locator('.figure').first().textContent())!
+  await order.getByText(state).click()
   await expect(topPage(page).getByText(number)).toBeVisible()
   return number
 }
@@ -29,6 +29,13 @@ async function fillDialog(page: Page, subject: string, message: string) {
   await page.getByRole('button', { name: '确定' }).click()
 }
 
+/** Goes on from the selected goods and submits their return. */
+async function submitReturn(page: Page) {
+  await topPage(page).getByRole('button', { name: /退货$/ }).click()
+  await topPage(page).getByLabel('备注').fill('瓶子破损')
+  await topPage(page).getByRole('button', { name: /提交$/ }).click()
+}
+
 test('a customer confirms a delivery, and sends one piece of it back', async ({ page }) => {
   const { readSource } = await signInCustomer(page)
   await signInToShop(page)
@@ -36,9 +43,9 @@ test('a customer confirms a delivery, and sends one piece of it back', async ({ 
   await cell(page, '出库发货记录').click()
   await press(page, '确认收货')
 
-  const orderResponse = topPage(page).locator('.customer-bill', { hasText: number })
-  await expect(orderResponse).toContainText('已完成')
-  await orderResponse.getByText('已完成').click()
+  const order = topPage(page).locator('.customer-bill', { hasText: number })
+  await expect(order).toContainText('已完成')
+  await order.getByText('已完成').click()
   await press(page, '申请退货')
   await topPage(page).getByRole('checkbox').first().click()
   await topPage(page).getByRole('button', { name: /退货$/ }).click()
@@ -50,8 +57,8 @@ test('a customer confirms a delivery, and sends one piece of it back', async ({ 
   await topPage(page).getByRole('button', { name: /提交$/ }).click()
   await expect(page.getByText('保存退货单成功，请等待后台审核！')).toBeVisible()
 
-  const [requestReturn] = (await readSource('backlist', { startdate: 0, enddate: 9e9 })).list.detail
-  expect(requestReturn).toMatchObject({ warequantity: 1, billstatename: '待审核' })
+  const [returnRequest] = (await readSource('backlist', { startdate: 0, enddate: 9e9 })).list.detail
+  expect(returnRequest).toMatchObject({ warequantity: 1, billstatename: '待审核' })
 })
 
 test('a delivery is shown as received although the response was lost', async ({ page, server }) => {
@@ -76,9 +83,7 @@ test('goods sent back on another phone, or with a lost response, cannot be sent 
   const returnable = topPage(page).getByText('可退：')
   const requestReturn = async (index: number) => {
     await topPage(page).getByRole('checkbox').nth(index).click()
-    await topPage(page).getByRole('button', { name: /退货$/ }).click()
-    await topPage(page).getByLabel('备注').fill('瓶子破损')
-    await topPage(page).getByRole('button', { name: /提交$/ }).click()
+    await submitReturn(page)
   }
   await press(page, '申请退货')
   await expect(returnable).toHaveText(['可退：1', '可退：2', '可退：3', '可退：5'])
@@ -115,9 +120,7 @@ test('goods selected again while their return is being sent are not sent back tw
   const requestReturn = async () => {
     await press(page, '申请退货')
     await topPage(page).locator('.card', { hasText: '可退：5' }).getByRole('checkbox').click()
-    await topPage(page).getByRole('button', { name: /退货$/ }).click()
-    await topPage(page).getByLabel('备注').fill('瓶子破损')
-    await topPage(page).getByRole('button', { name: /提交$/ }).click()
+    await submitReturn(page)
   }
   const sendRequest = await delayRequest(page, 'plqClientSaveBack', requestReturn)
   await press(page, '返回')
@@ -142,18 +145,13 @@ test('a change made after the response to a return was lost is reported as not s
   await openOrder(page, '已完成')
   await press(page, '申请退货')
   const remainingLine = topPage(page).locator('.card', { hasText: '可退：5' })
-  const submitReturn = async () => {
-    await topPage(page).getByRole('button', { name: /退货$/ }).click()
-    await topPage(page).getByLabel('备注').fill('瓶子破损')
-    await topPage(page).getByRole('button', { name: /提交$/ }).click()
-  }
   await remainingLine.getByRole('checkbox').click()
   await server.setFaults({ method: 'plqClientSaveBack', times: 1, lost: true })
-  await submitReturn()
+  await submitReturn(page)
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
   await goBack(page)
   await remainingLine.getByRole('button', { name: '增加' }).click()
-  await submitReturn()
+  await submitReturn(page)
   await expect(page.getByText('上次提交已成功，之后的修改未保存！')).toBeVisible()
   await expect(topPage(page).getByText('订单详情')).toBeVisible()
 
@@ -190,11 +188,11 @@ test('an order is reported as cancelled even if it cannot be loaded again', asyn
   await press(page, '取消订单')
   await server.setFaults({ method: 'getPageData', lost: true })
   await expectMessage(page, '取消单据成功！', () => fillDialog(page, '取消原因', '不想要了'))
-  const failed = topPage(page).getByRole('alert').filter({ hasText: '加载失败' })
-  await expect(failed).toBeVisible()
+  const failure = topPage(page).getByRole('alert').filter({ hasText: '加载失败' })
+  await expect(failure).toBeVisible()
   expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
   await server.setFaults()
-  await failed.getByRole('button', { name: '重试' }).click()
+  await failure.getByRole('button', { name: '重试' }).click()
   await expect(topPage(page).getByText('已取消', { exact: true })).toBeVisible()
 })
 

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
 import {
   expect,
-  skipListPauses,
   scrollToEnd,
   search,
-  waitUntilSettled,
   signIn,
+  skipListPauses,
   test,
   topPage,
+  waitUntilSettled,
 } from './client'
 
 const WATER = '山泉矿泉水 550ml'

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { pickRecord, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { expect, goBack, waitUntilSettled, signIn, test, expectMessage, topPage } from './client'
+import { expect, expectMessage, goBack, signIn, test, topPage, waitUntilSettled } from './client'
 
 const press = (page: Page, name: string) =>
   topPage(page).getByRole('button', { name, exact: true }).click()
@@ -174,12 +174,12 @@ for (const isLeft of [false, true])
     if (isLeft) await goBack(page)
     await server.setFaults({ method: 'getPageData', lost: true })
     await expectMessage(page, '保存成功！', response.release)
-    const failed = topPage(page).getByRole('alert').filter({ hasText: '加载失败' })
-    await expect(failed).toBeVisible()
+    const failure = topPage(page).getByRole('alert').filter({ hasText: '加载失败' })
+    await expect(failure).toBeVisible()
     expect(await page.getByText('服务器繁忙').isVisible()).toBe(false)
     await server.setFaults()
-    await failed.getByRole('button', { name: '重试' }).click()
-    await expect(failed).toBeHidden()
+    await failure.getByRole('button', { name: '重试' }).click()
+    await expect(failure).toBeHidden()
   })
 
 test('after leaving a bill whose response was lost, the first page shows the new figures', async ({

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { openBill, pickRecord, press, saveBill, scanGoods } from './billPage'
 import {
-  submitLogin,
   expect,
   goBack,
   openPageNames,
   signIn,
+  submitLogin,
   test,
   topPage,
   type Server,

@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test'
 import {
-  search,
-  waitUntilSettled,
   expect,
   goBack,
-  skipListPauses,
   openPage,
   scrollToEnd,
+  search,
   signIn,
+  skipListPauses,
   test,
   topPage,
+  waitUntilSettled,
   type Server,
 } from './client'
 

@@ -1,4 +1,4 @@
-import { cell, pickRecord, press, saveBill, scanGoods, openNewBill, total } from './billPage'
+import { cell, openNewBill, pickRecord, press, saveBill, scanGoods, total } from './billPage'
 import { expect, signIn, test } from './client'
 
 /** Removes functions that browsers of 2020 lack. Handhelds and older phones still have such browsers. */

@@ -3,17 +3,17 @@ import {
   ADMIN,
   CLERK,
   IN_TWO_COMPANIES,
-  submitLogin,
   expect,
-  loginButton,
-  openPage,
-  openLogin,
-  openPageNames,
-  waitUntilSettled,
-  signIn,
   expectUser,
+  loginButton,
+  openLogin,
+  openPage,
+  openPageNames,
+  signIn,
+  submitLogin,
   test,
   topPage,
+  waitUntilSettled,
   type Server,
 } from './client'
 
@@ -50,10 +50,10 @@ test('late responses for the previous company change nothing in the new one', as
   for (const response of lateResponses) await response.waitForRequest()
   await chooseCompany(page, '河西日用品批发')
   await expect.poll(() => companyName(page)).toBe('河西日用品批发')
-  const figures = await server.holdResponse('getParams')
+  const salesResponse = await server.holdResponse('getParams')
   await openTab(page, '首页')
   await expect(sales(page)).toHaveText('¥0.00')
-  await figures.release()
+  await salesResponse.release()
   await expect(sales(page)).not.toHaveText('¥0.00')
   const secondSales = await sales(page).textContent()
   expect(secondSales).not.toBe(firstSales)
@@ -73,14 +73,14 @@ test('when the user check fails after a change of company, no data of the old co
   await expect(stock).toContainText('万')
   await server.setFaults({ method: 'checkUser', times: 1, error_code: -5, msg: '服务器维护中！' })
   await chooseCompany(page, '河西日用品批发')
-  const failed = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
-  await expect(failed).toBeVisible()
+  const failure = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
+  await expect(failure).toBeVisible()
   await expect(topPage(page).getByText('登录/注册')).toBeVisible()
   // The message stays on every tab, and no tab asks for a sign-in, because the user is signed in.
   await openTab(page, '库存')
   await expect(stock).not.toContainText('万')
   expect(await openPageNames(page)).toEqual(['main'])
-  await failed.getByRole('button', { name: '重试' }).click()
+  await failure.getByRole('button', { name: '重试' }).click()
   await expectUser(page, '王芳')
   expect(await companyName(page)).toBe('河西日用品批发')
 })
@@ -119,10 +119,10 @@ test('a sign-in whose user check returns no user is reported, and a retry is off
   await server.setFaults({ method: 'checkUser', times: 2, body: '{"error_code":0,"result":{}}' })
   await openLogin(page)
   await submitLogin(page, ADMIN)
-  const failed = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
-  await failed.getByRole('button', { name: '重试' }).click()
+  const failure = page.getByRole('alert').filter({ hasText: '服务器繁忙，请稍后重试！' })
+  await failure.getByRole('button', { name: '重试' }).click()
   await expectUser(page, '李建国')
-  await expect(failed).toBeHidden()
+  await expect(failure).toBeHidden()
 })
 
 /** Signs in as the administrator, and lets the sign-in expire while a list is open. */
@@ -171,21 +171,21 @@ for (const [who, effect, name, pages] of [
 test('two tabs with two users keep their own sign-ins', async ({ page, context }) => {
   await signIn(page, IN_TWO_COMPANIES, '福来百货商行')
 
-  const other = await context.newPage()
-  await signIn(other, ADMIN)
+  const otherTab = await context.newPage()
+  await signIn(otherTab, ADMIN)
 
   await chooseCompany(page, '河西日用品批发')
   await expect.poll(() => companyName(page)).toBe('河西日用品批发')
   await expectUser(page, '王芳')
 
-  await other.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await loginButton(other).click()
-  await expect.poll(() => openPageNames(other)).toEqual(['main'])
-  await expectUser(other, '李建国')
+  await otherTab.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
+  await loginButton(otherTab).click()
+  await expect.poll(() => openPageNames(otherTab)).toEqual(['main'])
+  await expectUser(otherTab, '李建国')
   await press(page, '退出登录')
   await page.getByPlaceholder('请输入密码').waitFor()
-  await other.reload()
-  await expectUser(other, '李建国')
+  await otherTab.reload()
+  await expectUser(otherTab, '李建国')
 })
 
 /** Registers a new user who founds a company. The responses are lost. */

@@ -1,16 +1,18 @@
 import type { Page } from '@playwright/test'
-import { cell, press as tap } from './billPage'
+import { cell, press } from './billPage'
 import { CLERK, expect, signIn, test, topPage } from './client'
 
 const cards = (page: Page) => topPage(page).locator('.bill-card')
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+/** Presses a button of the page, or of a dialog or sheet over it. */
+const pressAnywhere = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).click()
 
 /** Chooses a value on the wheel that a filter opens. */
 async function chooseFilter(page: Page, filter: string, name: string) {
   const row = page.getByRole('button', { name: new RegExp(`^${filter}`) })
   await row.click()
   await page.getByRole('button', { name, exact: true }).last().click()
-  await press(page, '确认')
+  await pressAnywhere(page, '确认')
   await expect(page.getByRole('button', { name: '确认' })).toBeHidden()
   await expect(row).toHaveText(filter + name)
 }
@@ -20,7 +22,7 @@ const ordersInState = (page: Page, state: string) => cards(page).filter({ hasTex
 /** Opens the first order in this state. Returns its number. */
 async function openOrder(page: Page, state: string) {
   await signIn(page)
-  await press(page, '订货列表')
+  await pressAnywhere(page, '订货列表')
   const order = ordersInState(page, state).first()
   const number = (await order.locator('.bill-card__number').textContent())!
   await order.click()
@@ -36,31 +38,31 @@ async function expectAll(page: Page, ...texts: string[]) {
 
 test('orders are opened by their tile, and filtered by state and payment', async ({ page }) => {
   await signIn(page)
-  await press(page, '订货列表')
+  await pressAnywhere(page, '订货列表')
   await expect(topPage(page).getByRole('heading')).toHaveText('订货单列表')
   await expect(cards(page).first()).toContainText(/^订货单\(.+\)DH.*¥\d+\.\d\d\(.+\)/)
 
-  await press(page, '筛选')
+  await pressAnywhere(page, '筛选')
   await chooseFilter(page, '付款状态', '部分付款')
-  await press(page, '确定')
+  await pressAnywhere(page, '确定')
   await expectAll(page, '(部分付款)')
 
-  await press(page, '筛选')
+  await pressAnywhere(page, '筛选')
   await chooseFilter(page, '订单状态', '待出库')
   await expect(cards(page).filter({ hasNotText: '(待出库)' })).not.toHaveCount(0)
-  await press(page, '确定')
+  await pressAnywhere(page, '确定')
   await expectAll(page, '(待出库)', '(部分付款)')
 
-  await press(page, '筛选')
+  await pressAnywhere(page, '筛选')
   await chooseFilter(page, '付款状态', '付款状态')
-  await press(page, '确定')
+  await pressAnywhere(page, '确定')
   await expect(cards(page).filter({ hasNotText: '(部分付款)' })).not.toHaveCount(0)
   await expectAll(page, '(待出库)')
 })
 
 test('a user without the right cannot open the orders', async ({ page }) => {
   await signIn(page, CLERK)
-  await press(page, '订货列表')
+  await pressAnywhere(page, '订货列表')
   await expect(page.getByText('您没有使用此功能的权限！')).toBeVisible()
   await expect(topPage(page).getByRole('heading', { name: '订货单列表' })).toHaveCount(0)
 })
@@ -72,14 +74,14 @@ test('a delivery is sent and received, and both the order and the list show it',
   const order = await openOrder(page, '待发货')
   const countShipments = async () => (await server.requests('plqCenterOutSend')).length
   await topPage(page).getByRole('button', { name: '出库/发货记录' }).click()
-  await tap(page, '确认发货')
+  await press(page, '确认发货')
   await expect(page.getByText('是否确认发货?')).toBeVisible()
-  await press(page, '取消')
+  await pressAnywhere(page, '取消')
   await expect(page.getByText('是否确认发货?')).toBeHidden()
   expect(await countShipments()).toBe(0)
 
-  await tap(page, '确认发货')
-  await press(page, '确认')
+  await press(page, '确认发货')
+  await pressAnywhere(page, '确认')
   await expect(page.getByText('发货成功！')).toBeVisible()
   await expect(topPage(page).getByText('待收货')).toBeVisible()
   expect(await countShipments()).toBe(1)
@@ -90,12 +92,12 @@ test('a delivery is sent and received, and both the order and the list show it',
     { method: 'plqCenterOutOver', times: 1, lost: true },
     { method: 'getBillEdit', times: 1, lost: true },
   )
-  await tap(page, '确认收货')
-  await press(page, '确认')
+  await press(page, '确认收货')
+  await pressAnywhere(page, '确认')
   await expect(page.getByText('服务器繁忙')).toBeVisible()
   await expect(topPage(page).getByText('待收货')).toBeVisible()
-  await tap(page, '确认收货')
-  await press(page, '确认')
+  await press(page, '确认收货')
+  await pressAnywhere(page, '确认')
   await expect(page.getByText('收货成功！')).toBeVisible()
   await expect(topPage(page).getByText('已完成')).toBeVisible()
   expect(await server.requests('plqCenterOutOver')).toHaveLength(1)
@@ -103,8 +105,8 @@ test('a delivery is sent and received, and both the order and the list show it',
 
   const number = await topPage(page).locator('b').textContent()
   expect(number).toMatch(/^CK/)
-  await tap(page, '返回')
-  await tap(page, '返回')
+  await press(page, '返回')
+  await press(page, '返回')
   await expect(topPage(page).getByRole('heading')).toHaveText('订货单列表')
   await expect(cards(page).filter({ hasText: order })).toContainText('(已完成)')
 })
@@ -115,9 +117,9 @@ test('an approval whose response was lost shows in the list after leaving the or
 }) => {
   const order = await openOrder(page, '待审核')
   await server.setFaults({ method: 'kvsaSaveBill', times: 1, lost: true })
-  await tap(page, '审核')
+  await press(page, '审核')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()
-  await tap(page, '返回')
+  await press(page, '返回')
   await expect(cards(page).filter({ hasText: order })).toContainText('(待出库)')
 })
 
@@ -129,7 +131,7 @@ test('an order shows its goods and its payments', async ({ page }) => {
     /6瓶/,
     /3瓶/,
   ])
-  await tap(page, '返回')
+  await press(page, '返回')
   await topPage(page).getByRole('button', { name: '付款记录' }).click()
   await expect(topPage(page).locator('.card')).toContainText([
     /应付金额¥102\.00已付金额¥102\.00未付金额¥0\.00/,
@@ -141,9 +143,9 @@ test('a contact of the customer can be chosen for a draft order', async ({ page,
   const order = await server.holdResponse('getBillEdit')
   await openOrder(page, '待审核')
   // The page is inert until the order is loaded, so the click has to wait.
-  const tap = cell(page, '收货信息').click()
+  const click = cell(page, '收货信息').click()
   await order.release()
-  await tap
+  await click
   await expect(topPage(page).getByRole('heading')).toHaveText('选择联系人')
   const contact = topPage(page).locator('.card button').first()
   await expect(contact).toBeVisible()

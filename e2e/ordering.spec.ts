@@ -2,30 +2,40 @@ import type { BrowserContext, Page } from '@playwright/test'
 import { cell, press, saveBill, total as totalOf } from './billPage'
 import {
   awaitResponse,
-  submitLogin,
   expect,
-  openPageNames,
-  waitUntilSettled,
-  signIn,
-  test,
   expectMessage,
+  openPageNames,
+  signIn,
+  submitLogin,
+  test,
   topPage,
+  waitUntilSettled,
   type Server,
 } from './client'
 import {
   CUSTOMER,
   SHOP_URL,
+  addToCart,
+  payOnline,
   signInCustomer,
   signInStaff,
-  addToCart,
   signInToShop,
+  submitCart,
   usePhoneApp,
-  payOnline,
 } from './customer'
 
 const WATER = '山泉矿泉水 550ml'
 const TEA = '金穗冰红茶 1L'
 const NEWCOMER = '13400134000'
+/** The customer's default contact, and the same contact at a new address far away. */
+const CONTACT = { id: 579101, linkman: '林晓梅', tel: CUSTOMER }
+const MOVED_CONTACT = {
+  ...CONTACT,
+  areacode: '650102',
+  province: '新疆',
+  city: '乌鲁木齐市',
+  address: '北京路 1 号',
+}
 
 test('a customer orders and pays, then staff approve and ship the order', async ({
   page,
@@ -38,7 +48,7 @@ test('a customer orders and pays, then staff approve and ship the order', async 
   await addToCart(page, TEA, 1, 1, 2)
   await press(page, '购物车')
   await expect(topPage(page).getByText('已选3种5个')).toBeVisible()
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await submitLogin(page, CUSTOMER)
 
   await expect(cell(page, '商品清单')).toContainText('3种5个商品')
@@ -87,12 +97,18 @@ test('a customer orders and pays, then staff approve and ship the order', async 
   await expect(topPage(staffPage).getByRole('button', { name: /^确认/ })).toBeVisible()
 })
 
+/** Changes the record of the water as staff do, for example to stop its sale. */
+async function changeWater(page: Page, change: object) {
+  const requestAsStaff = await signInStaff(page)
+  await requestAsStaff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, ...change })
+}
+
 /** Puts one bottle into the cart and opens the order. */
 async function openOrder(page: Page, name?: string) {
   await signInToShop(page, name)
   await addToCart(page, WATER, 0)
   await press(page, '购物车')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 }
 
@@ -171,8 +187,7 @@ test('an order from another phone is not mistaken for one that never reached the
   const { sumto } = await readSource('ordersettle')
   const order = { linkerid: 579101, deliverymode: 2, sumto, expresssumto: 0, memo: '' }
   expect(await callServer('plqClientSaveOrder', order)).toBeGreaterThan(0)
-  const requestAsStaff = await signInStaff(page)
-  await requestAsStaff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isstop: 1 })
+  await changeWater(page, { isstop: 1 })
   await press(page, '结算')
   await expect(page.getByText('请选择要订购的商品！')).toBeVisible()
   await expect(page.getByRole('heading', { name: '确认订单' })).toBeVisible()
@@ -195,7 +210,7 @@ test('the next order waits until the outcome of the previous one is known', asyn
   const response = await server.holdResponse('getPageData')
   await press(page, '返回')
   await response.waitForRequest()
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expectMessage(page, '上次提交已成功！', () => response.release())
   await waitUntilSettled(page)
   expect(await openPageNames(page)).toEqual(['main', 'cartView'])
@@ -212,7 +227,7 @@ test('an order whose response was lost is found although the prices in the cart 
   const response = await server.holdResponse('getPageData')
   await press(page, '购物车')
   await response.waitForRequest()
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
   await server.setFaults({ method: 'plqClientSaveOrder', times: 1, lost: true })
   await response.release()
@@ -263,7 +278,7 @@ test('the goods of an order can be viewed once they are loaded', async ({ page, 
   await press(page, '购物车')
   await expect(topPage(page).getByText(WATER)).toBeVisible()
   const response = await server.holdResponse('getPageData')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await response.waitForRequest()
   await cell(page, '商品清单').click({ force: true })
   await response.release()
@@ -289,8 +304,7 @@ test('goods that are no longer sold are removed from the order, then from the ca
   page,
 }) => {
   await openOrder(page)
-  const requestAsStaff = await signInStaff(page)
-  await requestAsStaff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isstop: 1 })
+  await changeWater(page, { isstop: 1 })
   await press(page, '结算')
   await expect(page.getByText('请选择要订购的商品！')).toBeVisible()
   await expect(cell(page, '商品清单')).toContainText('0种0个商品')
@@ -308,7 +322,7 @@ test('a signed-in customer can order although the user check at the start got no
   await page.reload()
   await page.getByRole('tab', { name: '商品' }).click()
   await press(page, '购物车')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')
 })
 
@@ -319,9 +333,8 @@ test('a cart whose last goods are no longer sold shows this after the order was 
   await addToCart(page, WATER, 0)
   await press(page, '购物车')
   await expect(topPage(page).getByText('已选1种1个')).toBeVisible()
-  const requestAsStaff = await signInStaff(page)
-  await requestAsStaff('saveBasic', { basictype: 308, basicid: 570301, name: WATER, isactive: 1 })
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await changeWater(page, { isactive: 1 })
+  await submitCart(page)
   await expect(cell(page, '商品清单')).toContainText('0种0个商品')
   await press(page, '返回')
   await expect(topPage(page).getByText('已选0种0个')).toBeVisible()
@@ -332,18 +345,7 @@ test('an order whose address has changed meanwhile shows the new address, and ca
 }) => {
   await openOrder(page)
   const { callServer } = await signInCustomer(page)
-  const newAddress = {
-    areacode: '650102',
-    province: '新疆',
-    city: '乌鲁木齐市',
-    address: '北京路 1 号',
-  }
-  await callServer('plqSaveClientLinker', {
-    id: 579101,
-    linkman: '林晓梅',
-    tel: CUSTOMER,
-    ...newAddress,
-  })
+  await callServer('plqSaveClientLinker', MOVED_CONTACT)
   await press(page, '结算')
   await expect(page.getByText('订单金额已变化，请重新确认！')).toBeVisible()
   await expect(cell(page, '收货地址')).toContainText('北京路')
@@ -367,20 +369,9 @@ test('an order does not wait for the addresses, but shows a change from another 
   await openOrder(page)
   await press(page, '返回')
   const { callServer } = await signInCustomer(page)
-  const newAddress = {
-    areacode: '650102',
-    province: '新疆',
-    city: '乌鲁木齐市',
-    address: '北京路 1 号',
-  }
-  await callServer('plqSaveClientLinker', {
-    id: 579101,
-    linkman: '林晓梅',
-    tel: CUSTOMER,
-    ...newAddress,
-  })
+  await callServer('plqSaveClientLinker', MOVED_CONTACT)
   const response = await server.holdResponse('checkUser')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(topPage(page).getByRole('button', { name: '结算' })).toBeEnabled()
   await expect(cell(page, '收货地址')).toContainText('五四路')
   await response.release()
@@ -394,18 +385,8 @@ test('correcting only the phone number of an address does not change the freight
   server,
 }) => {
   const { callServer } = await signInCustomer(page)
-  const addressWithoutArea = {
-    areacode: '',
-    province: '福建',
-    city: '福州',
-    address: '五四路 1 号',
-  }
-  await callServer('plqSaveClientLinker', {
-    id: 579101,
-    linkman: '林晓梅',
-    tel: CUSTOMER,
-    ...addressWithoutArea,
-  })
+  const address = { areacode: '', province: '福建', city: '福州', address: '五四路 1 号' }
+  await callServer('plqSaveClientLinker', { ...CONTACT, ...address })
   await openOrder(page)
   await cell(page, '收货地址').click()
   await topPage(page).getByRole('button', { name: '编辑' }).first().click()
@@ -440,7 +421,7 @@ test('the order does not open if the cart was left while it was being uploaded',
   const response = await server.holdResponse('setCart')
   await addToCart(page, WATER, 0)
   await press(page, '购物车')
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await response.waitForRequest()
   await press(page, '返回')
   await response.release()
@@ -465,7 +446,7 @@ test('goods added to the cart while an order is being sent stay there for the ne
   server,
 }) => {
   const response = await leaveOrder(page, server)
-  await topPage(page).getByRole('button', { name: /下单$/ }).click()
+  await submitCart(page)
   await expect(page.getByText('通讯中...')).toBeVisible()
   await expectMessage(page, '保存成功！', () => response.release())
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { cell, openBill, pickRecord, press, saveBill, typeOnKeypad, total } from './billPage'
-import { expect, search, signIn, test, expectMessage, topPage } from './client'
+import { cell, openBill, pickRecord, press, saveBill, total, typeOnKeypad } from './billPage'
+import { expect, expectMessage, search, signIn, test, topPage } from './client'
 
 const WATER = '6900000000097'
 
@@ -36,11 +36,11 @@ async function stockInStore(page: Page) {
 }
 
 async function setQuantity(page: Page, quantity: string) {
-  const figure = row(page).getByRole('button', { name: '数量' })
-  await figure.click()
+  const quantityButton = row(page).getByRole('button', { name: '数量' })
+  await quantityButton.click()
   for (const key of [quantity, '完成'])
     await page.getByRole('button', { name: key, exact: true }).click()
-  await expect(figure).toHaveText(quantity)
+  await expect(quantityButton).toHaveText(quantity)
 }
 
 const deliveries = (page: Page) => topPage(page).locator('.delivery-card')

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
 import {
   expect,
-  goBack,
-  openPage,
-  openOtherPhone,
-  signIn,
   expectMessage,
-  topPage,
+  goBack,
+  openOtherPhone,
+  openPage,
+  signIn,
   test,
+  topPage,
 } from './client'
 
 const WATER = '6900000000097'
@@ -91,12 +91,12 @@ test('freight entered on another phone is not overwritten without a question', a
   await signIn(page)
   await openSale(page)
   await saveBill(page, '存为草稿')
-  const other = await openOtherPhone(context)
-  await signIn(other)
-  await Promise.all([openDraft(page), openDraft(other)])
-  await pickRecord(other, '物流公司')
-  await topPage(other).getByRole('textbox', { name: '应付运费' }).fill('20')
-  await saveBill(other, '存为草稿')
+  const otherPhone = await openOtherPhone(context)
+  await signIn(otherPhone)
+  await Promise.all([openDraft(page), openDraft(otherPhone)])
+  await pickRecord(otherPhone, '物流公司')
+  await topPage(otherPhone).getByRole('textbox', { name: '应付运费' }).fill('20')
+  await saveBill(otherPhone, '存为草稿')
   await press(page, '记账')
   await expect(page.getByText('此单据已被他人修改，是否覆盖？')).toBeVisible()
 })
@@ -106,7 +106,7 @@ test('after a save whose response was lost, a change from another phone is not o
   context,
   server,
 }) => {
-  const other = await openOtherPhone(context)
+  const otherPhone = await openOtherPhone(context)
   const openArea = async (phone: Page) => {
     await signIn(phone)
     await openPage(phone, { page: 'basicList', basictype: 301 })
@@ -121,9 +121,9 @@ test('after a save whose response was lost, a change from another phone is not o
   await saveArea(page)
   await expectNoResponse(page)
 
-  await openArea(other)
-  await memo(other).fill('西')
-  await expectMessage(other, '保存成功！', () => saveArea(other))
+  await openArea(otherPhone)
+  await memo(otherPhone).fill('西')
+  await expectMessage(otherPhone, '保存成功！', () => saveArea(otherPhone))
   await saveArea(page)
   await expect(page.getByText('此信息已被他人修改，是否覆盖？')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()

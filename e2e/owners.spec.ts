@@ -2,11 +2,11 @@ import type { Page } from '@playwright/test'
 import {
   ADMIN,
   IN_TWO_COMPANIES,
-  submitLogin,
   expect,
+  expectUser,
   openPageNames,
   signIn,
-  expectUser,
+  submitLogin,
   test,
   topPage,
 } from './client'
@@ -17,7 +17,7 @@ const NEWCOMER = '13400134000'
 const IN_BOTH_SHOPS = '13300133000'
 const WATER = '晨光里矿泉水 1.5L'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const press = (page: Page, name: string) =>
   topPage(page).getByRole('button', { name, exact: true }).click()
 
@@ -27,19 +27,19 @@ const expectCartCount = (page: Page, count: string) =>
     topPage(page).getByRole('button', { name: '购物车' }).filter({ visible: true }),
   ).toHaveText(count)
 
-async function signInAs(page: Page, name: string, person: string) {
-  await tab(page, '我的')
+async function signInAs(page: Page, account: string, userName: string) {
+  await openTab(page, '我的')
   await topPage(page).getByText('登录/注册').click()
-  await submitLogin(page, name)
-  await expectUser(page, person)
-  await tab(page, '首页')
+  await submitLogin(page, account)
+  await expectUser(page, userName)
+  await openTab(page, '首页')
 }
 
 async function signOut(page: Page) {
-  await tab(page, '我的')
+  await openTab(page, '我的')
   await press(page, '退出登录')
   await press(page, '返回')
-  await tab(page, '首页')
+  await openTab(page, '首页')
 }
 
 test('a cart filled before signing in goes to the customer who signs in, and to nobody else', async ({
@@ -90,11 +90,11 @@ test('ordering from a cart filled before signing in stores the cart, asks for th
   const ware = topPage(page).locator('.half-card', { hasText: WATER })
   await ware.getByRole('button', { name: '增加' }).click()
   await press(page, '购物车')
-  const stored = await server.holdResponse('setCart')
+  const response = await server.holdResponse('setCart')
   await topPage(page).getByRole('button', { name: '下单' }).click()
-  await stored.waitForRequest()
+  await response.waitForRequest()
   expect(await openPageNames(page)).toEqual(['main', 'cartView'])
-  await stored.release()
+  await response.release()
   await submitLogin(page, CUSTOMER)
   await expect(topPage(page).getByRole('heading')).toHaveText('确认订单')
   await topPage(page).getByText('商品清单').click()
@@ -102,14 +102,14 @@ test('ordering from a cart filled before signing in stores the cart, asks for th
 })
 
 const expectSelected = async (page: Page, count: string) => {
-  await tab(page, '首页')
+  await openTab(page, '首页')
   await press(page, '快速开单')
   await expect(topPage(page).locator('.lx-submit-bar')).toContainText(count)
 }
 
 async function changeCompany(page: Page, company: string) {
   await press(page, '返回')
-  await tab(page, '我的')
+  await openTab(page, '我的')
   await topPage(page).getByRole('button', { name: '选择应用' }).click()
   await topPage(page).getByText(company).click()
   await expect(topPage(page).getByRole('button', { name: '选择应用' })).toContainText(company)
@@ -134,20 +134,20 @@ test('goods selected for a bill are kept per company and per user', async ({ pag
 test('two tabs of the same user select goods for the same bill', async ({ page, context }) => {
   await signIn(page)
   await press(page, '快速开单')
-  const other = await context.newPage()
-  await other.goto('/')
-  await expectUser(other, '李建国')
-  await press(other, '快速开单')
+  const otherTab = await context.newPage()
+  await otherTab.goto('/')
+  await expectUser(otherTab, '李建国')
+  await press(otherTab, '快速开单')
   for (const [tab, index] of [
     [page, 0],
-    [other, 1],
+    [otherTab, 1],
   ] as const)
     await topPage(tab)
       .locator('.pick-ware')
       .nth(index)
       .getByRole('button', { name: '增加' })
       .click()
-  for (const tab of [page, other])
+  for (const tab of [page, otherTab])
     await expect(topPage(tab).locator('.lx-submit-bar')).toContainText('已选2种2个')
 })
 
@@ -168,22 +168,26 @@ test('a page restored by the browser shows goods selected meanwhile, and the sig
   const submitBar = topPage(page).locator('.lx-submit-bar')
   await expect(submitBar).toContainText('已选0种0个')
 
-  const other = await context.newPage()
-  await other.goto('/')
-  await expectUser(other, '李建国')
-  await press(other, '快速开单')
-  await topPage(other).locator('.pick-ware').first().getByRole('button', { name: '增加' }).click()
-  await expect(topPage(other).locator('.lx-submit-bar')).toContainText('已选1种1个')
+  const otherTab = await context.newPage()
+  await otherTab.goto('/')
+  await expectUser(otherTab, '李建国')
+  await press(otherTab, '快速开单')
+  await topPage(otherTab)
+    .locator('.pick-ware')
+    .first()
+    .getByRole('button', { name: '增加' })
+    .click()
+  await expect(topPage(otherTab).locator('.lx-submit-bar')).toContainText('已选1种1个')
   expect(await submitBar.textContent()).toContain('已选0种0个')
   await restorePage()
   await expect(submitBar).toContainText('已选1种1个')
 
-  await press(other, '返回')
-  await tab(other, '我的')
-  await press(other, '退出登录')
-  await other.getByPlaceholder('请输入密码').waitFor()
+  await press(otherTab, '返回')
+  await openTab(otherTab, '我的')
+  await press(otherTab, '退出登录')
+  await otherTab.getByPlaceholder('请输入密码').waitFor()
   await restorePage()
-  await tab(page, '我的')
+  await openTab(page, '我的')
   await expect(topPage(page).getByText('登录/注册')).toBeVisible()
 })
 
@@ -209,12 +213,12 @@ test('a customer of another shop is refused, and the cart is kept for the next c
 }) => {
   await page.goto(OTHER_SHOP)
   await topPage(page).locator('.half-card').first().getByRole('button', { name: '增加' }).click()
-  await tab(page, '我的')
+  await openTab(page, '我的')
   await topPage(page).getByText('登录/注册').click()
   await submitLogin(page, CUSTOMER)
   await expect(page.getByText('该账号没有开通此应用')).toBeVisible()
   await submitLogin(page, IN_BOTH_SHOPS)
   await expectUser(page, '郑国强')
-  await tab(page, '首页')
+  await openTab(page, '首页')
   await expectCartCount(page, '1')
 })

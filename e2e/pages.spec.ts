@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import {
-  waitForRedraw,
   expect,
   goBack,
-  waitForHistory,
   openPage,
   openPageNames,
   signIn,
   test,
   topPage,
+  waitForHistory,
+  waitForRedraw,
 } from './client'
 
 const openLists = (page: Page, ...basictypes: number[]) =>

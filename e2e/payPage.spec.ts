@@ -15,19 +15,19 @@ async function topUp(page: Page, sumto: number) {
 /** How each platform opens the pay page: the stand-in for the platform, the call, and the result that it reports. */
 const platforms = {
   async 'the phone'({ address }: TopUp) {
-    return { script: 'container', run: `container.openWindow('page1', '${address}')`, told: null }
+    return { script: 'container', run: `container.openWindow('page1', '${address}')`, result: null }
   },
   async "WeChat's browser"({ payment, callServer }: TopUp) {
     const order = { mode: 1, type: 0, openid: 'o1', ...payment }
     const { package: prepared } = await callServer('kvsThirdPayOrder', order)
-    const complete = '({ errMsg }) => (window.told = errMsg)'
+    const complete = '({ errMsg }) => (window.payResult = errMsg)'
     const run = `wx.chooseWXPay({ package: '${prepared}', complete: ${complete} })`
-    return { script: 'weixin', run, told: 'chooseWXPay:ok' }
+    return { script: 'weixin', run, result: 'chooseWXPay:ok' }
   },
   async 'a mini program'({ payment: { billid, sumto }, token }: TopUp) {
     const param = encodeURIComponent(JSON.stringify({ token, gatherbillid: billid, sumto }))
     const run = `wx.miniProgram.navigateTo({ url: '/pages/wxPay/wxPay?param=${param}' })`
-    return { script: 'weixin', run, told: null }
+    return { script: 'weixin', run, result: null }
   },
 }
 type TopUp = Awaited<ReturnType<typeof topUp>>
@@ -35,7 +35,7 @@ type TopUp = Awaited<ReturnType<typeof topUp>>
 for (const [name, preparePayment] of Object.entries(platforms))
   test(`the stand-in for ${name} opens the pay page`, async ({ page }) => {
     const payment = await topUp(page, 12)
-    const { script, run, told: result } = await preparePayment(payment)
+    const { script, run, result } = await preparePayment(payment)
     await page.addInitScript({ path: `devserver/standins/${script}.js` })
     await page.goto('/')
     const popup = page.waitForEvent('popup')
@@ -43,7 +43,10 @@ for (const [name, preparePayment] of Object.entries(platforms))
     await (await popup).getByRole('button', { name: '支付成功' }).click()
     await expect.poll(payment.state).toBe(1002)
     if (result)
-      await page.waitForFunction((text) => (window as { told?: string }).told === text, result)
+      await page.waitForFunction(
+        (text) => (window as { payResult?: string }).payResult === text,
+        result,
+      )
   })
 
 test('the pay page reports a payment, leads back, and cannot be used twice', async ({

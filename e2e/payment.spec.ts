@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test'
 import { press } from './billPage'
 import {
   expect,
-  openPage,
-  waitUntilSettled,
-  test,
   expectMessage,
+  openPage,
+  test,
   topPage,
+  waitUntilSettled,
   type Server,
 } from './client'
-import { signInCustomer, signInToShop, usePhoneApp, payOnline } from './customer'
+import { payOnline, signInCustomer, signInToShop, usePhoneApp } from './customer'
 
 /** An order without any payment. `due` returns the amount that is still to be paid. */
 async function findUnpaidOrder(page: Page) {

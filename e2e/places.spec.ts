@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page, Route } from '@playwright/test'
 import { openNewBill } from './billPage'
 import { openGoodsList, saveWare, wareRow } from './warePage'
-import { expect, fillLogin, signIn, test, topPage, ADMIN } from './client'
+import { ADMIN, expect, signIn, submitLogin, test, topPage } from './client'
 
 const standIn = (name: string) => ({ path: `devserver/standins/${name}.js` })
 const reportedDevice = async (server: {
@@ -23,8 +23,7 @@ test('in the phone app, the client reports its device, stays signed in, and reac
   await page.goto('/?isapp=1')
   await expect(topPage(page).getByRole('tablist')).toBeVisible()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-  await fillLogin(page, ADMIN)
-  await page.getByRole('button', { name: /登.*录/ }).click()
+  await submitLogin(page, ADMIN)
   await expect.poll(() => page.evaluate(() => window.lxapp!.isLogin)).toBe(true)
   expect((await server.requests('checkUser')).at(-1)).toMatchObject({
     device: 1,
@@ -113,15 +112,15 @@ test.describe('inside WeChat', () => {
     await expect(topPage(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
   })
 
-  test('a page opened while the client waits too long for that reload stays open', async ({
+  test('an open page stays open when the reload for the WeChat account takes too long', async ({
     page,
   }) => {
     await page.addInitScript(standIn('weixin'))
     await signIn(page)
     await page.route('/api', addWeChatAccount)
-    const asked = new Promise<Route>((resolve) => page.route(/wx_app_id/, resolve))
+    const reload = new Promise<Route>((resolve) => page.route(/wx_app_id/, resolve))
     await page.reload()
-    const route = await asked
+    const route = await reload
     await openNewBill(page, '销售单')
     await route.continue().catch(() => {})
     await expect(topPage(page).getByRole('textbox', { name: '单据编号' })).toBeVisible()
@@ -225,8 +224,7 @@ test.describe('inside WeChat', () => {
     await page.goto('/?wx_app_id=wx1&open_id=me')
     await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)
     await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
-    await fillLogin(page, ADMIN)
-    await page.getByRole('button', { name: /登.*录/ }).click()
+    await submitLogin(page, ADMIN)
     await expect.poll(async () => (await server.requests('wxThirdBand')).length).toBe(1)
     expect((await server.requests('wxThirdBand'))[0].data).toEqual({ mini: 1, open_id: 'me' })
     expect(await reportedDevice(server)).toBe(3)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { expect, openOtherPhone, search, signIn, test, expectMessage, topPage } from './client'
-import { openSection, openGoodsList, saveWare, wareRow } from './warePage'
+import { expect, expectMessage, openOtherPhone, search, signIn, test, topPage } from './client'
+import { openGoodsList, openSection, saveWare, wareRow } from './warePage'
 
 const section = (page: Page, title: string) =>
   topPage(page).locator('details', { hasText: title }).last()
@@ -74,30 +74,30 @@ test('a price changed on another phone is overwritten only after a confirmation'
   context,
   server,
 }) => {
-  const other = await openOtherPhone(context)
-  for (const phone of [page, other]) {
+  const otherPhone = await openOtherPhone(context)
+  for (const phone of [page, otherPhone]) {
     await signIn(phone)
     await editWare(phone, 'SP0001')
   }
-  const save = () =>
-    topPage(other).locator('.lx-header').getByRole('button', { name: '保存' }).click()
-  // A refused save changes nothing. The next save is compared with the server's record again.
-  await field(other, '商品编号').fill('SP0002')
-  await save()
-  await expect(other.getByText('编号SP0002已被使用！')).toBeVisible()
-  await field(other, '商品编号').fill('SP0001')
+  const saveOnOtherPhone = () =>
+    topPage(otherPhone).locator('.lx-header').getByRole('button', { name: '保存' }).click()
+  // A refused save changes nothing, so the next one is checked again for changes from another phone.
+  await field(otherPhone, '商品编号').fill('SP0002')
+  await saveOnOtherPhone()
+  await expect(otherPhone.getByText('编号SP0002已被使用！')).toBeVisible()
+  await field(otherPhone, '商品编号').fill('SP0001')
 
   await field(page, '零售价').fill('2.5')
   await saveWare(page)
-  await field(other, '条码').fill('77001122')
-  await save()
-  await expect(other.getByText('此信息已被他人修改，是否覆盖？')).toBeVisible()
-  await other.getByRole('button', { name: '取消' }).click()
-  await expect(field(other, '条码')).toHaveValue('77001122')
+  await field(otherPhone, '条码').fill('77001122')
+  await saveOnOtherPhone()
+  await expect(otherPhone.getByText('此信息已被他人修改，是否覆盖？')).toBeVisible()
+  await otherPhone.getByRole('button', { name: '取消' }).click()
+  await expect(field(otherPhone, '条码')).toHaveValue('77001122')
   expect(await server.requests('saveBasic')).toHaveLength(2)
-  await save()
-  await other.getByRole('button', { name: '确认' }).click()
-  await expect(other.getByText('保存成功！')).toBeVisible()
+  await saveOnOtherPhone()
+  await otherPhone.getByRole('button', { name: '确认' }).click()
+  await expect(otherPhone.getByText('保存成功！')).toBeVisible()
 })
 
 test('SKUs are created from properties, and each is sold at its own price', async ({ page }) => {
@@ -131,7 +131,7 @@ test('SKUs are created from properties, and each is sold at its own price', asyn
   await expect(line(page)).toContainText('¥8.80')
 })
 
-/** Costs 6.00, but 4.80 for the first of these customers. */
+/** Costs 6.00, but 4.80 for the regular customer. */
 const CASK = '山泉矿泉水 5L家庭装'
 const [REGULAR, OTHER] = ['福来黄记母婴用品生活馆', '永辉叶记烟酒行']
 

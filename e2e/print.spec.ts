@@ -12,8 +12,8 @@ const WATER_BOX = '69000000003881'
 const openSetup = (page: Page) => openPage(page, { page: 'printSetup' })
 
 /** Prints, and returns whether the text has reached the printer. */
-const printReceipt = (page: Page, response = 'mobile_print_15004') =>
-  page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), response)
+const printReceipt = (page: Page, template = 'mobile_print_15004') =>
+  page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), template)
 
 const paper = (page: Page) => page.locator('.paper > div').allTextContents()
 

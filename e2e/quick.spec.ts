@@ -2,17 +2,17 @@ import type { Page } from '@playwright/test'
 import { pickRecord, press, saveBill } from './billPage'
 import {
   ADMIN,
-  waitForRedraw,
-  submitLogin,
   expect,
+  expectMessage,
   goBack,
   openPageNames,
   search,
-  waitUntilSettled,
   signIn,
+  submitLogin,
   test,
-  expectMessage,
   topPage,
+  waitForRedraw,
+  waitUntilSettled,
 } from './client'
 
 const WATER = '山泉矿泉水 550ml'
@@ -35,7 +35,7 @@ async function openWare(page: Page, name: string) {
 async function enterQuantity(page: Page, row: string, keys: string) {
   const line = topPage(page).locator('.ware-select__row', { hasText: row })
   await line.getByRole('button', { name: '数量' }).click()
-  for (const confirmKey of keys) await press(page, confirmKey)
+  for (const key of keys) await press(page, key)
 }
 
 async function reopenQuickEntry(page: Page) {
@@ -275,11 +275,11 @@ test('the tap that closes the keypad does not reach the button below it', async 
   await press(page, '快速开单')
   await openWare(page, WATER)
   await enterQuantity(page, '数量', '2')
-  const confirmKey = (await topPage(page).getByRole('button', { name: '确认' }).boundingBox())!
-  const orderButton = (await submitBar(page).getByRole('button', { name: '下单' }).boundingBox())!
-  const point = { x: confirmKey.x + confirmKey.width / 2, y: orderButton.y + 10 }
-  expect(point.y).toBeLessThan(confirmKey.y + confirmKey.height)
-  expect(point.x).toBeGreaterThan(orderButton.x)
+  const confirmBox = (await topPage(page).getByRole('button', { name: '确认' }).boundingBox())!
+  const orderBox = (await submitBar(page).getByRole('button', { name: '下单' }).boundingBox())!
+  const point = { x: confirmBox.x + confirmBox.width / 2, y: orderBox.y + 10 }
+  expect(point.y).toBeLessThan(confirmBox.y + confirmBox.height)
+  expect(point.x).toBeGreaterThan(orderBox.x)
 
   // The thumb stays on the screen for longer than a popup takes to close.
   const thumb = await page.context().newCDPSession(page)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cell, pickRecord, press, saveBill, openNewBill } from './billPage'
+import { cell, openNewBill, pickRecord, press, saveBill } from './billPage'
 import {
   expect,
   goBack,

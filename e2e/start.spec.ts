@@ -3,20 +3,20 @@ import {
   ADMIN,
   CLERK,
   IN_TWO_COMPANIES,
-  waitForRedraw,
-  submitLogin,
   expect,
+  expectUser,
   fillLogin,
   goBack,
   holdLazyCode,
   loginButton,
   openPage,
   openPageNames,
-  waitUntilSettled,
   signIn,
-  expectUser,
+  submitLogin,
   test,
   topPage,
+  waitForRedraw,
+  waitUntilSettled,
   type Server,
 } from './client'
 import { CUSTOMER, SHOP_URL } from './customer'
@@ -100,11 +100,11 @@ test('two taps during a slow sign-in send it only once', async ({ page, server }
 test('without a connection, the client starts and offers a retry', async ({ page }) => {
   await page.route('**/api', (route) => route.abort())
   await page.goto('/')
-  const failed = page.getByRole('alert').filter({ hasText: '网络连接失败' })
-  await expect(failed).toBeVisible()
+  const failure = page.getByRole('alert').filter({ hasText: '网络连接失败' })
+  await expect(failure).toBeVisible()
   await page.unroute('**/api')
-  await failed.getByRole('button', { name: '重试' }).click()
-  await expect(failed).toBeHidden()
+  await failure.getByRole('button', { name: '重试' }).click()
+  await expect(failure).toBeHidden()
 })
 
 for (const [how, response] of Object.entries({
@@ -137,12 +137,12 @@ for (const [what, lostFiles, filesStillLost] of [
   }) => {
     await page.route(lostFiles, (route) => route.abort())
     await page.goto('/?page=login')
-    const forgot = page.getByRole('button', { name: '忘记密码' })
-    await forgot.click()
+    const forgotButton = page.getByRole('button', { name: '忘记密码' })
+    await forgotButton.click()
     await expect(page.getByText('页面加载失败，请检查网络后重试！')).toBeVisible()
     await page.unroute(lostFiles)
     if (filesStillLost) await page.route(filesStillLost, (route) => route.abort())
-    await forgot.click()
+    await forgotButton.click()
     await expect(topPage(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
   })
 
@@ -158,15 +158,15 @@ test('a tap before the code is loaded shows a message, and a restart is offered 
   })
   const releaseCode = await holdLazyCode(page)
   await page.goto('/?page=login')
-  const forgot = page.getByRole('button', { name: '忘记密码' })
-  await forgot.click()
-  await forgot.click()
+  const forgotButton = page.getByRole('button', { name: '忘记密码' })
+  await forgotButton.click()
+  await forgotButton.click()
   await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
   await expect(page.getByText('页面加载失败，重新打开后才能继续')).toBeVisible()
 
   releaseCode()
   await page.getByRole('button', { name: '确认' }).click()
-  await forgot.click()
+  await forgotButton.click()
   await expect(topPage(page).getByRole('heading', { name: '设置新密码' })).toBeVisible()
   expect(await openPageNames(page)).toEqual(['main', 'login', 'forget'])
 })
@@ -203,12 +203,12 @@ test('a tab whose code fails to load says so when it is open, and offers a retry
   releaseCode()
   await lostFiles
   await waitForRedraw(page)
-  const failed = topPage(page).getByRole('alert').filter({ hasText: '页面加载失败' })
-  expect(await failed.isVisible()).toBe(false)
+  const failure = topPage(page).getByRole('alert').filter({ hasText: '页面加载失败' })
+  expect(await failure.isVisible()).toBe(false)
   await tab(page, '库存').click()
-  await expect(failed).toBeVisible()
+  await expect(failure).toBeVisible()
   await page.context().setOffline(false)
-  await failed.getByRole('button').click()
+  await failure.getByRole('button').click()
   await expect(topPage(page).getByText('金额:')).toContainText(/金额: [1-9]/)
 })
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pickRecord, press, saveBill } from './billPage'
 import { expect, search, signIn, test, topPage } from './client'
-import { openSection, openGoodsList, saveWare, wareRow } from './warePage'
+import { openGoodsList, openSection, saveWare, wareRow } from './warePage'
 
 const field = (page: Page, name: string) => topPage(page).getByLabel(name, { exact: true })
 const line = (page: Page) => topPage(page).locator('.goods-line')

@@ -201,7 +201,7 @@ function rememberSearchField(event: Event) {
   if (/^\d+$/.test(field.value)) selectAll(event)
 }
 
-/** Phone keyboards do not report which key was pressed, only that the text has changed. */
+/** Notes when an amount is typed. Phone keyboards do not report the pressed key, only that the text has changed. */
 function noteAmountInput({ target, isTrusted }: Event) {
   if (isTrusted && rejectsCodes(target as HTMLElement)) lastDigitTime = performance.now()
 }

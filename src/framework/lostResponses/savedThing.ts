@@ -35,14 +35,14 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   /** Only its owner can change the record, so it does not have to be read before each save. */
   isPrivate?: boolean
   /** Whether a content, from the server or sent earlier, is the same as the sent one. */
-  matches: (there: Content, sent: Content) => boolean
+  matches: (onServer: Content, sent: Content) => boolean
   /** Whether the record can no longer be changed, e.g. because it was posted. */
-  isClosed?: (there: Content) => boolean
+  isClosed?: (onServer: Content) => boolean
   /**
    * Adds the changes of others to the content to be saved, and shows them. Without this method, the user is asked
    * whether to overwrite them.
    */
-  merge?: (there: Content) => void
+  merge?: (onServer: Content) => void
   /**
    * Looks for a new record after a save without a response. Returns a function that takes over the key of the found
    * record.
@@ -67,7 +67,7 @@ const REFUSAL_CHECK_TIMEOUT = 5_000
 const runningSaves = new Map<string, { unconfirmed: unknown[]; finished: Promise<unknown> }>()
 const userKeyOf = (key: string) => `${currentUserKey()} ${key}`
 
-/** `findCreated` returns a function that takes over the key of the found record. */
+/** Takes over the key of a found record: `findCreated` returns a function for that. */
 const takeOverKey = (found: unknown) => {
   if (typeof found === 'function') found()
 }

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { press } from './billPage'
 import {
   ADMIN,
   CLERK,
@@ -7,16 +7,13 @@ import {
   expectUser,
   goBack,
   loginButton,
+  openTab,
   signIn,
   submitLogin,
   test,
   topPage,
 } from './client'
 import { CUSTOMER, signInToShop } from './customer'
-
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const press = (page: Page, name: string) =>
-  topPage(page).getByRole('button', { name, exact: true }).click()
 
 test('after signing out, the account name stays filled in, but no company data is shown', async ({
   page,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, goBack, test, topPage } from './client'
+import { expect, goBack, openTab, test, topPage } from './client'
 import { CUSTOMER, signInCustomer, signInToShop } from './customer'
 
 const press = (page: Page, name: string) =>
@@ -8,7 +8,7 @@ const addressRows = (page: Page) => topPage(page).locator('.address-list__place'
 const defaultAddress = (page: Page) => topPage(page).getByRole('radio', { checked: true })
 
 async function addAddress(page: Page) {
-  await page.getByRole('tab', { name: '我的' }).click()
+  await openTab(page, '我的')
   await press(page, '收货地址')
   await expect(addressRows(page)).toHaveCount(2)
   await press(page, '添加地址')

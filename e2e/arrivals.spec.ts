@@ -1,9 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { expect, openPage, signIn, test, topPage } from './client'
+import { barcodeOf, expect, openPage, signIn, test, topPage } from './client'
 
-/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
-const barcode = (number: number) => String(6900000000000 + number * 97)
 const GOODS = ['山泉矿泉水 550ml', '山泉矿泉水 5L', '晨光里矿泉水 550ml']
 
 const lines = (page: Page) => topPage(page).locator('.goods-line')
@@ -55,16 +53,16 @@ test('a bill cannot be changed while it is being saved, and barcodes scanned mea
   await signIn(page)
   await openBill(page, { page: 'billLose', billtype: 15009 })
   await pickRecord(page, '出库仓库')
-  await scanGoods(page, barcode(1))
+  await scanGoods(page, barcodeOf(1))
   const quantityBox = (await topPage(page).getByRole('button', { name: '数量' }).boundingBox())!
 
   const response = await server.holdResponse('kvsaSaveBill', refusal)
   await press(page, '记账')
   await response.waitForRequest()
   await page.mouse.click(quantityBox.x + 5, quantityBox.y + 5)
-  await page.keyboard.type(barcode(3))
+  await page.keyboard.type(barcodeOf(3))
   await page.keyboard.press('Enter')
-  await expect(missingGoods(page)).toContainText(`${barcode(3)}正在提交`)
+  await expect(missingGoods(page)).toContainText(`${barcodeOf(3)}正在提交`)
   await expect(topPage(page).getByRole('button', { name: '完成' })).toHaveCount(0)
   await response.release()
   await expect(page.getByText('服务器繁忙！')).toBeVisible()
@@ -75,10 +73,10 @@ test('a bill cannot be changed while it is being saved, and barcodes scanned mea
   const secondResponse = await server.holdResponse('kvsaSaveBill')
   await press(page, '记账')
   await secondResponse.waitForRequest()
-  await page.keyboard.type(barcode(4))
+  await page.keyboard.type(barcodeOf(4))
   await page.keyboard.press('Enter')
   await secondResponse.release()
-  await expect(page.getByText(`没有加入：条码 ${barcode(4)}`)).toBeVisible()
+  await expect(page.getByText(`没有加入：条码 ${barcodeOf(4)}`)).toBeVisible()
 })
 
 test('a stock check cannot be finished while a scanned barcode is missing', async ({
@@ -98,10 +96,10 @@ test('a stock check cannot be finished while a scanned barcode is missing', asyn
     await page.keyboard.type(code)
     await page.keyboard.press('Enter')
   }
-  await count(barcode(1))
+  await count(barcodeOf(1))
   await expect(topPage(page).getByText('合计：1种')).toBeVisible()
   const response = await server.holdResponse('searchBasic', refusal)
-  await count(barcode(3))
+  await count(barcodeOf(3))
   await press(page, '生成盘点单')
   await response.release()
   await expect(missingGoods(page)).toContainText('1项未加入')
@@ -148,7 +146,7 @@ test('a correction made after the response to a sale was lost is reported as not
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pickRecord(page, '客户')
-  await scanGoods(page, barcode(1))
+  await scanGoods(page, barcodeOf(1))
   await server.setFaults({ method: 'kvsaSaveBill', times: 1, lost: true })
   await press(page, '记账')
   await expect(page.getByText('服务器繁忙，请稍后重试！')).toBeVisible()

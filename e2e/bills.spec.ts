@@ -11,11 +11,13 @@ import {
 } from './billPage'
 import {
   awaitResponse,
+  barcodeOf,
   expect,
   expectMessage,
   goBack,
   openOtherPhone,
   openPage,
+  openTab,
   search,
   signIn,
   test,
@@ -28,14 +30,14 @@ const WATER = '6900000000097'
 const BIG_WATER = '6900000000194'
 
 async function readStock(page: Page) {
-  await awaitResponse(page, 'getPageData', () => page.getByRole('tab', { name: '库存' }).click())
+  await awaitResponse(page, 'getPageData', () => openTab(page, '库存'))
   return parseFloat((await topPage(page).locator('b').first().textContent())!) * 1e4
 }
 
 test('a sale reduces the stock', async ({ page }) => {
   await signIn(page)
   const before = await readStock(page)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await openNewBill(page, '销售单')
   await pickRecord(page, '客户')
   await scanGoods(page, WATER)
@@ -320,7 +322,7 @@ test('each scan scrolls to its row, and a step back closes the keypad first', as
   await openBill(page, { page: 'billLose', billtype: 15009 })
   const lines = topPage(page).locator('.goods-line')
   for (const number of [1, 3, 4, 5, 6, 7]) {
-    await scanGoods(page, String(6900000000000 + number * 97))
+    await scanGoods(page, barcodeOf(number))
     await expect(lines.last()).toBeInViewport({ ratio: 1 })
     await expect(topPage(page).getByRole('button', { name: '扫码枪' })).toBeInViewport({ ratio: 1 })
   }

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import type { CardPackage } from '../src/server/contract'
-import { expect, goBack, openPage, test, topPage } from './client'
+import { expect, goBack, openPage, openTab, test, topPage } from './client'
 import { signInCustomer, signInToShop } from './customer'
 
 // Barcodes are drawn at the fine resolution of phone screens.
@@ -51,7 +51,7 @@ test('all cards and coupons of a customer can be scanned, also codes with Chines
   const codes = new Map(detail.map(({ type, data }) => [type, data.code]))
   expect([...codes.values()]).toContain('中秋礼券-0122')
 
-  await page.getByRole('tab', { name: '我的' }).click()
+  await openTab(page, '我的')
   for (const code of codes.values()) {
     await topPage(page).getByRole('button', { name: code }).click()
     await topPage(page)
@@ -71,7 +71,7 @@ test('all cards and coupons of a customer can be scanned, also codes with Chines
 
 test('the listed changes of a card add up to its current points and balance', async ({ page }) => {
   await signInToShop(page)
-  await page.getByRole('tab', { name: '我的' }).click()
+  await openTab(page, '我的')
   await topPage(page).getByRole('button', { name: '88010' }).click()
   for (const [cell, caption] of [
     ['积分明细', '当前积分'],

@@ -145,6 +145,9 @@ export async function typeLikeScanner(page: Page, text: string, firstPause = 5) 
   await page.keyboard.type(text)
 }
 
+/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
+export const barcodeOf = (number: number) => String(6900000000000 + number * 97)
+
 /** Scans a barcode. A scanner types it like a keyboard, and Enter after it. */
 export async function scanBarcode(page: Page, barcode: string) {
   await typeLikeScanner(page, barcode, 1000)
@@ -254,6 +257,9 @@ export async function submitLogin(page: Page, name: string, password?: string) {
 /** Waits until the client has loaded the user with this name. */
 export const expectUser = (page: Page, name: string) =>
   expect.poll(() => page.evaluate(() => window.lxapp?.operator?.name)).toBe(name)
+
+/** Opens a tab of the first page, or of a page with tabs. */
+export const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
 /** Opens a page by its name, as a tile or a menu does. */
 export const openPage = (page: Page, param: PageParam) =>

@@ -1,14 +1,15 @@
 import type { Page } from '@playwright/test'
-import { expect, openPage, search, signIn, test, topPage } from './client'
+import { barcodeOf, expect, openPage, search, signIn, test, topPage } from './client'
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
 
-/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
-const barcode = (number: number) => String(6900000000000 + number * 97)
-const [BOTTLE, JUG, IN_BATCHES, UNKNOWN] = [barcode(1), barcode(3), barcode(10), '6204-2RS/C3']
+const BOTTLE = barcodeOf(1)
+const JUG = barcodeOf(3)
+const IN_BATCHES = barcodeOf(10)
+const UNKNOWN = '6204-2RS/C3'
 /** The barcode for a carton of twelve big bottles. */
-const CARTON = `${barcode(2)}1`
+const CARTON = `${barcodeOf(2)}1`
 
 async function scan(page: Page, ...codes: string[]) {
   for (const code of codes) {

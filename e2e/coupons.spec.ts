@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cell, press } from './billPage'
-import { awaitResponse, expect, openPage, test, topPage } from './client'
+import { awaitResponse, expect, openPage, openTab, test, topPage } from './client'
 import {
   addToCart,
   payOnline,
@@ -39,7 +39,7 @@ test('a coupon is claimed once and used for one order, and again if that order i
   const { callServer } = await signInCustomer(page, NEW_CUSTOMER)
   await callServer('plqSaveClientLinker', address)
   await signInToShop(page, NEW_CUSTOMER)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await topPage(page).locator('.lx-coupon', { hasText: '无门槛使用' }).click()
   await expect(page.getByText('领取优惠券成功！')).toBeVisible()
   await expect(topPage(page).getByText('已领取')).toBeVisible()
@@ -56,14 +56,14 @@ test('a coupon is claimed once and used for one order, and again if that order i
   await press(page, '返回')
   await press(page, '返回')
 
-  await page.getByRole('tab', { name: '订单' }).click()
+  await openTab(page, '订单')
   await topPage(page).getByText('待审核').click()
   await press(page, '取消订单')
   await page.getByLabel('取消原因').fill('买错了东西')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('取消单据成功！')).toBeVisible()
   await press(page, '返回')
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await press(page, '购物车')
   await submitCart(page)
   await expect(usedCoupon).toContainText('-¥5.00')
@@ -74,7 +74,7 @@ test('a coupon allowed several times is claimed one at a time, and not twice whe
   server,
 }) => {
   await signInToShop(page, NEW_CUSTOMER)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await openPage(page, { page: 'preferCouponCenter' })
   const coupon = topPage(page).locator('.coupon-row', { hasText: '满100减10' })
   const claim = coupon.getByRole('button', { name: '立即领取' })
@@ -93,7 +93,7 @@ test('a coupon allowed several times is claimed one at a time, and not twice whe
 
 test('a refused coupon claim is reported', async ({ page, server }) => {
   await signInToShop(page)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   const coupon = topPage(page).locator('.lx-coupon', { hasText: '满100元可用' })
   await expect(coupon).toBeVisible()
   // The customer claims all of them on another phone first.
@@ -169,7 +169,7 @@ test('prices are loaded again after the server has refused a top-up', async ({ p
 
 test('a coupon whose response was lost is not claimed twice', async ({ page, server }) => {
   await signInToShop(page)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await server.setFaults({ method: 'webGetPreferCoupon', times: 1, lost: true })
   for (const message of ['服务器繁忙，请稍后重试！', '领取优惠券成功！']) {
     await topPage(page).locator('.lx-coupon', { hasText: '满100元可用' }).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { press } from './billPage'
-import { ADMIN, expect, signIn, topPage } from './client'
+import { ADMIN, expect, openTab, signIn, topPage } from './client'
 
 export const CUSTOMER = '13500135000'
 
@@ -37,7 +37,7 @@ export const signInToShop = (page: Page, name = CUSTOMER) => signIn(page, name, 
 
 /** Adds goods to the cart. Each further argument is the index of a + button to tap: goods with SKUs have several. */
 export async function addToCart(page: Page, ware: string, ...plusButtons: number[]) {
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await topPage(page)
     .getByRole('button', { name: `购买${ware}`, exact: true })
     .click()

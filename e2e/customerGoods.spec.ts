@@ -6,6 +6,7 @@ import {
   holdLazyCode,
   openLogin,
   openPage,
+  openTab,
   search,
   submitLogin,
   test,
@@ -54,7 +55,7 @@ test('units and SKUs are chosen in a sheet, where customers cannot change the pr
   page,
 }) => {
   await page.goto(SHOP_URL)
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await search(page, '没有这种商品')
   await expect(topPage(page).getByRole('img', { name: '暂无数据' })).toBeVisible()
   await press(page, '清空')
@@ -90,7 +91,7 @@ test('after signing in, customers see their own prices and keep their cart', asy
   await expect(ware.locator('.half-card__price')).toHaveText(/^¥3\.60\s*¥4\.00$/)
   await expect(ware.getByRole('button', { name: '数量' })).toHaveText('1')
 
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await expect(row(page, BOXED).locator('.goods-card__prices')).toHaveText(/^¥3\.60\s*¥4\.00$/)
 })
 
@@ -112,8 +113,8 @@ test('the first page applies company settings that have changed since it was ope
   await page.goto(SHOP_URL)
   await expect(card(page, BOXED)).not.toContainText('起订量')
   await page.evaluate(() => void Object.assign(window.lxapp!.system!, { display_type: 1 }))
-  await page.getByRole('tab', { name: '商品' }).click()
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '商品')
+  await openTab(page, '首页')
   await expect(card(page, BOXED)).toContainText('起订量')
 })
 
@@ -124,7 +125,7 @@ test('goods are shown even if their code is loaded after the user check', async 
   const releaseCode = await holdLazyCode(page)
   const userCheck = await server.holdResponse('checkUser')
   await page.goto(SHOP_URL)
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await userCheck.release()
   releaseCode()
   await expect(row(page, BOXED)).toBeVisible()
@@ -135,7 +136,7 @@ test('a keypad that loads slowly does not open after a change of tabs', async ({
   await page.goto(SHOP_URL)
   await card(page, BOXED).getByRole('button', { name: '数量' }).click()
   await expect(page.getByText('通讯中，请稍后...')).toBeVisible()
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   releaseCode()
   await expect(row(page, BOXED)).toBeVisible()
   await expect(page.getByText('购买数量')).toBeHidden()
@@ -145,7 +146,7 @@ test('a step back closes the sheet over the goods, and leaves the shop if there 
   page,
 }) => {
   await page.goto(SHOP_URL)
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   const sheet = topPage(page).locator('.ware-select')
   for (const close of [() => goBack(page), () => press(page, '关闭')]) {
     await row(page, BOXED).getByRole('button', { name: '购买' }).click()

@@ -1,10 +1,20 @@
 import type { Locator, Page } from '@playwright/test'
 import { cell, openNewBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { CLERK, awaitResponse, expect, goBack, search, signIn, test, topPage } from './client'
+import {
+  CLERK,
+  awaitResponse,
+  expect,
+  goBack,
+  openTab,
+  search,
+  signIn,
+  test,
+  topPage,
+} from './client'
 
 async function openOverview(page: Page, name?: string) {
   await signIn(page, name)
-  await page.getByRole('tab', { name: '报表' }).click()
+  await openTab(page, '报表')
   await page.getByRole('button', { name: '经营状况' }).click()
   await expect(topPage(page).getByRole('heading')).toHaveText('经营状况')
 }
@@ -78,14 +88,14 @@ async function readNumber(figure: Locator) {
 async function readSalesEverywhere(page: Page, customer: string) {
   const tap = (name: string) => page.getByRole('button', { name }).click()
   const open = async (entry: string) => {
-    await page.getByRole('tab', { name: '报表' }).click()
+    await openTab(page, '报表')
     await awaitResponse(page, 'getPageData', () => tap(entry))
   }
   const back = () => press(page, '返回')
 
-  await awaitResponse(page, 'getPageData', () => page.getByRole('tab', { name: '销售' }).click())
+  await awaitResponse(page, 'getPageData', () => openTab(page, '销售'))
   const tab = await readNumber(topPage(page).locator('.entry-panel__figures b').last())
-  await awaitResponse(page, 'getParams', () => page.getByRole('tab', { name: '首页' }).click())
+  await awaitResponse(page, 'getParams', () => openTab(page, '首页'))
   const board = await readNumber(topPage(page).locator('.main-erp__figures dd').first())
   await open('经营状况')
   const head = await readNumber(topPage(page).locator('.manage-center__head strong'))
@@ -114,7 +124,7 @@ test("an unpaid sale adds the same amount to all sales figures and to the custom
   const { tab } = before
   expect(before).toMatchObject({ board: tab, head: tab, period: tab, statistics: tab })
 
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await openNewBill(page, '销售单')
   await pickRecord(page, '客户')
   await scanGoods(page, '6900000000097')
@@ -193,7 +203,7 @@ test('the stock list matches the stock tab, can be filtered by store, and leads 
   page,
 }) => {
   await signIn(page)
-  await page.getByRole('tab', { name: '库存' }).click()
+  await openTab(page, '库存')
   const tab = topPage(page).locator('.entry-panel__figures b')
   await expect(tab.first()).toContainText('万')
   const stockFigures = await tab.allTextContents()

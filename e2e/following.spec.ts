@@ -5,6 +5,7 @@ import {
   expect,
   expectMessage,
   goBack,
+  openTab,
   signIn,
   submitLogin,
   test,
@@ -14,7 +15,7 @@ import { CUSTOMER, signInCustomer, signInToShop } from './customer'
 
 /** Opens the customer's newest order in this state. Returns its number. */
 async function openOrder(page: Page, state: string) {
-  await page.getByRole('tab', { name: '订单' }).click()
+  await openTab(page, '订单')
   const order = topPage(page).locator('.customer-bill', { hasText: state }).first()
   const number = (await order.locator('.figure').first().textContent())!
   await order.getByText(state).click()

@@ -1,9 +1,16 @@
 import type { Page } from '@playwright/test'
-import { pickRecord, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { expect, expectMessage, goBack, signIn, test, topPage, waitUntilSettled } from './client'
+import { pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
+import {
+  expect,
+  expectMessage,
+  goBack,
+  openTab,
+  signIn,
+  test,
+  topPage,
+  waitUntilSettled,
+} from './client'
 
-const press = (page: Page, name: string) =>
-  topPage(page).getByRole('button', { name, exact: true }).click()
 const tiles = (page: Page) => topPage(page).locator('.action-list__tiles button')
 
 async function openHome(page: Page) {
@@ -87,9 +94,9 @@ test('reports on the first page can be chosen, and match the figures of the tabs
   await expect(stockFigure).toHaveText(/[1-9]/)
   await expect(salesFigure).toHaveText(/[1-9]/)
   const [stock, sales] = [await stockFigure.textContent(), await salesFigure.textContent()]
-  await page.getByRole('tab', { name: '库存' }).click()
+  await openTab(page, '库存')
   await expect(topPage(page).locator('.entry-panel__figures:visible b').last()).toHaveText(stock!)
-  await page.getByRole('tab', { name: '销售' }).click()
+  await openTab(page, '销售')
   const amount = topPage(page).locator('.entry-panel__figures:visible b').last()
   await expect(amount).not.toHaveText('¥ 0')
   expect(parseFloat((await amount.textContent())!.slice(2))).toBe(parseFloat(sales!.slice(1)))
@@ -104,7 +111,7 @@ test('after saving a bill, the tab that it was opened from shows the new figures
     ['库存', '采购单', '供应商'],
     ['销售', '销售单', '客户'],
   ]) {
-    await page.getByRole('tab', { name: tab }).click()
+    await openTab(page, tab)
     const figure = topPage(page).locator('.figure:visible').locator('dd, b').last()
     await expect(figure).toHaveText(/[1-9]/)
     const before = await figure.textContent()
@@ -147,10 +154,10 @@ test('each tab keeps its scroll position', async ({ page }) => {
   await openHome(page)
   const scroller = topPage(page).locator('.lx-form')
   await scroller.evaluate((form) => form.scrollTo(0, 60))
-  await page.getByRole('tab', { name: '库存' }).click()
+  await openTab(page, '库存')
   await expect(topPage(page).getByRole('heading', { name: '库存管理' })).toBeVisible()
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(0)
-  await page.getByRole('tab', { name: '首页' }).click()
+  await openTab(page, '首页')
   await expect.poll(() => scroller.evaluate((form) => form.scrollTop)).toBe(60)
 })
 
@@ -160,7 +167,7 @@ for (const isLeft of [false, true])
     server,
   }) => {
     await openHome(page)
-    await page.getByRole('tab', { name: '销售' }).click()
+    await openTab(page, '销售')
     await topPage(page)
       .getByRole('button', { name: /^收款单/ })
       .click()

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { press } from './billPage'
 import {
   ADMIN,
   CLERK,
@@ -9,6 +10,7 @@ import {
   openLogin,
   openPage,
   openPageNames,
+  openTab,
   signIn,
   submitLogin,
   test,
@@ -17,9 +19,6 @@ import {
   type Server,
 } from './client'
 
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const press = (page: Page, name: string) =>
-  topPage(page).getByRole('button', { name, exact: true }).click()
 const companyName = (page: Page) => page.evaluate(() => window.lxapp!.tenant?.name)
 const sales = (page: Page) => topPage(page).locator('.main-erp dd').first()
 
@@ -229,7 +228,7 @@ test('joining a company is possible after the response to founding one was lost'
   server,
 }) => {
   await foundCompanyWithoutResponse(page, server)
-  await page.getByRole('tab', { name: '加入企业' }).click()
+  await openTab(page, '加入企业')
   await topPage(page).getByPlaceholder('请输入企业号').fill('100001')
   await topPage(page).getByPlaceholder('请输入邀请码').fill('2468')
   await press(page, '确定')

@@ -5,6 +5,7 @@ import {
   expect,
   expectMessage,
   openPageNames,
+  openTab,
   signIn,
   submitLogin,
   test,
@@ -62,7 +63,7 @@ test('a customer orders and pays, then staff approve and ship the order', async 
   await expect(page.getByText('支付成功').first()).toBeVisible()
 
   await press(page, '返回')
-  await page.getByRole('tab', { name: '订单' }).click()
+  await openTab(page, '订单')
   const order = topPage(page).locator('.customer-bill').first()
   const number = (await order.locator('.figure').first().textContent())!
   await order.getByRole('button', { name: '付款' }).click()
@@ -72,7 +73,7 @@ test('a customer orders and pays, then staff approve and ship the order', async 
   await expect(page.getByRole('heading', { name: '支付结果' })).toBeVisible()
   await press(page, '返回')
   await expect(order.getByRole('button', { name: '付款' })).toHaveCount(0)
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await press(page, '购物车')
   await expect(topPage(page).getByText('您购物车没有商品')).toBeVisible()
 
@@ -320,7 +321,7 @@ test('a signed-in customer can order although the user check at the start got no
   await addToCart(page, WATER, 0)
   await server.setFaults({ method: 'checkUser', times: 1, lost: true })
   await page.reload()
-  await page.getByRole('tab', { name: '商品' }).click()
+  await openTab(page, '商品')
   await press(page, '购物车')
   await submitCart(page)
   await expect(cell(page, '商品清单')).toContainText('1种1个商品')

@@ -1,10 +1,12 @@
 import type { Page } from '@playwright/test'
+import { press } from './billPage'
 import {
   ADMIN,
   IN_TWO_COMPANIES,
   expect,
   expectUser,
   openPageNames,
+  openTab,
   signIn,
   submitLogin,
   test,
@@ -16,10 +18,6 @@ const OTHER_SHOP = '/?app_id=101&tenant_app_id=58'
 const NEWCOMER = '13400134000'
 const IN_BOTH_SHOPS = '13300133000'
 const WATER = '晨光里矿泉水 1.5L'
-
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const press = (page: Page, name: string) =>
-  topPage(page).getByRole('button', { name, exact: true }).click()
 
 /** Expects this number of different goods on the cart button. */
 const expectCartCount = (page: Page, count: string) =>

@@ -4,6 +4,7 @@ import {
   expect,
   expectMessage,
   openPage,
+  openTab,
   test,
   topPage,
   waitUntilSettled,
@@ -175,7 +176,7 @@ test('the orders show a payment whose response was lost, also after its page was
   server,
 }) => {
   await signInToShop(page)
-  await page.getByRole('tab', { name: '订单' }).click()
+  await openTab(page, '订单')
   const pay = topPage(page).locator('.customer-bill').first().getByRole('button', { name: '付款' })
   await pay.click()
   await expect(amountField(page)).not.toHaveValue('')
@@ -192,7 +193,7 @@ test('an order that was cancelled before its payment is shown as cancelled', asy
   await signInToShop(page)
   const { callServer, readSource } = await signInCustomer(page)
   const { billtype, id: billid } = (await readSource('orderlist', { pagesize: 1 })).list.detail[0]
-  await page.getByRole('tab', { name: '订单' }).click()
+  await openTab(page, '订单')
   const order = topPage(page).locator('.customer-bill').first()
   await order.getByRole('button', { name: '付款' }).click()
   await expect(amountField(page)).not.toHaveValue('')

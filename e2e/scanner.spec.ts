@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cell, openNewBill, pickRecord, press, saveBill } from './billPage'
 import {
+  barcodeOf,
   expect,
   goBack,
   openPage,
@@ -11,8 +12,6 @@ import {
   typeLikeScanner,
 } from './client'
 
-/** The barcode of the goods with this number, e.g. 1 for the code SP0001. */
-const barcode = (number: number) => String(6900000000000 + number * 97)
 const UNKNOWN = '6999999999999'
 
 /** Opens a new sale. Returns the rows of its goods. */
@@ -27,33 +26,33 @@ test('each scanned barcode is added to the bill once, whatever field has the foc
 }) => {
   const lines = await startSale(page)
   const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
-  await scanBarcode(page, barcode(1))
+  await scanBarcode(page, barcodeOf(1))
   await expect(lines).toHaveCount(1)
   await press(page, '全额')
-  await scanBarcode(page, barcode(4))
+  await scanBarcode(page, barcodeOf(4))
   await expect(lines).toHaveCount(2)
   await expect(paid).toHaveValue('4')
 
   await paid.click()
   await page.keyboard.type('50')
-  await scanBarcode(page, barcode(5))
+  await scanBarcode(page, barcodeOf(5))
   await expect(lines).toHaveCount(3)
   await expect(paid).toHaveValue('50')
 
   await cell(page, '收款账户').click()
   const cash = topPage(page).getByRole('textbox', { name: '现金' })
   await cash.click()
-  await scanBarcode(page, barcode(6))
+  await scanBarcode(page, barcodeOf(6))
   await expect(cash).toHaveValue('50')
   await goBack(page)
   await scanBarcode(page, UNKNOWN)
   await expect(topPage(page).getByRole('searchbox')).toHaveValue(UNKNOWN)
-  await scanBarcode(page, barcode(7))
+  await scanBarcode(page, barcodeOf(7))
   await goBack(page)
   await expect(topPage(page).getByRole('alert')).toContainText('2项未加入')
   await press(page, '重试')
   await expect(lines).toHaveCount(5)
-  await scanBarcode(page, barcode(8))
+  await scanBarcode(page, barcodeOf(8))
   await expect(lines).toHaveCount(6)
 })
 
@@ -61,7 +60,7 @@ test('a barcode scanned into a search replaces the previous one', async ({ page 
   await signIn(page)
   await openPage(page, { page: 'basicList', basictype: 308 })
   const field = topPage(page).getByRole('searchbox')
-  for (const code of [barcode(1), barcode(4)]) {
+  for (const code of [barcodeOf(1), barcodeOf(4)]) {
     await field.tap()
     await scanBarcode(page, code)
     await expect(field).toHaveValue(code)
@@ -83,7 +82,7 @@ for (const gesture of ['click', 'tap'] as const)
     const goods = [1, 4, 5, 6, 7]
     const scanNext = async () => {
       const more = (await lines.count()) + 1
-      await scanBarcode(page, barcode(goods.shift()!))
+      await scanBarcode(page, barcodeOf(goods.shift()!))
       await expect(lines).toHaveCount(more)
     }
     for (const x of [4, width / 2, width - 40]) {
@@ -113,16 +112,16 @@ test('a payment in full follows the total, even if goods arrive while a barcode 
 }) => {
   const lines = await startSale(page)
   const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
-  await scanBarcode(page, barcode(1))
+  await scanBarcode(page, barcodeOf(1))
   await expect(lines).toHaveCount(1)
   await press(page, '全额')
   const response = await server.holdResponse('searchBasic')
-  await scanBarcode(page, barcode(4))
+  await scanBarcode(page, barcodeOf(4))
   await response.waitForRequest()
   await paid.click()
   await typeLikeScanner(page, '690')
   await response.release()
-  await typeLikeScanner(page, barcode(4).slice(3))
+  await typeLikeScanner(page, barcodeOf(4).slice(3))
   await page.keyboard.press('Enter')
   await expect(topPage(page).getByRole('button', { name: '数量' }).last()).toHaveText('2瓶')
   await expect(paid).toHaveValue('6')
@@ -134,7 +133,7 @@ test('goods that arrive while a discount is being typed get the complete discoun
 }) => {
   const lines = await startSale(page)
   const response = await server.holdResponse('searchBasic')
-  await scanBarcode(page, barcode(1))
+  await scanBarcode(page, barcodeOf(1))
   await response.waitForRequest()
   await topPage(page).getByRole('textbox', { name: '默认折扣' }).click()
   await page.keyboard.press('9')
@@ -149,14 +148,14 @@ test('goods that arrive while a discount is being typed get the complete discoun
 test('goods scanned while a draft is loading are added to it', async ({ page, server }) => {
   const lines = await startSale(page)
   await pickRecord(page, '客户')
-  await scanBarcode(page, barcode(1))
+  await scanBarcode(page, barcodeOf(1))
   await expect(lines).toHaveCount(1)
   await saveBill(page, '存为草稿')
   await openPage(page, { page: 'billList', billstate: 2 })
   const response = await server.holdResponse('getBillEdit')
   await topPage(page).locator('.bill-card').first().click()
   await response.waitForRequest()
-  await scanBarcode(page, barcode(4))
+  await scanBarcode(page, barcodeOf(4))
   await response.release()
   await expect(lines).toHaveCount(2)
 })
@@ -167,13 +166,13 @@ test('a barcode scanned into a remark goes to the bill, and closes the row that 
   const lines = await startSale(page)
   const remark = topPage(page).getByRole('textbox', { name: '单据备注' })
   await remark.fill('请下午送到')
-  await scanBarcode(page, barcode(1))
+  await scanBarcode(page, barcodeOf(1))
   await expect(lines).toHaveCount(1)
   await expect(remark).toHaveValue('请下午送到')
   await press(page, '详情')
   const row = page.locator('.row-editor')
   await expect(row).toBeVisible()
-  await scanBarcode(page, barcode(4))
+  await scanBarcode(page, barcodeOf(4))
   await expect(lines).toHaveCount(2)
   await expect(row).toBeHidden()
 })
@@ -186,7 +185,7 @@ test('each barcode scanned on the search page starts a new search, without a tap
   await press(page, '搜索')
   const field = topPage(page).getByRole('searchbox')
   await expect(field).toBeFocused()
-  for (const code of [barcode(1), barcode(4)]) {
+  for (const code of [barcodeOf(1), barcodeOf(4)]) {
     await scanBarcode(page, code)
     await expect(field).toHaveValue(code)
     await expect(topPage(page).locator('.pick-ware')).toHaveCount(1)

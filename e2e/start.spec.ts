@@ -11,6 +11,7 @@ import {
   loginButton,
   openPage,
   openPageNames,
+  openTab,
   signIn,
   submitLogin,
   test,
@@ -21,7 +22,6 @@ import {
 } from './client'
 import { CUSTOMER, SHOP_URL } from './customer'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const expectFirstPage = (page: Page) => expect(topPage(page).getByRole('tablist')).toBeVisible()
 
 test('a user stays signed in, and neither password nor token is stored in plain text', async ({
@@ -196,8 +196,8 @@ test('a tab whose code fails to load says so when it is open, and offers a retry
   await signIn(page)
   const releaseCode = await holdLazyCode(page)
   await page.reload()
-  await tab(page, '库存').click()
-  await tab(page, '首页').click()
+  await openTab(page, '库存')
+  await openTab(page, '首页')
   await page.context().setOffline(true)
   const lostFiles = page.waitForEvent('requestfailed')
   releaseCode()
@@ -205,7 +205,7 @@ test('a tab whose code fails to load says so when it is open, and offers a retry
   await waitForRedraw(page)
   const failure = topPage(page).getByRole('alert').filter({ hasText: '页面加载失败' })
   expect(await failure.isVisible()).toBe(false)
-  await tab(page, '库存').click()
+  await openTab(page, '库存')
   await expect(failure).toBeVisible()
   await page.context().setOffline(false)
   await failure.getByRole('button').click()
@@ -223,8 +223,8 @@ for (const [what, holdStart] of Object.entries({
   }) => {
     const releaseCode = await holdStart(page, server)
     await page.goto(SHOP_URL)
-    await tab(page, '订单').click()
-    await tab(page, '商品').click()
+    await openTab(page, '订单')
+    await openTab(page, '商品')
     void releaseCode()
     await expect(topPage(page).locator('.goods-card').first()).toBeVisible()
     await waitForRedraw(page)
@@ -256,8 +256,8 @@ test('taps during a slow start wait for the user check, and open only one page',
   await signIn(page)
   const userCheck = await server.holdResponse('checkUser')
   await page.reload()
-  await tab(page, '库存').click()
-  await tab(page, '首页').click()
+  await openTab(page, '库存')
+  await openTab(page, '首页')
   const goods = topPage(page).getByRole('button', { name: '商品列表' })
   await goods.click()
   await goods.click()
@@ -287,7 +287,7 @@ test('a tab that was loading when the sign-in expired is shown after signing in 
   const releaseCode = await holdLazyCode(page)
   const userCheck = await server.holdResponse('checkUser', { error_code: -901001 })
   await page.reload()
-  await tab(page, '库存').click()
+  await openTab(page, '库存')
   await userCheck.release()
   await loginButton(page).click({ trial: true })
   releaseCode()
@@ -325,7 +325,7 @@ test('several responses that report an expired sign-in sign the user out only on
 test('after leaving the sign-in page, the tab offers to sign in', async ({ page, server }) => {
   await signIn(page)
   await server.expireSignIns()
-  await tab(page, '库存').click()
+  await openTab(page, '库存')
   await expect(page.getByPlaceholder('请输入密码')).toBeVisible()
   await goBack(page)
   await expect(topPage(page).getByText('登录后可查看')).toBeVisible()
@@ -337,7 +337,7 @@ test('a late response to an earlier sign-in does not end the current one', async
 }) => {
   await signIn(page)
   const response = await server.holdResponse('getPageData', { error_code: -901001 })
-  await tab(page, '库存').click()
+  await openTab(page, '库存')
   await response.waitForRequest()
   await page.evaluate(() => void window.lxapp!.openPage({ page: 'login' }))
   await loginButton(page).click()
@@ -404,7 +404,7 @@ test('a user whose stored sign-in is refused can sign in again', async ({ page, 
   await server.setFaults({ method: 'checkUser', times: 1, error_code: -1, msg: '该账号已停用！' })
   await page.reload()
   await expect(page.getByRole('alert')).toContainText('该账号已停用！')
-  await tab(page, '我的').click()
+  await openTab(page, '我的')
   await topPage(page).getByText('登录/注册').click()
   await submitLogin(page, CLERK)
   await expectUser(page, '陈小明')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
-import { expect, search, signIn, test, topPage } from './client'
+import { expect, openTab, search, signIn, test, topPage } from './client'
 
 const WATER = { code: 'SP0001', barcode: '6900000000097' }
 
@@ -8,7 +8,7 @@ const WATER = { code: 'SP0001', barcode: '6900000000097' }
 async function readStock(page: Page) {
   const stock: Record<string, number> = {}
   for (const store of ['主仓库', '门店仓']) {
-    await page.getByRole('tab', { name: '库存' }).click()
+    await openTab(page, '库存')
     await page.getByRole('button', { name: '库存查询' }).click()
     await press(page, '筛选')
     await topPage(page).locator('.lx-param button', { hasText: '仓库' }).click()

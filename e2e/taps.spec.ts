@@ -1,6 +1,16 @@
 import type { Locator, Page } from '@playwright/test'
 import { openBill, pickRecord, press, saveBill, scanGoods } from './billPage'
-import { expect, loginButton, openPage, openPageNames, signIn, test, topPage } from './client'
+import {
+  barcodeOf,
+  expect,
+  loginButton,
+  openPage,
+  openPageNames,
+  openTab,
+  signIn,
+  test,
+  topPage,
+} from './client'
 
 interface Point {
   x: number
@@ -30,7 +40,7 @@ test('a second tap on "完成" does not post the bill, and one on "删除" does 
   await signIn(page)
   await openBill(page, { page: 'billSale', billtype: 15004 })
   await pickRecord(page, '客户')
-  for (const number of [1, 4, 5]) await scanGoods(page, String(6900000000000 + number * 97))
+  for (const number of [1, 4, 5]) await scanGoods(page, barcodeOf(number))
 
   const postButton = topPage(page).getByRole('button', { name: '记账' })
   const point = await middleOf(postButton)
@@ -126,7 +136,7 @@ test('a double tap counts once, even if a busy phone reports both touches before
 
 test('a second tap does not reach a page that has just opened', async ({ page, server }) => {
   await signIn(page)
-  await page.getByRole('tab', { name: '我的' }).click()
+  await openTab(page, '我的')
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   // On some phones the sign-in button appears under the same finger.
   await loginButton(page).click({ trial: true })

@@ -2,7 +2,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { Ware } from '@/trade'
 import { promoteRows } from '@/bill/rows/promote'
-import { goodsRow } from '@/bill/rows/row'
+import { createGoodsRow } from '@/bill/rows/row'
 import * as c from '@/core/constants'
 import type { Promotion } from '@/core/session'
 import type { Basic, BillPacket } from '@/server/contract'
@@ -416,11 +416,11 @@ test('a batch typed in a purchase can be chosen in a sale and is found again by 
 test('`checkUser` returns promotions that apply to goods of the company', () => {
   const { promote } = send('checkUser', {}).result as { promote: Promotion[] }
   const wares = company.records[c.KVS_BASICTYPE_WARE]
-  const rows = wares.map((ware) => ({ ...goodsRow(), ware: ware as Ware, quantity: 10 }))
-  const { changes, missing } = promoteRows(rows, promote, { now: startOfToday() })
+  const rows = wares.map((ware) => ({ ...createGoodsRow(), ware: ware as Ware, quantity: 10 }))
+  const { changes, newGifts } = promoteRows(rows, promote, { now: startOfToday() })
   const marks = [...changes.values()].map(({ promote_id }) => promote_id)
   expect(new Set(marks)).toEqual(new Set(promote.map(({ id }) => id)))
-  expect(wares.map(({ id }) => id)).toContain(missing[0].ware_id)
+  expect(wares.map(({ id }) => id)).toContain(newGifts[0].ware_id)
 })
 
 test('the prices of goods depend on the bill type and the partner', () => {

@@ -18,8 +18,8 @@ const endedCaptions: Record<number, string | undefined> = {
 
 /** The caption of a coupon type in the coupon center, whether it is `over`, and whether the customer can claim one. */
 export function getOffer({ state, receivemode, getcount, maxget }: PreferCouponType) {
-  const over = endedCaptions[state]
-  if (over) return { caption: over, over: true }
+  const endedCaption = endedCaptions[state]
+  if (endedCaption) return { caption: endedCaption, over: true }
   const isClaimedByCustomer = (receivemode & CLAIMED_BY_CUSTOMER) !== 0
   const canClaim = isClaimedByCustomer && S2I(getcount) < maxget
   return { caption: canClaim ? '立即领取' : '进行中', canClaim }

@@ -19,6 +19,7 @@ export interface OrderPageHandler<Lists> {
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
+  /** Takes the order from the page below. With `refresh`, that page reloads it first. */
   async function refreshData(refresh = false, showsErrors?: boolean) {
     const { handler } = props.param
     if (refresh) await handler?.refreshData(showsErrors)

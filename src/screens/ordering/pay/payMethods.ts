@@ -50,10 +50,10 @@ const payMethods: PayMethod[] = [
 
 /** The methods that the company offers. Alipay does not work inside WeChat. */
 export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boolean) =>
-  payMethods.filter(
-    ({ mode, setting }) =>
-      (!setting || S2I(system[setting])) && !(inWeiXin && mode === PLQ_PAYMODE_ALIPAY),
-  )
+  payMethods.filter(({ mode, setting }) => {
+    if (inWeiXin && mode === PLQ_PAYMODE_ALIPAY) return false
+    return !setting || S2I(system[setting])
+  })
 
 export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 
@@ -62,8 +62,10 @@ export const isOnline = (method?: PayMethod): method is OnlinePayMethod =>
   !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
 /** The method selected at first: the balance, if there is any, else the first other method. */
-export const defaultPayMode = (offered: PayMethod[], balance: number): number =>
-  offered.find(({ mode }) => balance > 0 || mode !== PLQ_PAYMODE_BALANCE)?.mode ?? PLQ_PAYMODE_NO
+export function defaultPayMode(offered: PayMethod[], balance: number): number {
+  const usable = offered.filter(({ mode }) => mode !== PLQ_PAYMODE_BALANCE || balance > 0)
+  return usable[0]?.mode ?? PLQ_PAYMODE_NO
+}
 
 /** The message for the first input error, or nothing if the payment can be made. */
 export function validatePayment(sumto: number, due: number, balance: number, method?: PayMethod) {

@@ -4,6 +4,7 @@ export const wxEncode = (text: string) =>
 
 /** Decodes a text. Characters that are not Base64, such as line breaks, are ignored. */
 export function wxDecode(code: string): string {
-  const bytes = atob(code.replace(/[^A-Za-z0-9+/=]/g, ''))
-  return new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)))
+  const base64 = code.replace(/[^A-Za-z0-9+/=]/g, '')
+  const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))
+  return new TextDecoder().decode(bytes)
 }

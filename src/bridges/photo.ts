@@ -54,18 +54,22 @@ async function choosePhotoInWeiXin() {
       fail: resolveWithNothing,
       success({ localIds }) {
         if (!localIds?.length) return resolveWithNothing()
-        const success = ({ localData }: { localData: string }) => resolve(toDataURL(localData))
-        sdk.getLocalImgData({ localId: localIds[0], fail: resolveWithNothing, success })
+        sdk.getLocalImgData({
+          localId: localIds[0],
+          fail: resolveWithNothing,
+          success: ({ localData }) => resolve(toDataURL(localData)),
+        })
       },
     })
   })
 }
 
 /** Returns a valid data URL. On some phones the header is missing or misspelled, or there are line breaks. */
-const toDataURL = (data: string) =>
-  (data.startsWith('data:image') ? data : `data:image/jpeg;base64,${data}`)
-    .replace(/[\r\n]/g, '')
-    .replace('data:image/jgp', 'data:image/jpeg')
+function toDataURL(data: string) {
+  const hasHeader = data.startsWith('data:image')
+  const dataURL = hasHeader ? data : `data:image/jpeg;base64,${data}`
+  return dataURL.replace(/[\r\n]/g, '').replace('data:image/jgp', 'data:image/jpeg')
+}
 
 export function dataURLtoFile(dataURL: string, name: string): File {
   const [header, data] = dataURL.split(',')

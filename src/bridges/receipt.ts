@@ -24,25 +24,28 @@ export function transTemplate(template: string) {
 export function fillReceipt(template: string, record: PrintRecord): string {
   const { header, detail, footer } = transTemplate(template)
   const rows = (record.明细数据 ?? []).map((row, index) => ({ ...row, rownum: index + 1 }))
-  return [
-    ...header.map((line) => doFillPrintData(record, line)),
-    ...rows.flatMap((row) => detail.map((line) => doFillPrintData(row, line))),
-    ...footer.map((line) => doFillPrintData(record, line)),
+  const fillLines = (lines: string[], data: PrintRecord) =>
+    lines.map((line) => doFillPrintData(data, line))
+
+  const printedLines = [
+    ...fillLines(header, record),
+    ...rows.flatMap((row) => fillLines(detail, row)),
+    ...fillLines(footer, record),
   ]
-    .map((line) => `${line}<BR>`)
-    .join('')
+  return printedLines.map((line) => `${line}<BR>`).join('')
 }
 
 /**
  * Fills the fields in a line. For example, `{6数量}` prints the quantity in six columns. Unknown fields stay as they are.
  */
-export const doFillPrintData = (data: PrintRecord, line: string) =>
-  line
-    .replace('#rownum', '{2rownum}')
-    .replace(/\{(\d*)([^}]*)\}/g, (field: string, width: string, name: string) => {
-      const value = Object.hasOwn(data, name) ? data[name] : undefined
-      return value === undefined || value === null ? field : createPrintString2(value, +width)
-    })
+export function doFillPrintData(data: PrintRecord, line: string) {
+  const fillField = (field: string, width: string, name: string) => {
+    const value = Object.hasOwn(data, name) ? data[name] : undefined
+    if (value === undefined || value === null) return field
+    return createPrintString2(value, Number(width))
+  }
+  return line.replace('#rownum', '{2rownum}').replace(/\{(\d*)([^}]*)\}/g, fillField)
+}
 
 /** Pads a short value to the width. A long one is cut to `width` characters, even if these are wide. */
 export function createPrintString2(value: unknown, width: number): string {

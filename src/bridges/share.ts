@@ -46,7 +46,8 @@ export const share = async (type: number, title: string, desc: string, link: str
 
 async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
   const weixin = container.bridge?.module('wx')
-  if (!(await weixin?.isInstalled())?.installed) return lxapp.showError('您没有安装微信')
+  const installation = await weixin?.isInstalled()
+  if (!installation?.installed) return lxapp.showError('您没有安装微信')
   const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
   const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
   void weixin!.shareWebpage(page).then(({ status, code }) => {
@@ -57,7 +58,8 @@ async function shareToWeiXin(type: number, title: string, description: string, c
 
 async function shareToQq(text: string) {
   const qq = container.bridge?.module('qq')
-  if (!(await qq?.installed())?.status) return lxapp.showError('您没有安装QQ')
+  const installation = await qq?.installed()
+  if (!installation?.status) return lxapp.showError('您没有安装QQ')
   void qq!.shareText({ text }).then(({ status, code }) => {
     if (!status) void lxapp.showError(String(code))
   })

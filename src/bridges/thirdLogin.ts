@@ -16,14 +16,16 @@ export async function thirdLogin(logintype: number, callback?: (openid: string) 
 
 async function signInWithWeiXin() {
   const weixin = container.bridge?.module('wx')
-  if (!(await weixin?.isInstalled())?.installed) throw new Error('您没有安装微信')
+  const installation = await weixin?.isInstalled()
+  if (!installation?.installed) throw new Error('您没有安装微信')
   const { code } = requireSuccess(await weixin!.auth({}))
   return requireSuccess(await weixin!.getToken({ code })).openId
 }
 
 async function signInWithQq() {
   const qq = container.bridge?.module('QQPlus')
-  if (!(await qq?.installed())?.status) throw new Error('您没有安装QQ')
+  const installation = await qq?.installed()
+  if (!installation?.status) throw new Error('您没有安装QQ')
   return requireSuccess(await qq!.login()).openId
 }
 

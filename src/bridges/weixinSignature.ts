@@ -5,7 +5,7 @@ import { failAfterTimeout } from '@/core/platform/timeout'
 import { loadWeiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 
-const interfaces = [
+const usedInterfaces = [
   'checkJsApi',
   'onMenuShareTimeline',
   'onMenuShareAppMessage',
@@ -56,7 +56,7 @@ async function signPage(): Promise<WeiXinSdk> {
   const ready = new Promise<WeiXinSdk>((resolve, reject) => {
     sdk.ready(() => resolve(sdk))
     sdk.error(({ errMsg }) => reject(new Error(errMsg)))
-    sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: interfaces })
+    sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: usedInterfaces })
   })
   return failAfterTimeout(ready, SIGNATURE_TIMEOUT, SDK_MISSING)
 }

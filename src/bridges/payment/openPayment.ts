@@ -103,19 +103,19 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
 const STATE_TIMEOUT = 10_000
 
 /** Like `wasPaid`, for repeated checks. Without a response in time, the payment counts as open. */
-export const wasPaidInTime = (billid: number) =>
+export const wasPaidIfKnown = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
 /** Shows the result of a payment. Its page closes, unless the customer has opened another one. */
-export function finishPayment(payment: MadePayment, paid: boolean) {
+export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
   if (openPaymentId(purpose) === billid) storeOpenPayment(purpose, 0)
-  if (paid) noteChange(purpose)
-  if (isReplaced && !paid) return
+  if (isPaid) noteChange(purpose)
+  if (isReplaced && !isPaid) return
   // The replaced payment may have had another amount, so the message calls it the last one.
   if (isReplaced) form.showTip('上次支付已成功！')
-  else form.showTip(paid ? '支付成功' : '支付失败')
+  else form.showTip(isPaid ? '支付成功' : '支付失败')
   const isPageOnTop = isOnTop(form)
   if (isPageOnTop) {
     // The page may be asking whether to pay again. That is settled now.
@@ -123,7 +123,7 @@ export function finishPayment(payment: MadePayment, paid: boolean) {
     form.trueClose()
   }
   void lxapp.event.run(event)
-  if (isPageOnTop && paid && !isReplaced) payment.paid?.()
+  if (isPageOnTop && isPaid && !isReplaced) payment.paid?.()
 }
 
 const CHECK_INTERVAL = 2000
@@ -141,15 +141,15 @@ export function watchPayment(payment: MadePayment, wait = 0): Promise<void> {
 
 async function checkUntilEnded({ billid, purpose }: MadePayment, wait: number) {
   const payer = currentUserKey()
-  const isOpen = () => openPaymentId(purpose) === billid || replacedPayments.has(billid)
+  const isStillOpen = () => openPaymentId(purpose) === billid || replacedPayments.has(billid)
   for (;;) {
     await sleep(wait)
     await waitUntilSignedIn(payer)
-    if (!isOpen()) return
-    const paid = await wasPaidInTime(billid)
+    if (!isStillOpen()) return
+    const isPaid = await wasPaidIfKnown(billid)
     await waitUntilSignedIn(payer)
-    if (paid !== undefined && isOpen())
-      return finishPayment(watchedPayments.get(billid)!.payment, paid)
+    if (isPaid !== undefined && isStillOpen())
+      return finishPayment(watchedPayments.get(billid)!.payment, isPaid)
     wait = CHECK_INTERVAL
   }
 }

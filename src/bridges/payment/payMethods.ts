@@ -13,7 +13,7 @@ import {
   watchPayment,
   markMaybePaid,
   payTypes,
-  wasPaidInTime,
+  wasPaidIfKnown,
   type OpenPayment,
 } from './openPayment'
 
@@ -41,7 +41,7 @@ const payInMiniProgram: PayMethod = async (payment) => {
 /**
  * Shows why nothing was paid. If the customer's identity can be learned by opening the page again, that is offered too.
  */
-async function offerIdentity(form: Form, fault: string) {
+async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = addressToIdentifyUser()
   if (!address) return form.showTip(fault)
   if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await leaveClientFor(address)
@@ -52,7 +52,7 @@ const payInWeiXin: PayMethod = async (payment) => {
   // The client starts without waiting for the customer's WeChat identity, so it may still be missing.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
-  if (!openid) return offerIdentity(form, '微信openid不存在，不能支付！')
+  if (!openid) return offerToIdentifyCustomer(form, '微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
   if (!form.isOpen) return
@@ -79,7 +79,8 @@ function processWeiXinResult(payment: OpenPayment, result?: string) {
   markMaybePaid(payment, false)
   // For example, the account may be bound to another person's WeChat.
   const isRejected = result.startsWith('chooseWXPay:fail')
-  if (isRejected && isOnTop(form)) void form.submit(() => offerIdentity(form, '微信支付失败！'))
+  if (isRejected && isOnTop(form))
+    void form.submit(() => offerToIdentifyCustomer(form, '微信支付失败！'))
 }
 
 /** How long the page waits for the server to confirm a payment that WeChat has reported as paid. */
@@ -107,7 +108,7 @@ const payInContainer: PayMethod = async (payment) => {
   const saysPaid = await form.askDuringCommand('支付成功？')
   if (saysPaid) {
     markMaybePaid(payment)
-    const isPaid = await wasPaidInTime(payment.billid)
+    const isPaid = await wasPaidIfKnown(payment.billid)
     if (isPaid !== undefined) return finishPayment(payment, isPaid)
   }
   form.trueClose()

@@ -21,7 +21,7 @@ export interface HeldResponse {
 
 /** The test's own data on the development server, and control over its responses. */
 export interface Server {
-  /** Sets which responses fail, get lost or are delayed. This replaces earlier faults, so `()` removes them. */
+  /** Sets which responses fail, get lost or are delayed from now on. Without arguments, all are normal again. */
   setFaults(...faults: FaultOrder[]): Promise<void>
   /** Keeps back the next response to a method, or as many as `times` says. */
   holdResponse(method: string, fault?: Omit<FaultOrder, 'method'>): Promise<HeldResponse>

@@ -15,6 +15,7 @@ const WATER = '6900000000097'
 const lost = { times: 1, lost: true } as const
 /** The command is not carried out, and there is no response either. */
 const notCarriedOut = { times: 1, body: '' }
+
 /** Waits until the error message has appeared and disappeared, as the next save may show the same one. */
 async function expectNoResponse(page: Page) {
   const message = page.getByText('服务器繁忙，请稍后重试！')

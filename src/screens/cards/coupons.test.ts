@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PreferCouponType } from '@/server/contract'
-import { coverText, calcLayout, getOffer } from './coupons'
+import { coverText, calcCouponLayout, getClaimState } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
@@ -12,7 +12,7 @@ test.each([
   ['stopped', 1, 2, 0, 1, '停用', undefined],
   ['ended', 2, 2, 0, 1, '已结束', undefined],
 ])('caption of a coupon %s', (_, state, receivemode, getcount, maxget, caption, claims) => {
-  const offer = getOffer({ state, receivemode, getcount, maxget } as PreferCouponType)
+  const offer = getClaimState({ state, receivemode, getcount, maxget } as PreferCouponType)
   expect([offer.caption, offer.canClaim]).toEqual([caption, claims])
 })
 
@@ -33,7 +33,7 @@ test.each([
   [4, 117, '162%'],
   [9, 117, '356%'],
 ])('%s coupons on a phone are %s px wide, on a track of %s', (count, width, trackWidth) => {
-  const layout = calcLayout(count, 375)
+  const layout = calcCouponLayout(count, 375)
   expect(layout.width).toBeCloseTo(width)
   expect(layout.trackWidth).toBe(trackWidth)
 })

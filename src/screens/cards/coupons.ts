@@ -17,7 +17,7 @@ const endedCaptions: Record<number, string | undefined> = {
 }
 
 /** The caption of a coupon type in the coupon center, whether it is `over`, and whether the customer can claim one. */
-export function getOffer({ state, receivemode, getcount, maxget }: PreferCouponType) {
+export function getClaimState({ state, receivemode, getcount, maxget }: PreferCouponType) {
   const endedCaption = endedCaptions[state]
   if (endedCaption) return { caption: endedCaption, over: true }
   const isClaimedByCustomer = (receivemode & CLAIMED_BY_CUSTOMER) !== 0
@@ -43,7 +43,7 @@ const MULTI_CLASS = 'lx-coupon__item--multi'
  * Lays out coupons side by side: CSS classes and width of the scrolling track, and the width of each coupon. Up to
  * three fit on the screen, more are scrolled.
  */
-export function calcLayout(count: number, screenWidth: number) {
+export function calcCouponLayout(count: number, screenWidth: number) {
   if (count < 2) return { track: [], width: screenWidth - 50 + 1 }
   if (count === 2)
     return { track: [MULTI_CLASS, 'lx-coupon__item--two'], width: (screenWidth - 80) / 2 + 1 }

@@ -13,11 +13,15 @@ interface CardPageOptions<Item> {
   loadItems: () => Promise<Item[] | undefined>
   notFoundMessage: string
   /** The name and the code shown in the popup. */
-  toCode: (item: Item) => Omit<CodeParam, 'show'>
+  getCodeContent: (item: Item) => Omit<CodeParam, 'show'>
 }
 
 /** State of the page of one card or coupon: loads it and opens the popup with its code. */
-export function useCardPage<Item>({ loadItems, notFoundMessage, toCode }: CardPageOptions<Item>) {
+export function useCardPage<Item>({
+  loadItems,
+  notFoundMessage,
+  getCodeContent,
+}: CardPageOptions<Item>) {
   const record = shallowRef<Item>()
   const failed = ref(false)
   const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
@@ -36,7 +40,7 @@ export function useCardPage<Item>({ loadItems, notFoundMessage, toCode }: CardPa
   }
 
   function btnCouponShowClick() {
-    if (record.value) Object.assign(codeParam, toCode(record.value), { show: true })
+    if (record.value) Object.assign(codeParam, getCodeContent(record.value), { show: true })
   }
 
   return reactive({ record, failed, load, codeParam, btnCouponShowClick })

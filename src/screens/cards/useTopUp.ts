@@ -4,7 +4,7 @@ import { isWeiXin } from '@/core/comDriver'
 import { EVENT_BALANCE_CHANGE } from '@/core/constants'
 import { isRefusal } from '@/core/http'
 import { COMMUNICATING, type Form } from '@/framework'
-import { isOnline, offeredPayMethods, type OnlinePayMethod } from '../ordering/pay/payMethods'
+import { isOnlineMethod, offeredPayMethods, type OnlinePayMethod } from '../ordering/pay/payMethods'
 import { validateTopUp, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>
@@ -14,7 +14,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   const methods = shallowRef<OnlinePayMethod[]>([])
   const paymode = ref<number>()
   watchEffect(() => {
-    methods.value = offeredPayMethods(getSettings(), isWeiXin()).filter(isOnline)
+    methods.value = offeredPayMethods(getSettings(), isWeiXin()).filter(isOnlineMethod)
     paymode.value ??= methods.value[0]?.mode
   })
 

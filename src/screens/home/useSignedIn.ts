@@ -6,14 +6,14 @@ import { useComponent } from '@/framework'
 export function useSignedIn(props: { readonly serverMethod?: string }) {
   /** `undefined` until the page's data is loaded or has failed to load. */
   const islogin = ref<boolean>()
-  const apps = ref(0)
+  const companyCount = ref(0)
   const company = ref('')
   const showData = () => {
     islogin.value = lxapp.isLogin
-    apps.value = lxapp.operator?.tenant_app?.length ?? 0
+    companyCount.value = lxapp.operator?.tenant_app?.length ?? 0
     company.value = lxapp.tenant?.name ?? ''
   }
 
   const component = useComponent(props, { showData })
-  return { ...component, islogin, apps, company }
+  return { ...component, islogin, companyCount, company }
 }

@@ -8,8 +8,8 @@ import {
 export interface ChartBoard {
   title: string
   source: string
-  quantity: string
-  sumto: string
+  quantityCaption: string
+  sumtoCaption: string
   /** The action behind the link to the full report. */
   details: number
 }
@@ -18,22 +18,22 @@ export const chartBoards: Record<string, ChartBoard> = {
   sale_report: {
     title: '销售报表',
     source: 'salereport',
-    quantity: '销售数量',
-    sumto: '销售金额',
+    quantityCaption: '销售数量',
+    sumtoCaption: '销售金额',
     details: ACTION_SALE_MANAGE_LIST,
   },
   order_report: {
     title: '订单报表',
     source: 'orderreport',
-    quantity: '订单数量',
-    sumto: '订单金额',
+    quantityCaption: '订单数量',
+    sumtoCaption: '订单金额',
     details: ACTION_PLQ_ORDER_LIST,
   },
   buy_report: {
     title: '采购报表',
     source: 'buyreport',
-    quantity: '采购数量',
-    sumto: '采购金额',
+    quantityCaption: '采购数量',
+    sumtoCaption: '采购金额',
     details: ACTION_BUY_MANAGE_LIST,
   },
 }

@@ -4,7 +4,7 @@ import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
 /** Loads a named figure from the server. Without a sign-in, nothing is requested. */
-export async function loadFigure<Figure>(name: string): Promise<Figure | undefined> {
+export async function loadFigures<Figure>(name: string): Promise<Figure | undefined> {
   if (!lxapp.isLogin) return undefined
   // The server omits zeros, so the response can be empty.
   return (await getParams([name]))?.[name] as Figure
@@ -22,7 +22,7 @@ export function useBoardTotals(name: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
     try {
-      totals.value = (await loadFigure<Totals>(name)) ?? noTotals
+      totals.value = (await loadFigures<Totals>(name)) ?? noTotals
     } catch (error) {
       // An error without a message means that the user who sent the request is no longer signed in. It must not reset
       // the totals of the current user.

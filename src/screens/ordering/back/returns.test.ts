@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill } from '@/server/contract'
 import {
-  toRequestRows,
+  createRequestRows,
   validateReturn,
-  returnLines,
-  returnTotals,
+  createReturnLines,
+  calcReturnTotals,
   wasReturnRequested,
   limitToReturnable,
 } from './returns'
@@ -33,7 +33,7 @@ test.each([
 })
 
 test('completely returned lines are not offered, and only ticked lines count', () => {
-  const lines = returnLines([
+  const lines = createReturnLines([
     line(1, 3, 3),
     line(2, 3, 0, 0, 9.99),
     line(3, 1, 0, 0, 0.5),
@@ -42,8 +42,8 @@ test('completely returned lines are not offered, and only ticked lines count', (
   expect(lines.map(({ id }) => id)).toEqual([2, 3, 4])
   lines[0].selectBack = lines[1].selectBack = true
   lines[0].selectQuantity = 2
-  expect(returnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
-  expect(toRequestRows(lines)).toEqual([
+  expect(calcReturnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
+  expect(createRequestRows(lines)).toEqual([
     { order_detail_id: 2, quantity: 2 },
     { order_detail_id: 3, quantity: 1 },
   ])

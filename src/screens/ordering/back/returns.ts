@@ -24,7 +24,7 @@ export const returnableQuantity = ({
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
 /** The lines with returnable goods. The quantity to return starts at one piece. */
-export const returnLines = (lines: OrderLine[] = []): ReturnLine[] =>
+export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
     .map((line) => ({
@@ -40,7 +40,7 @@ export const limitToReturnable = (line: OrderLine, quantity: number) =>
 const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.price), DECIMAL_SUMTO)
 
 /** Totals of the ticked lines: number of lines, number of pieces and amount. */
-export function returnTotals(lines: ReturnLine[]) {
+export function calcReturnTotals(lines: ReturnLine[]) {
   const ticked = lines.filter(({ selectBack }) => selectBack)
   return {
     kind: ticked.length,
@@ -50,7 +50,7 @@ export function returnTotals(lines: ReturnLine[]) {
 }
 
 /** The rows of the return request, made from the ticked lines. */
-export const toRequestRows = (lines: ReturnLine[]) =>
+export const createRequestRows = (lines: ReturnLine[]) =>
   lines
     .filter(({ selectBack, selectQuantity }) => selectBack && selectQuantity > 0)
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
@@ -60,7 +60,7 @@ export const toRequestRows = (lines: ReturnLine[]) =>
  * 'unsure' if they have dropped by more.
  */
 export function wasReturnRequested(
-  requestedRows: ReturnType<typeof toRequestRows>,
+  requestedRows: ReturnType<typeof createRequestRows>,
   linesBefore: OrderLine[],
   linesNow: OrderLine[],
 ) {
@@ -81,6 +81,6 @@ export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderL
 
 /** The message for the first input error, or nothing if the return can be requested. */
 export function validateReturn(lines: ReturnLine[], memo: string) {
-  if (!toRequestRows(lines).length) return '请选择明细！'
+  if (!createRequestRows(lines).length) return '请选择明细！'
   if (memo.trim().length < 4) return '备注不能少于4个字符！'
 }

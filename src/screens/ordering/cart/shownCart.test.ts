@@ -3,7 +3,7 @@ import { Cart, type CartChange } from '@/data'
 import { formatWare, type Ware } from '@/trade'
 import type { ChosenWare } from '../../goods/skus'
 import { tickedTotals } from '../tickedTotals'
-import { bringUpToDate, updatedLine, shownItems } from './shownCart'
+import { updateCartLines, updatedLine, shownItems } from './shownCart'
 
 const ware = (id: number, more: object = {}) =>
   formatWare({
@@ -59,7 +59,7 @@ test.each([
 test('goods that are no longer sold stay in the cart, but are hidden and not ordered', () => {
   const { cart } = cartWith(cartChange(1), cartChange(2))
   const wares = [ware(2)]
-  bringUpToDate(cart, wares)
+  updateCartLines(cart, wares)
   expect(cart.data).toHaveLength(2)
   expect(shownItems(cart, wares).map(({ item }) => item.ware.id)).toEqual([2])
   expect(tickedTotals(cart.data)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
@@ -67,8 +67,8 @@ test('goods that are no longer sold stay in the cart, but are hidden and not ord
 
 test('a cart that is already up to date is not saved again', () => {
   const { cart, keep } = cartWith(cartChange(1))
-  bringUpToDate(cart, [ware(1)])
+  updateCartLines(cart, [ware(1)])
   expect(keep).toHaveBeenCalledTimes(1)
-  bringUpToDate(cart, [ware(1)])
+  updateCartLines(cart, [ware(1)])
   expect(keep).toHaveBeenCalledTimes(1)
 })

@@ -46,7 +46,7 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
  * Updates names and prices in the cart. Wares that the server no longer knows are unticked: they are not shown, so
  * nobody could see why they count towards the total.
  */
-export function bringUpToDate(cart: Cart, wares: ChosenWare[]) {
+export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())
   const items = shownItems(cart, wares)
   for (const { item, ware } of items) item.props = item.props.map((line) => updatedLine(line, ware))

@@ -16,7 +16,7 @@ export interface CardSettings {
   zero_not_order: number
 }
 
-export const cardSettings = (): CardSettings => ({
+export const getCardSettings = (): CardSettings => ({
   display_type: S2I(lxapp.system?.display_type),
   order_stockware_type: S2I(lxapp.system?.order_stockware_type),
   zero_not_order: S2I(lxapp.system?.zero_not_order),

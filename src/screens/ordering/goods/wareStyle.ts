@@ -35,19 +35,19 @@ const companyStyleFields = [
   'has_buy',
 ]
 
-const layout = (value: string, size: string, button: string) => ({
+const createLayout = (value: string, size: string, button: string) => ({
   sub_type_value: value,
   sub_type_value_size: `size--${size}`,
   sub_type_btn: button,
 })
 
 const layouts: Record<string, object | undefined> = {
-  r11: layout('big', 'big', 'big'),
-  r12: layout('small', 'small', 'small'),
-  r13: layout('three', 'small', 'small'),
-  lr: { ...layout('list', 'big', 'big'), sub_type_value_align: '', ware_scale: '11' },
-  '1b2': layout('hybrid', 'small', 'big'),
-  lc: layout('swipe', 'small', 'small'),
+  r11: createLayout('big', 'big', 'big'),
+  r12: createLayout('small', 'small', 'small'),
+  r13: createLayout('three', 'small', 'small'),
+  lr: { ...createLayout('list', 'big', 'big'), sub_type_value_align: '', ware_scale: '11' },
+  '1b2': createLayout('hybrid', 'small', 'big'),
+  lc: createLayout('swipe', 'small', 'small'),
 }
 
 const pictureHeights: Record<string, string | undefined> = {
@@ -71,7 +71,7 @@ export const plainWareStyle: WareStyle = {
   has_title: true,
   has_price: true,
   has_buy: true,
-  ...layout('big', 'big', 'big'),
+  ...createLayout('big', 'big', 'big'),
   ware_scale_value: '66.6667%',
 }
 

@@ -58,7 +58,7 @@ export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boo
 export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 
 /** Whether the method uses an online payment service. Only these can top up a balance or card. */
-export const isOnline = (method?: PayMethod): method is OnlinePayMethod =>
+export const isOnlineMethod = (method?: PayMethod): method is OnlinePayMethod =>
   !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
 /** The method selected at first: the balance, if there is any, else the first other method. */

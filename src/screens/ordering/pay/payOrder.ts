@@ -33,7 +33,7 @@ export const payableOrder = (billid: number): Payable => ({
 })
 
 /** The command that pays from the customer's balance. */
-export function balancePayment(form: Form, order: Order, sumto: number): Command<unknown> {
+export function balancePaymentCommand(form: Form, order: Order, sumto: number): Command<unknown> {
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
   const create = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
   return {
@@ -51,7 +51,7 @@ export function balancePayment(form: Form, order: Order, sumto: number): Command
  * The command that only notes how the order will be paid later. Like every payment command, it first looks for an
  * earlier payment that got no response.
  */
-export const deferredPayment = (order: Order, mode: number): Command<unknown> => ({
+export const payLaterCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
   send: () => savePayMode(order, mode),
 })

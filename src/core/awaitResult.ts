@@ -4,9 +4,10 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * A command belongs to the user who sent it. While that user is not signed in on this page, nothing is looked up and
- * `awaitResult` does not settle; both go on when the user is back. Exceptions: an expired sign-in is reported at once
- * if nobody else has signed in, and a command that was sent while nobody was signed in waits for nobody.
+ * A command belongs to the user who sent it. While that user is not signed in on this page, the client looks nothing up
+ * and `awaitResult` does not settle. Both continue when the user has signed in again. There are two exceptions:
+ * - If the sign-in has expired and nobody else has signed in, `awaitResult` throws `SignedOut` at once.
+ * - If nobody was signed in when the command was sent, `awaitResult` never waits for a sign-in.
  */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
@@ -15,8 +16,10 @@ import { SignedOut } from './http'
 import { lxapp } from './lxapp'
 
 /**
- * What a lookup found of a command: its result, or true if there is none to return. False or undefined: it was not
- * carried out. 'unsure': that cannot be told.
+ * What a lookup found out about a command:
+ * - its result, or true if it has no result: the server has carried out the command,
+ * - false or undefined: the server has not carried it out,
+ * - 'unsure': the lookup could not find out.
  */
 export type LookupResult<Result> = Result | boolean | 'unsure' | undefined
 
@@ -25,7 +28,7 @@ const LOOKUP_INTERVAL = 15_000
 /** Identifies the signed-in user and company; empty while nobody is signed in. */
 export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
-/** Waits until this user is signed in on this page again. Returns at once if the key is empty. */
+/** Waits until the user with this key is signed in on this page. Returns at once if the key is empty. */
 export async function waitUntilSignedIn(userKey: string) {
   while (userKey && userKey !== currentUserKey()) await nextUserCheck()
 }
@@ -52,6 +55,7 @@ export async function awaitResult<Result>(
     for (;;) {
       await sleep(LOOKUP_INTERVAL)
       await waitUntilSignedIn(sender)
+      // The command has ended meanwhile, so this loop ends too.
       if (isSettled) return request
       const found = await findResult().catch(() => undefined)
       if (found && found !== 'unsure') return found as Result
@@ -60,7 +64,9 @@ export async function awaitResult<Result>(
   try {
     return await Promise.race([request, lookUpRepeatedly()])
   } catch (error) {
-    if (error instanceof SignedOut && !currentUserKey()) sender = ''
+    const isNobodySignedIn = !currentUserKey()
+    // The user learns of the expired sign-in at once, not only after signing in again.
+    if (error instanceof SignedOut && isNobodySignedIn) sender = ''
     throw error
   } finally {
     isSettled = true

@@ -9,8 +9,8 @@ const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
 
 /**
- * Whether a record found on the server equals what was sent. Empty and missing fields are equal. Fields that were
- * sent empty may have any value if they are named in `filledByServer`.
+ * Whether a record found on the server equals the record that was sent. Empty and missing fields are equal. The server
+ * fills in some fields if they are sent empty. Those named in `filledByServer` may then have any value.
  */
 export function matches(
   found: unknown,
@@ -42,18 +42,22 @@ export function contains(found: unknown, sent: unknown): boolean {
   return Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
 }
 
-/** The entries whose id is not in the earlier list. */
+/** The entries of the list `now` whose id is not in the earlier list `before`. */
 export const addedEntries = <Entry extends { id?: unknown }>(
   before: readonly { id?: unknown }[] = [],
   now: readonly Entry[] = [],
 ) => now.filter(({ id }) => !before.some((known) => String(known.id) === String(id)))
 
 /**
- * Whether amounts have decreased by exactly what was sent: false if one has decreased by less, 'unsure' if one has
- * decreased by more, as others have changed it too.
+ * Whether a command has reduced amounts on the server, such as a balance. `reductions` are the values that the command
+ * subtracts.
+ * - true: each amount has decreased by exactly that value.
+ * - false: an amount has decreased by less, so the command was not carried out.
+ * - 'unsure': an amount has decreased by more, so another command has changed it too.
  */
-export function isReducedBy(sent: number[], before: number[], now: number[]) {
-  const differences = sent.map((value, index) => F2F(before[index] - now[index] - value, 2))
-  if (differences.some((difference) => difference < 0)) return false
-  return differences.every((difference) => !difference) || 'unsure'
+export function isReducedBy(reductions: number[], before: number[], now: number[]) {
+  const surpluses = reductions.map((value, index) => F2F(before[index] - now[index] - value, 2))
+  if (surpluses.some((surplus) => surplus < 0)) return false
+  const isExact = surpluses.every((surplus) => surplus === 0)
+  return isExact ? true : 'unsure'
 }

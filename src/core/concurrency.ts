@@ -17,22 +17,23 @@ export async function takeLatest<Result>(
   if (latestCalls.get(slot) === call) onResult(result)
 }
 
-/** Ignores responses that are still on their way for this slot. */
+/** Makes `takeLatest` ignore the responses that have not arrived yet for this slot. */
 export const ignorePending = (slot: object) => void latestCalls.delete(slot)
 
 /**
- * Runs an asynchronous function for each item, a few at a time. More requests at once would slow down each other and
- * whatever the user does meanwhile.
+ * Runs an asynchronous function for each item, but at most `limit` at a time. More requests at once would slow down
+ * each other and the requests of pages that the user opens meanwhile.
  */
 export async function forEachConcurrently<Item>(
   items: Item[],
   run: (item: Item) => Promise<unknown>,
   limit = 6,
 ) {
-  // All runs take their items from this one iterator.
-  const remaining = items.values()
-  const runRemaining = async () => {
-    for (const item of remaining) await run(item)
+  // All loops share this iterator, so each item is processed by only one of them.
+  const remainingItems = items.values()
+  const processRemaining = async () => {
+    for (const item of remainingItems) await run(item)
   }
-  await Promise.all(Array.from({ length: limit }, runRemaining))
+  const loops = Array.from({ length: limit }, processRemaining)
+  await Promise.all(loops)
 }

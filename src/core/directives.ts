@@ -9,7 +9,7 @@ export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   },
 }
 
-/** Disables the element's own `onclick` handler. Event listeners still run. */
+/** Replaces the element's `onclick` handler by one that does nothing. Handlers of `addEventListener` still run. */
 export const vBack: ObjectDirective<HTMLElement> = {
   mounted(element) {
     element.onclick = () => undefined

@@ -1,6 +1,6 @@
 export type EventHandler = (eventID: number, param: unknown) => unknown
 
-/** The application's event bus. Open forms and long-lived panels register here to learn of changes. */
+/** The application's event bus. Open forms register a handler here and are told of changes, such as a sign-out. */
 export class Event {
   _handlers = new Map<string, EventHandler>()
 
@@ -18,7 +18,7 @@ export class Event {
       try {
         await this._handlers.get(key)?.(eventID, param)
       } catch {
-        // The caller only announces a change. It cannot deal with errors of the handlers.
+        // Errors are ignored: the caller only announces a change and cannot deal with errors of the handlers.
       }
     }
   }

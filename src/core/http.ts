@@ -1,11 +1,12 @@
 import { parseResponse } from './parseResponse'
 import { isObject } from './comDriver'
 
-/** Messages for requests without a response, and for responses that cannot be read. */
+/** Message for a request that got no response. */
 export const UNREACHABLE = '网络连接失败，请检查网络后重试！'
+/** Message for a response that the client cannot read. */
 export const UNREADABLE = '服务器繁忙，请稍后重试！'
 
-/** No response arrived, or none that can be read. The server may have carried out the request all the same. */
+/** No readable response arrived. The server may have carried out the request all the same. */
 export class NoAnswer extends Error {}
 
 /** The sign-in has expired, and the server did nothing. The error has no message, because the sign-in page opens. */
@@ -27,16 +28,19 @@ export const messageOf = ({ name = 'Error', message }: Partial<Error>): string =
  * so the browser would wait forever.
  */
 const RESPONSE_TIMEOUT = 90_000
-/** How much longer a request may take for each character that is sent: large ones are slow on a weak network. */
+/** Additional milliseconds for each character that is sent, because large requests are slow on a weak network. */
 const UPLOAD_TIME = 1 / 3
 /** How long a response may take from its beginning to its end. */
 const DOWNLOAD_TIMEOUT = 5 * 60_000
 
-/** Aborts the request after this time, unless the returned function is called before. */
+/**
+ * Aborts the request after this time, unless the returned function is called before.
+ *
+ * The time is split into two timers because of sleeping phones: a timer that runs out during the sleep fires as soon as
+ * the phone wakes, even if a response is waiting. The second timer then leaves time to read the response.
+ */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2
-  // A timer that ended while the phone slept fires as soon as it wakes, even if the response is already there. Hence
-  // the second timer: it leaves time to read the response.
   let timer = setTimeout(() => {
     timer = setTimeout(() => request.abort(), halfTime)
   }, halfTime)

@@ -6,8 +6,8 @@ const mainScriptOf = (page: Document) =>
   page.querySelector<HTMLScriptElement>('script[type="module"]')?.src
 
 /**
- * Whether the server has a newer version of the client. The response may also be the sign-in page of a public
- * network, which has no `main-view`.
+ * Whether the server has another version of the client than the one that runs. In a public network, the response can
+ * be the sign-in page of that network instead of the client. That page has no `main-view`.
  */
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
@@ -17,8 +17,8 @@ async function hasNewVersion() {
 }
 
 /**
- * Asks whether to reload the client, for errors that a retry cannot fix. It throws a `SilentStop`, as the
- * question already names the reason.
+ * Asks the user whether to reload the client, for errors that a retry cannot fix. Always throws a `SilentStop`, so that
+ * the caller stops without showing an error message on top of the question.
  */
 export function offerReload(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
@@ -36,8 +36,9 @@ function retryImport<Module>(error: Error): Promise<Module> {
 }
 
 /**
- * Returns a function that loads a module when it is first called. If that fails, the next call tries again.
- * `load` must return the plain `import()` result: the retry imports the file by its URL without calling `load`.
+ * Returns a function that loads a module when it is first called. If loading fails, the next call tries again.
+ * `load` must return the result of `import()` unchanged. A retry imports the file by its URL and does not call `load`,
+ * so anything else that `load` does would be missing then.
  */
 export function lazyModule<Module>(load: () => Promise<Module>) {
   let loading: Promise<Module> | undefined
@@ -48,7 +49,8 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
       loading = undefined
       // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
       if (error instanceof SyntaxError) offerReload('页面加载失败')
-      if (await withTimeout(hasNewVersion().catch(() => false))) offerReload('程序已更新')
+      const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
+      if (isOutdated) offerReload('程序已更新')
       throw new Error('页面加载失败，请检查网络后重试！')
     }
   }

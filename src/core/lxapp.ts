@@ -18,17 +18,17 @@ export interface LxApp {
   leave: () => void
   /** Set while a user check runs. Resolves when the check has ended. */
   userKnown?: Promise<void>
-  /** The last user check got no response, so a stored sign-in may still be valid. */
+  /** True if the last user check got no response. A sign-in that is stored on the device may still be valid then. */
   userUnanswered?: boolean
-  /** Asks the server who is signed in. */
+  /** Runs a user check: asks the server who is signed in. */
   checkUser: () => Promise<void>
   /** The account name that was used to sign in on this tab. Another tab may use another account. */
   account: string
   system?: SystemSettings
   bank?: unknown[]
-  /** The current promotions, in the order in which they apply. */
+  /** The current sales promotions. If several cover the same goods, the first one applies. */
   promote?: Promotion[]
-  /** The user's rights: ids of actions, as sent by the server. */
+  /** The user's rights: the ids of the actions that the user may run, as sent by the server. */
   limit?: (number | string)[]
 
   debug: number
@@ -56,7 +56,7 @@ export interface LxApp {
 }
 
 export interface PageView {
-  /** Names of the open pages, the lowest first. */
+  /** Names of the open pages. The last one is on top. */
   readonly pages: readonly string[]
   /** Goes one step back, as the phone's back key does. Returns false if there is nothing to go back to. */
   back: () => boolean
@@ -67,7 +67,7 @@ export const lxapp = {} as LxApp
 
 declare global {
   interface Window {
-    /** For the browser console and the browser tests. */
+    /** The same object as the export `lxapp`, for use in the browser console and the browser tests. */
     lxapp?: LxApp
   }
 }

@@ -15,7 +15,7 @@ export type ComponentParamOf<Name extends PageName> = MemberOf<Pages[Name], 'par
 export type ParamOf<Name extends PageName> = ComponentParamOf<Name> & MemberOf<Pages[Name], 'form'>
 export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
-/** Parameters for opening a page. Other keys are meant for the page itself. */
+/** Parameters for opening a page. Keys that are not listed here are passed on to the page. */
 export interface PageParam {
   /** Name of an application form or, with `dyncMode`, of an entry in the page table. */
   page?: string
@@ -25,12 +25,12 @@ export interface PageParam {
   title?: string
   /** The page was requested by the address with which the client was opened. */
   isStart?: boolean
-  /** Called once with the page's result. Not called if the user goes back without having done anything. */
+  /** Called once with the page's result. Not called if the user goes back and there is no result. */
   callback?: (result?: PageResult) => void
   [key: string]: unknown
 }
 
-/** The result of a page. There is none if the user cancelled. Some pages return `value` instead of `data`. */
+/** What a page returns, for example the record that the user chose. Some pages return `value` instead of `data`. */
 export interface PickerResult<T = unknown> {
   success: boolean
   data?: T
@@ -39,7 +39,7 @@ export interface PickerResult<T = unknown> {
   [key: string]: unknown
 }
 
-/** A `callback` that runs only if something was done on the page, even if the user then went back. */
+/** Creates a `callback` for `PageParam` that calls `run` only if the page reports success, e.g. after a save. */
 export const ifSuccessful = (run: () => unknown) => (result?: PageResult) => {
   if (result?.success) run()
 }

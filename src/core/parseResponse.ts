@@ -10,8 +10,8 @@ const numberFields = new RegExp(
   ].join('|'),
 )
 /**
- * Fields that stay text although their names match above: combined ids, ids given out by other services, and the
- * model of goods.
+ * Fields that stay text although their names match `numberFields`: combined ids, ids given out by other services, and
+ * the model of goods.
  */
 const textFields = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
@@ -23,7 +23,7 @@ const isNumericText = (name: string, value: unknown) =>
   numberFields.test(name) &&
   !textFields.test(name)
 
-/** Converts numeric page parameters to numbers. Parameters that come from an address are all text. */
+/** Converts numeric page parameters to numbers. Parameters from the address of the client are all text. */
 export const parseNumericParams = (param: object) =>
   Object.fromEntries(
     Object.entries(param).map(([name, value]) => [

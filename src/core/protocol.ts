@@ -8,7 +8,7 @@ export interface ServerParam<Data = unknown> {
   data: Data
 }
 
-/** A response. The code 0 means success, a missing code means failure. */
+/** A response of the application server. The error code 0 means success. A missing code means failure. */
 export interface ServerResult<Result = unknown> {
   error_code?: number | string
   msg?: unknown
@@ -16,8 +16,8 @@ export interface ServerResult<Result = unknown> {
 }
 
 /**
- * Returned instead of a result if the method continues as a job on the server. `checkAsyncAction` reports on the job
- * with this key.
+ * Long-running methods return this instead of their result and continue as a job on the server. The method
+ * `checkAsyncAction` returns the state of the job with this key.
  */
 export interface JobTicket {
   async: true
@@ -35,11 +35,11 @@ export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005
 export const OTHER_APP_KIND = -101004
 
-/** The data and the result of a server method. */
+/** Describes a server method: the type of the data that is sent, and the type of the result. */
 export interface Method<Data, Result> {
   data: Data
   result: Result
 }
 
-/** The result of a method whose result is not used. */
+/** Result type for server methods whose result the client does not use. */
 export type Done = unknown

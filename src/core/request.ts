@@ -37,8 +37,8 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
 }
 
 /**
- * Calls a server method that only reads. If the sign-in of this device changes before the response arrives, the data
- * belongs to another user or company. The call then ends with a `SilentStop`.
+ * Calls a server method that only reads. If another user signs in before the response arrives, its data is not meant
+ * for them. The call then throws a `SilentStop` instead of returning the data.
  */
 export function query<T>(method: string, data?: unknown): Promise<T> {
   const token = storedToken()
@@ -48,8 +48,10 @@ export function query<T>(method: string, data?: unknown): Promise<T> {
 }
 
 /**
- * Returns the `result` of a response or throws the server's error. An expired sign-in signs the user out, unless
- * `token`, with which the request was sent, is no longer in use.
+ * Returns the `result` of a response or throws the server's error. If the result is a job, it waits for the job.
+ *
+ * If the server reports that the sign-in has expired, the user is signed out. `token` is the sign-in with which the
+ * request was sent. If the user has signed in again since then, the new sign-in is kept.
  */
 export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
@@ -60,13 +62,14 @@ export async function checkResult<T>(response: ServerResult<T>, token = storedTo
   return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
 }
 
-/** Returns the `result` of a response or throws the server's error. */
+/** Returns the `result` of a response or throws the server's error. Unlike `checkResult`, it never signs out. */
 export function resultOf<T>(response: ServerResult<T>): T {
   if (!isSuccess(response)) throw errorOf(response)
   return response.result as T
 }
 
 const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
+
 /**
  * An error with the server's message. A response with neither a code nor a message is not from the application
  * server, so it counts as no response.
@@ -75,6 +78,7 @@ export function errorOf({ error_code, msg }: ServerResult) {
   if (typeof msg === 'string' && msg) return new Error(msg)
   return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
 }
+
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
 /**
@@ -89,7 +93,7 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
     const response: JobResponse = await request(SERVER.url, param)
     const code = S2I(response.error_code)
     if (code === JOB_RUNNING) continue
-    // Only this status request has failed. The job itself may still be carried out.
+    // Only this status request has failed. The server may still carry out the job, so this counts as no response.
     if (code !== 0) throw new NoAnswer(errorOf(response).message)
     if (S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE)
       return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
@@ -115,6 +119,6 @@ export const login = (
     open_id,
   })
 
-/** Reports a sign-out to the server. */
+/** Ends the sign-in on the server. The device still has to forget it: see `logout` in `appDriver`. */
 export const logout = () =>
   request(SERVER.url, { method: 'logout', token: storedToken(), app_id: lxapp.app_id })

@@ -1,4 +1,4 @@
-/** The signed-in user, as returned by the user check. */
+/** The signed-in user, as the server describes them when the client asks who is signed in. */
 export interface Operator {
   id?: number
   name?: string
@@ -62,7 +62,7 @@ export interface Promotion {
   rangemode: number
   rangevalue?: { id: number | string }[] | null
   promotemode: number
-  /** A discount, a price, or a list of tiers. */
+  /** A discount or a price for all quantities, or a list of tiers that depend on the quantity or amount. */
   promotevalue: number | string | PromotionTier[]
 }
 

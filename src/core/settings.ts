@@ -30,8 +30,9 @@ export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
 export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
-/** The address to which WeChat's payment page returns, and the referrer with which it is opened. */
+/** WeChat's payment page sends the user back to this address. */
 export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
+/** The `Referer` header with which WeChat's payment page is opened. */
 export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''
 
 /** Base addresses of the service's other clients, for links that users share. */

@@ -1,8 +1,8 @@
 import { urlParam } from './comDriver'
 
 /**
- * Page parameters that control a form or hold objects. They are ignored in the address of the client, so that a link
- * cannot set them.
+ * Page parameters that only the client's own code may set, as they control a form or hold objects. In the address of
+ * the client they are ignored. Otherwise a link from outside could set them.
  */
 const reservedKeys = new Set([
   'id',

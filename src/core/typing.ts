@@ -1,4 +1,7 @@
-/** How long a tap that focuses a field lasts, in milliseconds. A later tap is meant to place the caret. */
+/**
+ * Milliseconds between the focus and the click of one tap, at most. A later click is a second tap, with which the user
+ * places the caret.
+ */
 const TAP_DURATION = 500
 
 /** Focus handler: selects the text of the field, so that typing replaces it. */
@@ -9,8 +12,9 @@ export function selectAll({ target }: Event) {
 }
 
 /**
- * Selects the text again after the next click, because browsers then place the caret where the finger was. Does
- * nothing if the user types first. Returns a function that cancels it.
+ * Selects the text of a field again after the next click, because the browser removes the selection and places the
+ * caret where the finger was. If the user types before that click, nothing is selected. The returned function cancels
+ * the selection.
  */
 export function reselectAfterClick(field: HTMLInputElement) {
   const reselect = () => {
@@ -36,8 +40,8 @@ export const isAllSelected = (field: HTMLInputElement) =>
   field.selectionEnd! - field.selectionStart! === field.value.length
 
 /**
- * Whether an input method, for Chinese for example, is still composing a word. For the Enter key that ends the word,
- * Safari reports this only by the key code 229.
+ * Whether the user is still composing a word with an input method, for example for Chinese. Safari reports the Enter
+ * key that completes the word only by the key code 229.
  */
 export const isComposing = (event: Event & { isComposing?: boolean; keyCode?: number }) =>
   !!event.isComposing || event.keyCode === 229

@@ -1,9 +1,12 @@
 import { sleep } from './comDriver'
 
-/** After this time an action starts without the lock: a tab that the phone has put to sleep never releases it. */
+/**
+ * After this time an action starts although another tab still has the lock. A tab that the phone has put to sleep would
+ * never release it.
+ */
 const LOCK_TIMEOUT = 60_000
 
-/** The last action for each name. It never rejects, so that the next one starts even after a failure. */
+/** For each name, a promise for the end of the last action. It resolves even if the action fails. */
 const lastActions = new Map<string, Promise<unknown>>()
 
 /**
@@ -17,7 +20,7 @@ function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Pro
   return result
 }
 
-/** Runs actions with the same name one after the other, across all tabs. */
+/** Runs actions with the same name one after the other, even if they are started in different tabs. */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined
   const startOnce = () => (running ??= action())

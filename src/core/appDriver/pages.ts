@@ -16,7 +16,7 @@ async function showPageAfterSignIn(param: PageParam) {
 }
 
 type WithSignIn<Param> = Param & { checkLogin?: boolean }
-/** The parameters can be left out if the page requires none. */
+/** The arguments of `openPage`. The second one can be left out if the page has no required parameters. */
 type PageArguments<Name extends PageName> =
   object extends ParamOf<Name>
     ? [page: Name, param?: WithSignIn<ParamOf<Name>>]

@@ -1,19 +1,17 @@
 import { CUSTOMER_APPS } from '../constants'
 import { lxapp } from '../lxapp'
 
-/**
- * Whether an app is for the customers of companies, not for their staff. By default the app that this client runs as.
- */
+/** Whether an app is for customers, not for staff. Without an argument: whether this client runs as such an app. */
 export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
-/** Prefix of the storage keys for data of the signed-in user in the current company. */
+/** Identifies the signed-in user in the current company. Storage keys for the data of this user begin with it. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`
 
-/** The key under which this device stores data of the signed-in user in the current company. */
+/** The storage key for data that belongs to the signed-in user in the current company. */
 export const userStorageKey = (name: string) => getCookieKey() + name
 
-/** Adds the company's app to a page-data request. */
+/** Adds the id of the current company's app to a request for the data of a page. */
 export const getComponentParam = <T extends object>(param: T) =>
   Object.assign(param, {
     tenant_app_id: (lxapp.isLogin && lxapp.tenant_app?.id) || lxapp.tenant_app_id,

@@ -3,7 +3,7 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/** Waits until no user check is running. Before that, it is unknown who is signed in. */
+/** Waits until no user check is running. During a user check, the client does not know yet who is signed in. */
 export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
@@ -11,42 +11,46 @@ export async function waitForUserCheck() {
 let navigationCount = 0
 
 /**
- * Call this when the user moves on to another page or tab. Taps that are still waiting were meant for what was shown
- * before, so `isTapStillValid` returns false for them.
+ * Call this when the user goes to another page or tab. Earlier taps that still wait in `isTapStillValid` must then not
+ * open their pages any more.
  */
 export const cancelWaitingTaps = () => void navigationCount++
 
 /**
- * For a tap that opens a page. Waits for the user check, or for `waitFor`, and returns whether the tap still counts:
- * the user has neither tapped again nor moved on meanwhile.
+ * Call this first when a tap opens a page. It waits for `preparation`, by default for a running user check. Then it
+ * returns whether the page should still open: false if the user has tapped again or gone to another page meanwhile.
  */
-export async function isTapStillValid(
-  waitFor: Promise<unknown> | undefined = lxapp.userKnown && waitForUserCheck(),
-) {
+export async function isTapStillValid(preparation: Promise<unknown> = waitForUserCheck()) {
   cancelWaitingTaps()
   const countAtTap = navigationCount
-  await waitFor
+  await preparation
   return countAtTap === navigationCount
 }
 
 /**
- * Whether a user is signed in. If not, it opens the sign-in page, unless the user has moved on during the user check.
- * It only waits for the sign-in inside a mini program.
+ * Returns whether a user is signed in. If nobody is, it also asks the user to sign in. It does not ask if `autoLogin`
+ * is false, or if the user has gone to another page during the user check.
  */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   const countBefore = navigationCount
   await waitForUserCheck()
   const hasMovedOn = countBefore !== navigationCount
-  if (lxapp.isLogin || !autoLogin || hasMovedOn) return lxapp.isLogin
-  if (await retryUserCheck()) return lxapp.isLogin
-  if (isWXMini()) await lxapp.wxmnAutoLogin()
-  else openLogin()
+  const mayAskUser = autoLogin && !hasMovedOn
+  if (!lxapp.isLogin && mayAskUser) await requestSignIn()
   return lxapp.isLogin
 }
 
+/** Inside a mini program, signs the user in automatically. Elsewhere, opens the sign-in page without waiting for it. */
+async function requestSignIn() {
+  const hasCheckedAgain = await retryUserCheck()
+  if (hasCheckedAgain) return
+  if (isWXMini()) await lxapp.wxmnAutoLogin()
+  else openLogin()
+}
+
 /**
- * Repeats the user check if a sign-in is stored but the last check got no response. Returns whether it did so.
- * Callers at the same time share one check.
+ * Repeats the user check if the last one got no response and a sign-in is stored, which may still be valid. Returns
+ * whether it has repeated the check. Simultaneous calls share one check.
  */
 async function retryUserCheck() {
   if (!getCookie('token') || !lxapp.userUnanswered) return false
@@ -55,18 +59,21 @@ async function retryUserCheck() {
   return true
 }
 
-/** Whether a user is signed in. If not, it opens the sign-in page and waits until that is closed. */
+const isSignedIn = () => checkLogin(false)
+
+/** Like `checkLogin`, but waits until the user has closed the sign-in page. */
 export async function ensureSignedIn(): Promise<boolean> {
-  const isChecked = (await checkLogin(false)) || (await retryUserCheck())
-  if (!isChecked && !checkPageOpened('login')) await showPage({ page: 'login' })
-  return checkLogin(false)
+  if (await isSignedIn()) return true
+  const hasCheckedAgain = await retryUserCheck()
+  if (!hasCheckedAgain && !checkPageOpened('login')) await showPage({ page: 'login' })
+  return isSignedIn()
 }
 
 let runningSignOut: Promise<void> | undefined
 
 /**
- * Signs out on this device. Several responses can report an expired sign-in at once, so calls during a running
- * sign-out share it.
+ * Signs out on this device and opens the sign-in page, unless `autoLogin` is false. Several responses can report an
+ * expired sign-in at the same time. They all call this function, but the user is signed out only once.
  */
 export function logout(autoLogin = true): Promise<void> {
   runningSignOut ??= signOut(autoLogin).finally(() => (runningSignOut = undefined))
@@ -74,11 +81,11 @@ export function logout(autoLogin = true): Promise<void> {
 }
 
 async function signOut(autoLogin: boolean) {
-  // Without this condition the client could loop: pages load their data again after a sign-out, and if that needs a
-  // sign-in, it signs out again.
+  // After a sign-out, pages load their data again. If the server then requires a sign-in, this function is called
+  // again. Without this condition, the client would repeat this endlessly.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // Every open form resets itself before the sign-in page opens.
+    // Waits until every open form has removed the user's data. Only then the sign-in page opens.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (autoLogin) openLogin()

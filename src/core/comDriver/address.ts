@@ -8,7 +8,7 @@ const decodeIfPossible = (text: string) => {
   }
 }
 
-/** The query parameters of the client's address. Text that cannot be decoded is returned unchanged. */
+/** The query parameters of the client's address. Parameters that cannot be decoded are returned as they are. */
 export function urlParam(): Record<string, string | undefined> {
   const pairs = location.search.slice(1).split('&').filter(Boolean)
   return Object.fromEntries(
@@ -37,14 +37,19 @@ export function parseParam(param: unknown, path = ''): string {
   return `${path}=${encodeURIComponent(String(param))}`
 }
 
-/** Changes http to https if this page was loaded over https, because browsers then block http requests. */
+/** Changes http to https if the client was loaded over https, because the browser then blocks http requests. */
 export const formatUrlProtocl = (address: string) =>
   location.protocol === 'https:' ? address.replace(/^http:/i, 'https:') : address
 
 export const endWith = (text: string, ending: string) => text.endsWith(ending)
+/** An address without its fragment, which is the part from "#" on. */
 export const getCleanUrl = (address: string) => address.split('#')[0]
-export const getUrl = () => getCleanUrl(location.href).replace(/[^/?]*(?=$|\?)/, '')
 
+const FILE_NAME = /[^/?]*(?=$|\?)/
+/** The address of this client without the file name and the fragment. The query stays. */
+export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
+
+/** The relative address of a file. With `skipCache` it contains the current time, so that the browser loads it again. */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
   const version = Math.floor(Date.now() / 1000)

@@ -1,7 +1,9 @@
 import { lazyModule } from '../lazyModule'
 import { S2S } from './convert'
 
-const [ID, NAME] = [0, 1]
+type Region = [id: string, name: string]
+const ID = 0
+const NAME = 1
 
 const loadRegions = lazyModule(() => import('@vant/area-data'))
 
@@ -9,24 +11,27 @@ const loadRegions = lazyModule(() => import('@vant/area-data'))
 export const getAreaList = async () => (await loadRegions()).areaList
 
 /**
- * Finds a province, a city in it and a county in that city, by their ids or names. The result ends before the first
- * one that is not found.
+ * Finds a province, a city in that province and a county in that city. All three are given by id, or all by name. If
+ * the city is not found, for example, the result only contains the province.
  */
-async function findRegions(idsOrNames: unknown[], column: number) {
+async function findRegions(idsOrNames: unknown[], searchedField: typeof ID | typeof NAME) {
   const { province_list, city_list, county_list } = await getAreaList()
-  const found: [id: string, name: string][] = []
-  for (const [level, list] of [province_list, city_list, county_list].entries()) {
-    // Ids have two digits for each level, so the id of a city begins with the digits of its province.
-    const parentPrefix = found[level - 1]?.[ID].slice(0, level * 2) ?? ''
-    const region = Object.entries(list).find(
-      (entry) => entry[ID].startsWith(parentPrefix) && entry[column] === S2S(idsOrNames[level]),
+  const found: Region[] = []
+  let parentDigits = ''
+  for (const [level, regions] of [province_list, city_list, county_list].entries()) {
+    const idOrName = S2S(idsOrNames[level])
+    const region = Object.entries(regions).find(
+      (region) => region[ID].startsWith(parentDigits) && region[searchedField] === idOrName,
     )
     if (!region) break
     found.push(region)
+    // Ids have two digits for each level, so the ids of all cities begin with the first two digits of their province.
+    parentDigits = region[ID].slice(0, found.length * 2)
   }
   return found
 }
 
+/** Returns the ids of a province, a city and a county. Those that are not found are missing at the end of the list. */
 export const getAreaID = async (province: string, city: string, county: string) =>
   (await findRegions([province, city, county], NAME)).map(([id]) => id)
 
@@ -38,6 +43,7 @@ export async function getAreaName(province_id: AreaId, city_id: AreaId, county_i
   return { province, city, county }
 }
 
+/** Returns the names of counties as one text, separated by commas. */
 export async function getCountyArray(ids: AreaId[] = []) {
   const { county_list } = await getAreaList()
   return ids

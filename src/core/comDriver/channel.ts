@@ -3,7 +3,7 @@ type Listener = (id: unknown, param: unknown) => void
 const listeners = new Map<number, Listener>()
 let lastNumber = 0
 
-/** Returns the number that `unSubscribe` needs. */
+/** Registers a listener for `broadcast`. Returns a number with which `unSubscribe` removes it again. */
 export function subscribe(listener: Listener): number {
   listeners.set(++lastNumber, listener)
   return lastNumber
@@ -17,7 +17,7 @@ export function broadcast(id: unknown, param?: unknown) {
     try {
       listener(id, param)
     } catch {
-      // The caller cannot deal with errors of the listeners.
+      // Errors are ignored, because the caller cannot deal with errors of the listeners.
     }
   }
 }

@@ -1,4 +1,4 @@
-/** These functions only check the format. Whether a number or an address exists is checked by the server. */
+/** These functions only check the format. The server checks whether a phone number or an email address exists. */
 export const checkNumber = (text: string) => /^\d+(\.\d*)?$/.test(text)
 export const checkMobile = (text: string) => checkNumber(text) && text.length >= 10
 export const phone = (text: string) => text.length === 11

@@ -1,35 +1,44 @@
-/** These conversions never throw: unreadable values become 0 or the empty text. */
+/** Replaces NaN, infinite numbers and -0 by 0. */
+const finiteOrZero = (number: number) => (number && Number.isFinite(number) ? number : 0)
 
+/** Converts a value to an integer: "12.7" becomes 12. Values that are not numbers become 0. */
 export function S2I(value: unknown): number {
   const number = typeof value === 'number' ? Math.trunc(value) : parseInt(String(value ?? ''), 10)
-  return Number.isFinite(number) ? number || 0 : 0
+  return finiteOrZero(number)
 }
 
+/** Converts a value to a number: "12.7kg" becomes 12.7. Values that are not numbers become 0. */
 export function S2F(value: unknown): number {
   const number = parseFloat(String(value ?? ''))
-  return Number.isFinite(number) ? number || 0 : 0
+  return finiteOrZero(number)
 }
 
+/** Converts a value to the text of a rounded number without decimals. */
 export const I2S = (value: unknown) => F2S(value, 0)
 
-/**
- * Formats a number with a fixed number of decimals. The decimal text is rounded, halves away from zero: 1.005 becomes
- * 1.01, although its binary value is slightly lower.
- */
-export function F2S(value: unknown, decimals: number): string {
-  const number = S2F(value)
-  const [digits, exponent = '0'] = String(Math.abs(number)).split('e')
-  const scaled = Math.round(Number(`${digits}e${Number(exponent) + decimals}`))
-  const text = (scaled / 10 ** decimals).toFixed(decimals)
-  return number < 0 && scaled ? '-' + text : text
+/** Multiplies a number by a power of ten. This is exact, while 1.005 * 100 results in 100.49999999999999. */
+function shiftDecimalPoint(number: number, places: number) {
+  const [digits, exponent = '0'] = String(number).split('e')
+  return Number(`${digits}e${Number(exponent) + places}`)
 }
 
-/** Rounds money, prices and quantities. Always use this function for them. */
+/** Formats a number with a fixed number of decimals. Halves are rounded away from zero: 1.005 becomes "1.01". */
+export function F2S(value: unknown, decimals: number): string {
+  const number = S2F(value)
+  const scaled = Math.round(shiftDecimalPoint(Math.abs(number), decimals))
+  const text = (scaled / 10 ** decimals).toFixed(decimals)
+  const isNegative = number < 0 && scaled !== 0
+  return isNegative ? '-' + text : text
+}
+
+/** Rounds a number. Always use this function for money, prices and quantities: `Math.round` can be a cent off. */
 export const F2F = (value: unknown, decimals: number) => S2F(F2S(value, decimals))
 
+/** Converts a value to text. Empty values become the empty text, and so does the number 0. */
 export const S2S = (value: unknown) => (value ? String(value) : '')
 
-/** Turns empty values other than 0 into the empty text. */
+/** Replaces null, undefined and other empty values by the empty text. The number 0 stays 0. */
 export const toString = <T>(value: T): T | '' | 0 => (value === 0 ? 0 : value || '')
 
+/** Adds a leading zero to numbers below 10, as in times. */
 export const add0 = (value: number) => (value < 10 ? `0${value}` : value)

@@ -4,11 +4,12 @@ import { S2I } from './convert'
 export type Stamp = number
 
 const DATE = /^(\d{4})-(\d\d)-(\d\d)$/
-const DAY_END = 86399
+const DAY_END = 24 * 60 * 60 - 1
 
+/** Whether a text has the format "yyyy-MM-dd". */
 export const checkDate = (text: string) => DATE.test(text)
 
-/** Local midnight of a "yyyy-MM-dd" text. Any other text becomes Unix time 0. */
+/** Converts a "yyyy-MM-dd" text to midnight of that day in local time. Any other text becomes Unix time 0. */
 export function stringToDate(text: string): Date {
   const [, year, month, day] = DATE.exec(text) ?? []
   return year ? new Date(+year, +month - 1, +day) : new Date(0)
@@ -18,21 +19,23 @@ export const stringToStamp = (text: string): Stamp => dateTimeToStamp(stringToDa
 
 export const stampToDateTime = (stamp: Stamp) => new Date(S2I(stamp) * 1000)
 
-/** Local midnight of the date. The result is 0 for no date, and for Unix time 0, which stands for no date. */
+/** Returns midnight of the date's day in local time. Returns 0 if there is no date or the date is Unix time 0. */
 export const dateToStamp = (date?: Date | null): Stamp =>
   date?.getTime() ? stringToStamp(formatDate(date)) : 0
 
-/** The exact time of a date, or local midnight of a "yyyy-MM-dd" text. */
-export const dateTimeToStamp = (date: Date | string): Stamp =>
-  Math.floor((typeof date === 'string' ? stringToDate(date) : date).getTime() / 1000)
+/** Converts a date with its time of day. A "yyyy-MM-dd" text becomes midnight of that day in local time. */
+export function dateTimeToStamp(date: Date | string): Stamp {
+  const time = typeof date === 'string' ? stringToDate(date) : date
+  return Math.floor(time.getTime() / 1000)
+}
 
-/** The last second of the day that begins at this time. */
+/** Returns the last second of a day. `stamp` is the midnight with which the day begins. */
 export const createEndStame = (stamp: Stamp): Stamp => stamp + DAY_END
 
 export const formatTimeStamp = (stamp: Stamp, format?: string) =>
   formatDate(stampToDateTime(stamp), format)
 
-/** Replaces "yyyy", "MM", "dd", "hh" (00 to 23), "mm" and "ss" by the parts of the local date. */
+/** Formats a date in local time. `format` can contain yyyy, MM, dd, hh (00 to 23), mm and ss. */
 export function formatDate(date: Date | string, format = 'yyyy-MM-dd'): string {
   const time = typeof date === 'string' ? stringToDate(date) : date
   const parts: Record<string, number> = {

@@ -15,7 +15,7 @@ export const isWeiXin = inWeiXin
 export const isWXMini = inMiniProgram
 export const isWXWeb = () => isWeiXin() && !isWXMini()
 
-/** Whether pages can scan barcodes and take pictures. If not, the buttons for that are hidden. */
+/** Whether the client can scan barcodes and take pictures here. If not, pages hide the buttons for that. */
 export const hasCamera = () => isApp() || isWeiXin()
 
 /** The kind of device that is reported to the server. */
@@ -27,12 +27,13 @@ export function getDevice(): number {
 
 export const getSystem = () => (container.systemType === 'ios' ? SYSTEM_IOS : SYSTEM_ANDROID)
 export const getWidth = () => document.documentElement.clientWidth || innerWidth
+/** 1 if the address of the client has the parameter `test`, else 0. */
 export const isTest = () => (urlParam().test === undefined ? 0 : 1)
 export const fullScreen = () => document.documentElement.requestFullscreen()
 
-/** Whether the browser supports a MIME type whose `property` has this value. */
+/** Whether the browser supports a certain MIME type, e.g. the one whose `suffixes` are "pdf". */
 export const getBrowerMine = (property: keyof MimeType, value: string) =>
   [...navigator.mimeTypes].some((type) => type[property] === value)
 
-/** Whether pages leave space for the phone's status bar. */
+/** Whether pages leave space for the phone's status bar. No app of this client needs that. */
 export const getFixBar = () => false

@@ -1,6 +1,6 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
-/** Rounds to at most this many decimals, halves upward. */
+/** Rounds to this many decimals. For money, prices and quantities use `F2F` instead: it is exact. */
 export const roundTo = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 
@@ -9,6 +9,7 @@ export function formatDistance(metres: unknown) {
   return Math.abs(whole) < 1000 ? `${whole}m` : `${Math.floor(whole / 1000)}km`
 }
 
+/** Shortens large numbers to units of ten thousand (万) or a hundred million (亿): 25000 becomes 2.5万. */
 export function I2B(value: number) {
   if (value < 1e4) return value
   return value < 1e8 ? `${roundTo(value / 1e4, 1)}万` : `${roundTo(value / 1e8, 1)}亿`
@@ -21,24 +22,29 @@ export function formatFileSize(bytes: unknown) {
   return (size / 1024 ** power).toFixed(2) + 'BKMGTPEZY'[power]
 }
 
+/** Formats a duration as "mm:ss", or as "hh:mm:ss" from one hour on. */
 export function formatSecond(seconds: number) {
   const hours = Math.floor(seconds / 3600) % 24
-  const parts = [Math.floor(seconds / 60) % 60, Math.floor(seconds % 60)]
-  return (hours > 0 ? [hours, ...parts] : parts).map(add0).join(':')
+  const minutes = Math.floor(seconds / 60) % 60
+  const restOfMinute = Math.floor(seconds % 60)
+  const parts = hours > 0 ? [hours, minutes, restOfMinute] : [minutes, restOfMinute]
+  return parts.map(add0).join(':')
 }
 
 /** How full each star of a rating is: 2.5 becomes [1, 1, 0.5, 0, 0]. */
 export const calcStar = (score: number, count = 5) =>
   Array.from({ length: count }, (_, cell) => Math.min(Math.max(score - cell, 0), 1))
 
+/** The largest number in a list, but at least 0. */
 export const max = (list: unknown[]) => Math.max(0, ...list.map(S2I))
 export const string = S2S
 export const S2ID = S2S
 export const upperCase = (value: unknown) => S2S(value).toUpperCase()
 export const spaceString = (length: number) => ' '.repeat(length)
+/** Converts degrees to radians. */
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
-/** These two functions change the entries of the given list. */
+/** `toArrayInt` and `toArrayString` convert all entries of the given list itself and return that list, not a copy. */
 export const toArrayInt = (list: unknown[]) => convertEach(list, S2I)
 export const toArrayString = (list: unknown[]) => convertEach(list, S2S)
 

@@ -9,7 +9,7 @@ export const randString = (length = 32) =>
 
 export const createID = (head = '') => head + Date.now() + randString(8)
 
-/** The id of this device. It is created on first use and then stored. */
+/** Returns the id of this device. On first use the id is created and stored. */
 export function getDeviceID(): string {
   const storedId = S2S(getCookie('deviceid'))
   if (storedId) return storedId

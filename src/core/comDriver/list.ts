@@ -3,14 +3,15 @@ import { lazyModule } from '../lazyModule'
 import { S2I } from './convert'
 
 /**
- * Whether a list contains a value. A number equals its decimal text. With `asIntegers`, values are compared as whole
- * numbers.
+ * Whether a list contains a value. The number 5 and the text "5" are equal. With `asIntegers`, values are converted to
+ * whole numbers first, so that "5.0" is equal to 5, too.
  */
 export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = false): boolean {
   const convert = asIntegers ? S2I : String
   return Array.from(list).some((entry) => convert(entry) === convert(value))
 }
 
+/** Whether a list contains at least one of the values. */
 export const inArrays = (values: unknown[], list: ArrayLike<unknown>, asIntegers = false) =>
   values.some((value) => inArray(value, list, asIntegers))
 
@@ -20,6 +21,7 @@ export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
 export const isArray = Array.isArray
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   Object.prototype.toString.call(value) === '[object Object]'
+/** Whether a value is an object or an array. */
 export const isOA = (value: unknown) => isObject(value) || isArray(value)
 
 const loadPinYin = lazyModule(() => import('pinyin-pro'))
@@ -36,8 +38,8 @@ export const sleep = (milliseconds: number) =>
 type Row = Record<string, unknown>
 
 /**
- * Adds each row to the list `children` of its parent row and returns the rows without a parent. The parameters are
- * names of fields.
+ * Arranges rows as a tree and returns the rows without a parent. `id` and `parent` are the names of the fields that
+ * link a row to its parent. `children` is the name of the field that receives the list of child rows.
  */
 export function getTreeData(rows: Row[], id: string, parent: string, children: string): Row[] {
   for (const row of rows) delete row[children]
@@ -50,7 +52,10 @@ export function getTreeData(rows: Row[], id: string, parent: string, children: s
   return roots
 }
 
-/** The changes between two versions of a list: first deleted rows, then new ones, then changed ones. */
+/**
+ * Returns the changes between two versions of a list: first deleted rows, then new rows, then changed rows. `key` is
+ * the name of the field that identifies a row. It is empty in new rows.
+ */
 export function combineChange(
   old: Row[],
   now: Row[],
@@ -58,16 +63,17 @@ export function combineChange(
   isChanged: (now: Row, old: Row) => boolean,
 ): Row[] {
   const findCurrent = (row: Row) => now.find((other) => other[key] === row[key])
-  const asEdited = (row: Row) => ({ ...row, action: COMBINE_ACTION_EDIT })
-  const deletedRows = old
-    .filter((row) => !findCurrent(row))
-    .map(({ id }) => ({ id, action: COMBINE_ACTION_DEL }))
-  const newRows = now.filter((row) => !row[key]).map(asEdited)
-  const changedRows = old.flatMap((row) => {
-    const current = row[key] ? findCurrent(row) : undefined
-    return current && isChanged(current, row) ? [asEdited(current)] : []
-  })
-  return [...deletedRows, ...newRows, ...changedRows]
+  const deletedRows = old.filter((row) => !findCurrent(row))
+  const newRows = now.filter((row) => !row[key])
+  const changedRows: Row[] = []
+  for (const row of old.filter((row) => row[key])) {
+    const current = findCurrent(row)
+    if (current && isChanged(current, row)) changedRows.push(current)
+  }
+  return [
+    ...deletedRows.map(({ id }) => ({ id, action: COMBINE_ACTION_DEL })),
+    ...[...newRows, ...changedRows].map((row) => ({ ...row, action: COMBINE_ACTION_EDIT })),
+  ]
 }
 
 const specialCharacters = ["'", '"', '{', '}', '[', ']', '\n', '\r', ':']
@@ -75,5 +81,6 @@ const placeholders = [...'abcdefghi'].map((letter) => `<${letter}>`)
 const replaceEach = (text: string, from: string[], to: string[]) =>
   from.reduce((result, part, index) => result.replaceAll(part, to[index]), text)
 
+/** Replaces characters with a special meaning in JSON by placeholders such as `<a>`. `unFormatJson` restores them. */
 export const formatJson = (text: string) => replaceEach(text, specialCharacters, placeholders)
 export const unFormatJson = (text: string) => replaceEach(text, placeholders, specialCharacters)

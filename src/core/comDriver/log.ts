@@ -1,7 +1,7 @@
 import { urlParam } from './address'
 import { isOA } from './list'
 
-/** These functions log for developers. Never log responses, tokens, passwords or WeChat identities (open ids). */
+/** These functions write to the browser console. Never log responses, tokens, passwords or WeChat identities. */
 export const log = (value: unknown) => console.log(asText(value))
 export const info = (value: unknown) => console.info(value)
 export const warn = (value: unknown) => console.warn(value)

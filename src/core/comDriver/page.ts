@@ -3,13 +3,13 @@ import { lxapp } from '../lxapp'
 
 export const app = lxapp
 
-/** Whether a page with this name is open, on top or below other pages. */
+/** Whether a page with this name is open. Other pages may cover it. */
 export const checkPageOpened = (name: string) => lxapp.view.main.pages.includes(name)
 
 /** Resolves after the component has been rendered again. */
 export const nextTick = (component: ComponentPublicInstance) => component.$nextTick()
 
-/** All ancestors of an element that match the selector, or the element itself if none does. */
+/** Returns all ancestors of an element that match the selector. If there are none, returns the element itself. */
 export function domPath(element: Element, selector: string): Element | Element[] {
   const path: Element[] = []
   for (let ancestor = element.parentElement; ancestor; ancestor = ancestor.parentElement)

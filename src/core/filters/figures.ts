@@ -16,14 +16,14 @@ export const discount = (value: unknown) => F2S(value, DECIMAL_DISCOUNT)
 export const tax = (value: unknown) => F2S(value, DECIMAL_TAX)
 export const int = S2I
 
-/** An amount with the currency sign. Added-up amounts can have tiny binary errors, which `toPrecision` removes. */
+/** An amount with the currency sign. `toPrecision` removes the rounding errors of sums such as 0.1 + 0.2. */
 export const yuan = (value: unknown) => {
   const amount = typeof value === 'number' ? Number(value.toPrecision(12)) : value
   const isEmpty = amount === null || amount === '' || Number.isNaN(Number(amount))
   return `¥${isEmpty ? 0 : amount}`
 }
 
-/** Shows values above 10000 in units of ten thousand (万). */
+/** Shortens numbers above 10000 to units of ten thousand: 25000 becomes 2.5万. */
 export const num = (value: unknown, decimals = 2) =>
   Number(value) > 10000 ? `${roundTo(Number(value) / 10000, decimals)}万` : value
 
@@ -33,5 +33,6 @@ export const formatMobile = (mobile: unknown) => {
   return [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7, 11)].join('  ')
 }
 
+/** The letter of an answer in a questionnaire: 0 becomes A. */
 export const toAlpha = (index: number) => 'ABCDEFGH'[index] ?? ''
 export const chooseType = (kind: unknown) => (kind === 'single' ? '单选题' : '多选题')

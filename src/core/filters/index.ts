@@ -1,4 +1,4 @@
-/** Functions that format values for the screen. They all accept empty values. */
+/** Functions that format values for the screen. */
 export * from './figures'
 export * from './pictures'
 export * from './times'

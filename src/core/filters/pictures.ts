@@ -7,6 +7,7 @@ function resizedAddress(address: string, width?: number, height?: number) {
   return `${address}?x-oss-process=image/resize,${sizes.join(',')}`
 }
 
+/** These functions return the address of a picture in a given width (w), a given height (h), or both. */
 export const oss_w = (address: string, width?: number) => resizedAddress(address, width)
 export const oss_h = (address: string, height?: number) =>
   resizedAddress(address, undefined, height)
@@ -15,7 +16,7 @@ export const oss_w_h = (address: string, width?: number, height?: number) =>
 
 const defaultImages: Record<string, string | undefined> = { ware: defaultWare }
 
-/** The address of the picture, or of the default picture for this kind of record. */
+/** Returns the address of a picture. If it is empty, returns the default picture for records of the kind `name`. */
 export const defaultImage = (address: string, name: string) =>
   address || (defaultImages[name] ?? '')
 

@@ -11,14 +11,14 @@ const DAY = 24 * HOUR
 
 const secondsSince = (time: Date) => (Date.now() - time.getTime()) / 1000
 
-/** How long ago a time was, as text. Undefined from `limit` on. */
+/** Describes how many seconds ago something was, e.g. "5 minutes ago". Returns undefined if `limit` is reached. */
 function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
   if (seconds < justNow) return '刚刚'
   if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}分钟前`
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/** A time of the last 12 hours as "... ago", an older one as a date. */
+/** Formats a time of the last 12 hours as "5 minutes ago", and an older time as a date. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })
@@ -33,7 +33,7 @@ export function formatCourseTime(time?: Date | null) {
   return recentTime ?? `${days}天前`
 }
 
-/** The weekday of a time within the last seven days. Older times are returned unchanged. */
+/** Returns the weekday of a time in the last seven days. Older times are returned unchanged. */
 export const weekDate = (time: Date) =>
   secondsSince(time) > 7 * DAY ? time : `星期${'日一二三四五六'[time.getDay()]}`
 

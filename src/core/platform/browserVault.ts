@@ -22,7 +22,7 @@ function openDatabase() {
 
 type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
 
-/** The key that encrypts all texts. It is created on first use. */
+/** Returns the key that encrypts all texts. On first use it creates the key. */
 async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   const storedKey = (await resultOf(openStore('readonly').get(KEY))) as CryptoKey | undefined
   if (storedKey) return storedKey
@@ -30,7 +30,7 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ])
-  // Another tab may have stored its key meanwhile. All tabs use the first one.
+  // Another tab may have stored a key meanwhile. All tabs must use the same key, so the stored key wins.
   const keys = openStore('readwrite')
   const otherKey = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
   if (otherKey) return otherKey
@@ -39,8 +39,9 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
 }
 
 /**
- * A protected store for browsers, which have no key store. Texts are encrypted with a key that the browser keeps and
- * never reveals to scripts. Undefined on pages that were not loaded over https: browsers offer no encryption there.
+ * Opens a protected store for browsers, which have no key store like phones. It encrypts texts with a key that the
+ * browser never reveals to scripts. Returns undefined if the client was not loaded over https, because browsers offer
+ * no encryption then.
  */
 export async function browserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined

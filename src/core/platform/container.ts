@@ -3,15 +3,15 @@ import type { ContainerModules } from './modules'
 /** The functions of the phone that the app's container offers as `window.container`. */
 export interface ContainerBridge {
   deviceId: string
-  /** "ios" or the name of another system. */
+  /** "ios" on iPhones. */
   systemType: string
   openWindow(name: string, address: string, headers?: Record<string, string>): void
   /**
-   * Calls `pressed` whenever the phone's back key is pressed, with an error if that failed. Missing on phones without
-   * that key.
+   * Calls `pressed` whenever the user presses the phone's back key. If the container fails to handle the key, it passes
+   * an error. This function is missing on phones without a back key.
    */
   onBackKey?(pressed: (error?: unknown) => void): void
-  /** Closes the app without asking. */
+  /** Closes the app without asking the user. */
   closeApp(): void
   /** Caches a picture on the phone and returns its local address. */
   cacheImage(address: string): Promise<string | undefined>
@@ -42,7 +42,7 @@ declare global {
 
 const READY = 'containerready'
 
-/** Access to the container. Outside of one, `deviceId` and `systemType` are empty. */
+/** Access to the app's container. In a browser there is no container, and `deviceId` and `systemType` are empty. */
 export const container = {
   get bridge() {
     return window.container
@@ -56,7 +56,7 @@ export const container = {
   get systemType() {
     return window.container?.systemType ?? ''
   },
-  /** Runs `start` as soon as the container has loaded its functions. */
+  /** Calls `start` as soon as `window.container` can be used. */
   whenReady(start: () => void) {
     if (window.container) start()
     else document.addEventListener(READY, start, { once: true })

@@ -1,15 +1,17 @@
 import { readPlainValue, writePlainValue } from './plainStore'
 
 /**
- * Storage key of the tokens that are no longer valid. The protected store can miss a sign-out, because browsers
- * disconnect a sleeping page from it. Its old token would then sign the user in again. Only hashes are stored here,
- * as everybody can read them.
+ * Storage key of the list of tokens that are no longer valid.
+ *
+ * Browsers disconnect a sleeping page from the protected store. A sign-out may then fail to delete the token there, and
+ * the token would sign the user in again at the next start. This list prevents that. It is not protected, so it only
+ * contains hashes of the tokens.
  */
 const STORAGE_KEY = 'ended_tokens'
 
 /**
- * More tokens than can end on one page. Otherwise the hash of the token that is still in the protected store could be
- * lost.
+ * Length of the list. The oldest hashes are dropped. The list must be long enough to still contain the token that a
+ * failed sign-out has left in the protected store.
  */
 const MAX_HASHES = 50
 
@@ -21,9 +23,12 @@ const endedHashes = () => (readPlainValue(STORAGE_KEY) ?? []) as number[]
 
 export const isTokenEnded = (token: string) => endedHashes().includes(hashOf(token))
 
-/** Marks a token as no longer valid. `nextToken` becomes valid, because the server may issue the same token again. */
+/**
+ * Marks a token as no longer valid. `nextToken` is the token that replaces it. The server may issue the same token
+ * again, so `nextToken` is removed from the list.
+ */
 export function markTokenEnded(token?: string, nextToken?: string) {
-  const hashes = new Set([hashOf(token), ...endedHashes()])
-  hashes.delete(hashOf(nextToken))
-  writePlainValue(STORAGE_KEY, [...hashes].slice(0, MAX_HASHES))
+  const newestFirst = new Set([hashOf(token), ...endedHashes()])
+  newestFirst.delete(hashOf(nextToken))
+  writePlainValue(STORAGE_KEY, [...newestFirst].slice(0, MAX_HASHES))
 }

@@ -20,15 +20,15 @@ export const isSecret = (key: string) => secretKeys.includes(key)
 export const readSecret = (key: string) => secrets.get(key) ?? null
 
 /**
- * Loads the secrets into memory, from where the client reads them. Without a protected store they are lost when the
- * page is closed.
+ * Opens the protected store and loads the secrets into memory. The client reads them only from there. If the device has
+ * no protected store, secrets are lost when the page is closed.
  */
 export async function loadSecrets() {
   const openVault = async () => {
     vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
   }
-  // A store that opens after the timeout is still used for writing. Otherwise it would keep the previous sign-in,
-  // which would be back at the next start.
+  // If the store opens after the timeout, it is still used for writing. Otherwise a sign-out could not delete the token
+  // there, and the user would be signed in again at the next start.
   await withTimeout(openVault())
   await Promise.all(secretKeys.map(loadSecret))
 }
@@ -38,42 +38,43 @@ async function loadSecret(key: string) {
     const text = vault && (await withTimeout(vault.get(storageKeyPrefix() + key)))
     if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
-    // An unreadable secret counts as missing. The store is still used to write the next one, or a sign-out.
+    // A secret that cannot be read counts as missing. Later secrets are still written to the store.
   }
 }
 
 export function writeSecret(key: string, value: unknown) {
   const previousText = JSON.stringify(secrets.get(key))
-  if (key === 'token') markTokenEnded(previousText, JSON.stringify(value))
+  const newText = JSON.stringify(value)
+  if (key === 'token') markTokenEnded(previousText, newText)
   secrets.set(key, value ?? null)
   if (!vault) return
+
   const currentVault = vault
   const name = storageKeyPrefix() + key
-  const write = () =>
-    value
-      ? currentVault.set(name, JSON.stringify(value))
-      : deleteOwnSecret(currentVault, name, previousText)
-  saving = saving.then(() => withTimeout(write())).catch(() => {})
+  const updateVault = () =>
+    value ? currentVault.set(name, newText) : deleteOwnSecret(currentVault, name, previousText)
+  saving = saving.then(() => withTimeout(updateVault())).catch(() => {})
 }
 
-/** Deletes a secret unless another tab has replaced it meanwhile, because somebody has signed in there. */
+/** Deletes a secret from the store. If somebody has signed in on another tab meanwhile, the new secret is kept. */
 async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
   const storedText = await store.get(name).catch(() => undefined)
   if (!storedText || storedText === ownText) await store.remove(name)
 }
 
 /**
- * Whether another tab has signed out, or has signed in while nobody is signed in here. If another tab has signed in
- * as someone else, this one keeps its own sign-in.
+ * Whether the sign-in has changed on another tab, so that this tab must reload: the user has signed out there, or has
+ * signed in there while nobody is signed in here. If another user has signed in there, this tab keeps its own user.
  */
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  // If the store does not respond, the list of ended tokens decides.
+  // The store did not respond. The list of ended tokens still tells whether the user has signed out.
   if (storedText === undefined) return !!ownToken && isTokenEnded(JSON.stringify(ownToken))
-  const isSignedInElsewhere = !!storedText && !isTokenEnded(storedText)
-  return isSignedInElsewhere !== !!ownToken
+  const hasStoredSignIn = !!storedText && !isTokenEnded(storedText)
+  const hasOwnSignIn = !!ownToken
+  return hasStoredSignIn !== hasOwnSignIn
 }
 
-/** Resolves when all changes have been written to the store. */
+/** Resolves when the protected store contains all changes. Call this before the page is closed or reloaded. */
 export const waitUntilSecretsSaved = () => saving

@@ -3,8 +3,8 @@ import { sleep } from '../comDriver'
 const NAVIGATION_TIMEOUT = 10_000
 
 /**
- * Replaces this page by another one. If that has not loaded after 10 seconds, the client stops loading it and stays
- * open. Otherwise the page could change much later and discard what the user has begun meanwhile.
+ * Replaces the client by another web page. If that page has not loaded after 10 seconds, loading is stopped and the
+ * client stays open. Otherwise the browser could still leave the client minutes later, while the user enters data.
  */
 export async function leaveClientFor(address: string) {
   location.replace(address)

@@ -1,10 +1,10 @@
-/** The result of a native module. A failure may have a code. */
+/** How a call of a native module has ended: `status` is true on success, and a failure may have an error code. */
 interface Outcome {
   status: boolean
   code?: number
 }
 
-/** The result is "ok" on success. */
+/** The response of the receipt printer. `result` is "ok" on success. */
 interface PrinterAnswer {
   result: string
 }
@@ -46,7 +46,7 @@ export interface ContainerModules {
   }
   wxPay: {
     config(account: { apiKey: string; mchId: string; notifyUrl: string }): Promise<Outcome>
-    /** Besides these fields, `order` contains those that the server has signed. */
+    /** Opens WeChat's payment dialog. `order` also contains further fields, which the server has signed. */
     pay(order: {
       description: string
       /** In fen, a hundredth of a yuan. */
@@ -56,21 +56,21 @@ export interface ContainerModules {
     }): Promise<Outcome>
   }
   aliPayPlus: {
-    /** The code 9000 means that the order was paid. */
+    /** Opens Alipay's payment dialog. The result code 9000 means that the user has paid. */
     payOrder(order: { orderInfo: string }): Promise<{ code: number }>
   }
-  /** The bluetooth receipt printer. Its errors have messages for the user. */
+  /** Bluetooth receipt printers. The messages of errors thrown here can be shown to the user. */
   posPrinter: {
     getBluetoothPrinters(filter: { status: 'all' }): Promise<BluetoothPrinter[]>
     createBondToPrinter(printer: { address: string }): Promise<PrinterAnswer>
     getPrinterStatus(printer: { printerAddr: string }): Promise<{ online: boolean }>
-    /** Lines end with "<BR>". `keepAlive` keeps the connection open for the next receipt. */
+    /** Prints receipts. Their lines end with "<BR>". `keepAlive` keeps the connection open for the next receipt. */
     printOnSpecifiedPrinters(job: {
       taskList: { printerAddr: string; content: string; keepAlive: boolean; copyNum: number }[]
     }): Promise<PrinterAnswer>
   }
   simpleBle: {
-    /** Switches bluetooth on. */
+    /** Switches the phone's bluetooth on. */
     open(): void
   }
 }

@@ -24,10 +24,13 @@ const readEntry = (key: string): Entry | null => {
 
 const isExpired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
 
-/** Whether an entry can expire. `until` is at the end of the text, so long entries need not be parsed to find out. */
+/** Enough characters for the end of an entry with `until`, such as `"until":1767225600000}`. */
+const EXPIRY_LENGTH = 30
+
+/** Whether an entry can expire. Only the end of the text is searched, because parsing long entries takes time. */
 function hasExpiry(key: string) {
   const text = localStorage.getItem(key) ?? ''
-  return text.includes('"until":', text.length - 30)
+  return text.slice(-EXPIRY_LENGTH).includes('"until":')
 }
 
 function removeExpired() {
@@ -36,13 +39,11 @@ function removeExpired() {
     if (hasExpiry(key) && isExpired(readEntry(key))) localStorage.removeItem(key)
 }
 
-/** Stores a value unencrypted on the device. null deletes it. */
+/** Stores a value unencrypted on the device. The value null deletes the entry. */
 export function writePlainValue(key: string, value: unknown, options: { seconds?: number } = {}) {
   const storageKey = storageKeyPrefix() + key
-  const text = JSON.stringify({
-    value,
-    until: options.seconds && Date.now() + options.seconds * 1000,
-  })
+  const until = options.seconds && Date.now() + options.seconds * 1000
+  const text = JSON.stringify({ value, until })
   try {
     removeExpired()
     if (value === null || value === undefined) localStorage.removeItem(storageKey)
@@ -58,12 +59,12 @@ export function readPlainValue(key: string): unknown {
   return isExpired(entry) ? null : (entry?.value ?? null)
 }
 
-/** Calls `onChange` with the key of each value that another tab stores or deletes. */
+/** Listens to the other tabs: calls `onChange` with the key of each value that one of them stores or deletes. */
 export const onStored = (onChange: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const prefix = storageKeyPrefix()
     if (!key?.startsWith(prefix)) return
-    // The other tab's value is newer than the one that this tab could not store.
+    // If this tab has a value that it could not store, the other tab's value is newer and replaces it.
     unsavedTexts.delete(key)
     onChange(key.slice(prefix.length))
   })

@@ -1,4 +1,4 @@
-// Adds functions that are missing in browsers of 2020, which handheld scanners and older phones still use.
+// Handheld scanners and older phones still have browsers of 2020. This file adds the functions that are missing there.
 const addIfMissing = (owner: object, name: string, value: unknown) =>
   name in owner || Object.defineProperty(owner, name, { value, writable: true, configurable: true })
 

@@ -2,8 +2,8 @@ import { urlParam } from '../comDriver/address'
 import { COOK_HEAD, CUSTOMER_APPS } from '../constants'
 
 /**
- * The prefix of all keys that the client stores on the device. Customers have one prefix per company. So the data of
- * staff and customers, and of different companies, is kept apart in one browser.
+ * The prefix of all keys that the client stores on the device. Staff share one prefix, customers have one for each
+ * company. So a customer's data from one company is not found when the same browser opens another company.
  */
 export function storageKeyPrefix() {
   const { app_id, tenant_app_id } = urlParam()

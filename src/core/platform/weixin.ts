@@ -3,7 +3,7 @@ import { WX_SDK_URL } from '../settings'
 import { withTimeout } from './timeout'
 import { container } from './container'
 
-/** A signature of the server that allows one page address to use the SDK. */
+/** WeChat's SDK only works on addresses that the server has signed. This is the signature for one address. */
 export interface WeiXinSignature {
   appId: string
   timestamp: number
@@ -31,7 +31,7 @@ export interface WeiXinSdk {
     },
   ): void
   scanQRCode(options: {
-    /** 1: the page receives the scanned code. Otherwise WeChat opens it. */
+    /** With 1, the client receives the content of the scanned barcode. Otherwise WeChat itself opens that content. */
     needResult: 1
     scanType: ('qrCode' | 'barCode')[]
     success: (answer: { resultStr?: string }) => void
@@ -91,7 +91,7 @@ const loadScript = (address: string) =>
 /** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
 export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
-  // A retry needs a new address. For the same address, browsers would wait for the request that already hangs.
+  // A retry needs a different address. For the same address, browsers would wait for the earlier request, which hangs.
   const address = loadAttempts ? addUrlParam(WX_SDK_URL, `try=${loadAttempts}`) : WX_SDK_URL
   loadAttempts++
   await withTimeout(loadScript(address))
@@ -99,8 +99,8 @@ export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
 }
 
 /**
- * Finds out whether the page runs inside a mini program. If the SDK does not respond, the browser's user agent
- * decides.
+ * Finds out whether the client runs inside a WeChat mini program. WeChat's SDK knows. If the SDK does not respond, the
+ * browser's user agent has to do.
  */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await loadWeiXinSdk()

@@ -5,16 +5,21 @@ import { withTimeout } from './timeout'
 import { leaveClientFor } from './leaveClientFor'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
-/** How long start-up waits for the user's WeChat identity. */
+/** How long the start of the client waits for the server to return the user's WeChat identity. */
 const IDENTITY_TIMEOUT = 10_000
 
-/** The user has a different identity (open id) for each WeChat account of a company, so it is stored by account. */
+/**
+ * Storage key of the user's WeChat identity (open id). A user has another identity for each company's WeChat account,
+ * so the key contains the id of that account.
+ */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Finds out the user's WeChat identity. This can lead to WeChat's authorisation page and back. Returns true if
- * start-up must stop, because the page was only opened to delete the stored identity.
+ * Finds out the user's WeChat identity and stores it. If it is not known yet, WeChat's authorisation page replaces the
+ * client and then opens it again with a code for the identity.
+ *
+ * Returns true if the client must not start: an address with `clear` only deletes the stored identity.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
@@ -34,12 +39,12 @@ export async function checkWenXin(): Promise<boolean> {
   if (getCookie(openIdKey(wx_app_id))) return false
   if (code && state && state === getCookie(stateKey(wx_app_id)))
     await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
-  // An address with a `state` but no `code` means that the authorisation was refused. Asking again would never end.
+  // If WeChat returns a `state` but no `code`, the authorisation was refused. Asking again would cause an endless loop.
   if (!code && !state) await leaveForAuthorisation(wx_app_id)
   return false
 }
 
-/** Exchanges WeChat's code for the user's identity. If that fails, the client starts without one. */
+/** Stores the user's identity, which the server gets from WeChat for this one-time code. */
 async function exchangeCode(wx_app_id: string, code: string) {
   try {
     const response = await httpRequest(formatUrlProtocl(SERVER.url), {
@@ -49,7 +54,7 @@ async function exchangeCode(wx_app_id: string, code: string) {
     const { error_code, result } = response as { error_code?: unknown; result?: unknown }
     setCookie(openIdKey(wx_app_id), Number(error_code) === 0 ? result : null)
   } catch {
-    // The next page load tries again.
+    // The client starts without an identity. The next page load tries again.
   }
 }
 

@@ -11,7 +11,7 @@ import {
 } from '@/bill'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
-/** The buttons of the bill's footer. Each has the name of the bill key that shows it. */
+/** The buttons in the footer of a bill. Each is named after the bill key that decides whether it is visible. */
 export const billCommands = {
   actiondraft: { caption: '存为草稿', run: btnDraftClick },
   actionover: { caption: '记账', run: btnOverClick },
@@ -30,18 +30,22 @@ export const getVisibleCommands = (
     .filter((name) => bill.has(name) && bill.isVisible(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
-/** The events sent by buttons of the page header. With a `key`, an event only runs while the bill allows that key. */
+const saveAndPrint = (bill: BaseBill, billstate: number) => save(bill, billstate, true)
+
+/** What the buttons in the page header do, by event name. A button with a `key` only works while the bill allows it. */
 const headerEvents: Record<
   string,
   { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined
 > = {
   card: { run: btnCardClick },
   showSave: { key: 'actionover', run: btnOverClick },
-  overprint: { key: 'actionover', run: (bill) => save(bill, BILL_STATE_OVER, true) },
-  draftprint: { key: 'actiondraft', run: (bill) => save(bill, BILL_STATE_DRAFT, true) },
+  overprint: { key: 'actionover', run: (bill) => saveAndPrint(bill, BILL_STATE_OVER) },
+  draftprint: { key: 'actiondraft', run: (bill) => saveAndPrint(bill, BILL_STATE_DRAFT) },
 }
 
 export function runHeaderEvent(bill: BaseBill, name: string) {
   const event = headerEvents[name]
-  if (event && (!event.key || bill.canUse(event.key))) void event.run(bill)
+  if (!event) return
+  const isAllowed = !event.key || bill.canUse(event.key)
+  if (isAllowed) void event.run(bill)
 }

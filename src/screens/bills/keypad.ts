@@ -23,13 +23,16 @@ type Row = GoodsRow | AccountRow
 class RowKeypad {
   row?: Row
   field?: Figure
-  /** The text typed so far. Undefined until the first key, which replaces the old number. */
+  /** The text typed so far. Undefined until the first key is pressed. */
   text?: string
-  /** Prices, discount and tax rate of the row before the first key. Every key calculates from these. */
+  /**
+   * Prices, discount and tax rate of the row before the first key. Every key recalculates the row from these, so that
+   * an unfinished number, such as the 1 of 120, leaves no traces.
+   */
   initialFigures?: Partial<GoodsRow>
-  /** The price of the row after the last key. If the row has another price later, it was changed from elsewhere. */
+  /** The price of the row after the last key. It shows whether anything else has changed the price since then. */
   lastPrice?: number
-  /** Keys typed after a scan while its goods are still being loaded. */
+  /** Keys typed after a scan, while the scanned goods are still being loaded. Undefined at all other times. */
   earlyKeys?: string[]
 
   constructor(public bill: BaseBill) {
@@ -40,7 +43,7 @@ class RowKeypad {
     return !!(this.row || this.earlyKeys)
   }
 
-  isAt(row: Row, field: Figure) {
+  isOpenFor(row: Row, field: Figure) {
     return this.row === row && this.field === field
   }
 
@@ -52,50 +55,54 @@ class RowKeypad {
     this.initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
     this.lastPrice = this.initialFigures?.price
     this.earlyKeys = undefined
-    // Keeps the cell, and the amounts that depend on it, visible above the keypad.
+    // The keypad must not hide the cell, nor the amounts next to it that depend on the typed number.
     void nextTick(() => {
-      for (const element of [cell?.closest('[data-together]'), cell])
-        element?.scrollIntoView({ block: 'nearest' })
+      const cellWithResults = cell?.closest('[data-together]')
+      cellWithResults?.scrollIntoView({ block: 'nearest' })
+      cell?.scrollIntoView({ block: 'nearest' })
     })
   }
 
   close() {
-    this.row = this.earlyKeys = undefined
+    this.row = undefined
+    this.earlyKeys = undefined
   }
 
   /**
-   * After a scan, the user may type the quantity before the scanned goods are loaded. If the keypad is open, these
-   * keys are collected, and the returned callback enters them into the new row.
-   * The callback must be called with that row, or without one if the code is given up. It is not called if the lookup
-   * fails: the user can repeat the lookup, so the keypad stays open.
+   * Called for each scan: the user may type the quantity before the scanned goods are loaded. If the keypad is open, it
+   * collects these keys. The returned callback enters them into the row of the scanned goods.
+   * The callback must be called with that row, or without a row if nothing was added. If the lookup fails, it must not
+   * be called: the user can repeat the lookup, so the keypad stays open.
    */
-  typeIntoNextRow() {
+  collectKeysForScan() {
     const keys: string[] = markRaw([])
     if (this.isOpen) {
       this.row = undefined
       this.earlyKeys = keys
     }
     return async (row?: GoodsRow) => {
-      const isWaiting = this.earlyKeys === keys
-      if (!row) {
-        if (isWaiting) this.close()
-        return
-      }
-      if (!isWaiting && !keys.length) return
-      // If the user is typing into another cell by now, the open keypad stays there.
-      const keypad = isWaiting ? this : new RowKeypad(this.bill)
-      keypad.open(row, 'quantity')
-      await Promise.all(keys.map((key) => keypad.press(key)))
+      const isStillWaiting = this.earlyKeys === keys
+      if (isStillWaiting) return row ? this.enterQuantity(row, keys) : this.close()
+      // The user is typing into another cell by now. The open keypad stays there, and a second one enters the keys.
+      if (row && keys.length) await new RowKeypad(this.bill).enterQuantity(row, keys)
     }
+  }
+
+  async enterQuantity(row: GoodsRow, keys: string[]) {
+    this.open(row, 'quantity')
+    await Promise.all(keys.map((key) => this.press(key)))
   }
 
   press(key: string) {
     const { row, field } = this
     if (key === 'ok') return this.close()
-    if (!row || !field) return void this.earlyKeys?.push(key)
-    // The first digit replaces the old number, but "delete" shortens it.
-    const oldText = this.text ?? (key === 'delete' ? String((row as GoodsRow)[field]) : '')
-    const text = applyKey(oldText, key)
+    if (!row || !field) {
+      this.earlyKeys?.push(key)
+      return
+    }
+    // The first digit replaces the old number, whereas "delete" only removes its last digit.
+    const initialText = key === 'delete' ? String((row as GoodsRow)[field]) : ''
+    const text = applyKey(this.text ?? initialText, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
     return this.applyText()
@@ -107,9 +114,11 @@ class RowKeypad {
     if (!row || !field || text === undefined) return
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
-    // The price was changed from elsewhere, for example because another customer was chosen.
-    if (row.price !== this.lastPrice) this.initialFigures = priceFieldsOf(row)
-    Object.assign(row, this.initialFigures, { [field]: amount })
+    // Something else may have changed the price, for example the choice of another customer. The new price is kept.
+    const hasNewPrice = row.price !== this.lastPrice
+    if (hasNewPrice) this.initialFigures = priceFieldsOf(row)
+    Object.assign(row, this.initialFigures)
+    Object.assign(row, { [field]: amount })
     const promotionsApplied = changeGridWare(bill, row, field)
     this.lastPrice = row.price
     await promotionsApplied
@@ -118,18 +127,23 @@ class RowKeypad {
 
 const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
 
+/** Creates the keypad of a bill. The components inside the calling one get it with `useKeypad`. */
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)
   provide(keypadKey, keypad)
-  // If the same goods are scanned again while their quantity is being typed, the typed number stays.
+  // A scan changes the quantity of its row. If the user is typing into the same row, the typed number is restored.
   watch(
     () => bill.latestEntry,
-    (latest) => latest?.row === keypad.row && keypad.applyText(),
+    async (latest) => {
+      if (latest?.row === keypad.row) await keypad.applyText()
+    },
   )
-  // Closes the keypad if it waits for scanned goods but none are being loaded any more.
+  // If no goods are being looked up any more, a keypad that still waits for scanned goods would wait forever.
   watch(
-    () => keypad.earlyKeys && !bill.form.arrivals.list.length,
-    (isInVain) => isInVain && keypad.close(),
+    () => !!keypad.earlyKeys && !bill.form.arrivals.list.length,
+    (waitsInVain) => {
+      if (waitsInVain) keypad.close()
+    },
   )
   return keypad
 }

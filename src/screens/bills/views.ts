@@ -32,7 +32,7 @@ export interface BillView {
   /** Shows the discount on the whole bill. */
   prefer?: true
   totals?: TotalField[]
-  /** Shows the discount and tax rate that new rows take over. */
+  /** Shows the default discount and tax rate for new rows. */
   defaults?: true
   /** Shows carrier, freight and other charges. */
   freight?: true
@@ -58,7 +58,7 @@ const accountsView = {
 const receivedCaptions: [string, string] = ['收款金额', '收款账户']
 const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
-/** The views by the tag of the editor in the page table. */
+/** What the editor shows, by the component tag with which the page table opens it. */
 export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,

@@ -6,12 +6,12 @@ import {
   KVS_BILLTYPE_PREFER_COUPON_RECHARGE,
 } from '@/core/constants'
 
-/** Names that only the lists of bills use, instead of the usual name of the kind. */
+/** Kinds of bills that have another name in lists than elsewhere. */
 const specialNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_ACCOUNT]: '会记凭证',
   [KVS_BILLTYPE_CASH_COUPON_RECHARGE]: '代金劵充值单',
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE]: '优惠卷充值单',
 }
 
-/** The name of a bill's kind. Empty for records that are not trade bills, such as stock checks. */
+/** The name of a kind of bill, as lists show it. Empty for kinds that are not trade bills, such as stock checks. */
 export const subTitle = (billtype: unknown) => specialNames[S2I(billtype)] ?? getBillName(billtype)

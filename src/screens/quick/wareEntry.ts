@@ -11,10 +11,11 @@ import {
   keepFirstSelected,
   skuKeys,
   type ChosenWare,
+  type PropKind,
 } from '../goods/skus'
 
 /**
- * The input for one SKU, or for the whole ware if it has no SKUs. Quantity, stock and price are per unit `unitno`.
+ * The input for one SKU, or for the whole ware if it has no SKUs. Quantity, stock and price refer to the unit `unitno`.
  */
 interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
   prop_value_id: string
@@ -26,13 +27,13 @@ interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 }
 
 /**
- * A quantity field for one value of the last property, such as size M. The field with id 0 changes all values at
- * once, or belongs to a ware without SKUs.
+ * A row with a quantity field. There is one for each value of the last property (e.g. for each size), and above them
+ * one with id 0 that changes all values at once. A ware without SKUs has a single row, also with id 0.
  */
 interface InputRow {
   id: number
   name: string
-  /** A text while it is being typed. */
+  /** A text while the user is typing into the field, otherwise a number. */
   quantity: number | string
   stockquantity: number
   unitname: string
@@ -42,19 +43,29 @@ type Quantity = number | string
 
 const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
 
-/** Whether a SKU takes the price from the price field: if the user typed that price, or if the SKU has none. */
-const takesShownPrice = (line: SkuLine, shown: SkuLine) =>
-  line.unitno === shown.unitno && !isPriceTyped(line) && (isPriceTyped(shown) || !line.clientprice)
+/**
+ * Whether a SKU takes over the price in the price field, which is that of the SKU `shown`. This applies to every price
+ * that the user has typed, and to SKUs without a price. SKUs in another unit or with a typed price keep theirs.
+ */
+function takesShownPrice(line: SkuLine, shown: SkuLine) {
+  if (line.unitno !== shown.unitno || isPriceTyped(line)) return false
+  return isPriceTyped(shown) || !line.clientprice
+}
 
 /** The price per unit, which can depend on the quantity. */
 const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
+/** Updates the price of a SKU after its quantity has changed. */
 function updatePrice(line: SkuLine, shown?: SkuLine) {
   if (shown && takesShownPrice(line, shown)) {
     const { clientprice, pricetype, pricedetail } = shown
     Object.assign(line, { clientprice, pricetype, pricedetail })
   }
   line.clientprice = unitPriceOf(line)
+}
+
+function chooseFirstValues(properties: PropKind[]) {
+  for (const property of properties) if (property.detail.length) chooseValue(property, 0, false)
 }
 
 /**
@@ -66,31 +77,33 @@ export class WareEntry {
   input: InputRow[] = []
   /** The field that the keypad types into: "q" and the id of an input row, or "p" for the price. */
   current_input = ''
-  /** The fields into which the user has typed since their number was last set by this class. */
-  _touched = new Set<string>()
+  /** The fields in which the user has changed the number. In all others, the first digit replaces the number. */
+  _touchedFields = new Set<string>()
+  /** Whether several values of a property, such as red and blue, can be chosen at once. */
   multiSelect = false
   /** The highlighted unit. Undefined if the chosen SKUs were entered in different units. */
   unitno?: number = 0
   clientprice: Quantity = 0
   stockquantity = 0
   unitname = ''
+  /** What the basket contained of this ware when the sheet was opened. */
   _collected?: CartItem
 
   constructor(
     readonly basic: ChosenWare,
     collected?: CartItem,
-    /** Customers ordering for themselves cannot change the price. */
+    /** False for customers who order for themselves: they cannot change the price. */
     readonly hasPriceField = true,
   ) {
     const self = reactive(this) as this
     self._collected = collected
-    self._build()
+    self._initialize()
     return self
   }
 
-  _build() {
+  _initialize() {
     const { basic } = this
-    for (const kind of basic.prop) if (kind.detail.length) chooseValue(kind, 0, false)
+    chooseFirstValues(basic.prop)
 
     const skus = basic.useprop ? basic.sku : [{ prop_value_id: '', prop_value_name: '' }]
     this.sku = skus.map(({ prop_value_id, prop_value_name }) => ({
@@ -105,25 +118,26 @@ export class WareEntry {
 
     this.input = this._createInputRows()
     this.current_input = this._inputFields()[0]
-    this._showChoice()
+    this._updateAfterChoice()
   }
 
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
     const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
     if (!useprop) return [{ id: 0, name: '数量', ...emptyRow }]
-    const last = prop.at(-1)
-    if (!last) return []
-    const allValues = { id: 0, name: last.name }
-    return [allValues, ...last.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
+    const lastProperty = prop.at(-1)
+    if (!lastProperty) return []
+    const allValues = { id: 0, name: lastProperty.name }
+    return [allValues, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
-  /** Restores the earlier input. SKUs whose unit no longer exists start again at 0. */
+  /** Takes over the input from the basket. SKUs whose unit no longer exists start at 0. */
   _restoreCollected() {
     for (const prop of this._collected?.props ?? []) {
       const { prop_value_id, unitno, quantity, price, pricetype, pricedetail } = prop
-      const line = this.sku.find((sku) => sku.prop_value_id === S2S(prop_value_id))
-      if (!line || (S2I(unitno) && !this._findUnit(unitno))) continue
+      const line = this._findLine(S2S(prop_value_id))
+      const isUnitMissing = !!S2I(unitno) && !this._findUnit(unitno)
+      if (!line || isUnitMissing) continue
       this._setUnit(line, S2I(unitno))
       Object.assign(line, { quantity, clientprice: S2F(price), pricetype, pricedetail })
     }
@@ -133,29 +147,40 @@ export class WareEntry {
     return !!this.basic.useprop && this.basic.prop.length > 0
   }
 
+  _findLine(skuKey: string) {
+    return this.sku.find((line) => line.prop_value_id === skuKey)
+  }
+
   _findUnit(unitno: number) {
     return this.basic.unit.find((unit) => S2I(unit.unitno) === S2I(unitno))
   }
 
+  /** How many base units a unit contains. The base unit has the number 0. */
   _unitRate(unitno: number) {
-    return (unitno && S2F(this._findUnit(unitno)?.unitrate)) || 1
+    if (!unitno) return 1
+    return S2F(this._findUnit(unitno)?.unitrate) || 1
   }
 
   _unitName(unitno: number) {
-    return S2S((unitno ? this._findUnit(unitno) : this.basic)?.unitname)
+    const unit = unitno ? this._findUnit(unitno) : this.basic
+    return S2S(unit?.unitname)
   }
 
-  _findPrice(key: string, unitno: number) {
-    const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, key, unitno) ?? {}
+  _findPrice(skuKey: string, unitno: number) {
+    const { clientprice, pricetype, pricedetail } = getPriceData(this.basic, skuKey, unitno) ?? {}
     return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
+  /** Changes the unit of a SKU and converts its stock to that unit. Its quantity and price stay the same. */
   _setUnit(line: SkuLine, unitno: number) {
     line.stockquantity *= this._unitRate(line.unitno) / this._unitRate(unitno)
     line.unitno = unitno
   }
 
-  /** The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen. */
+  /**
+   * The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen, because each
+   * has a quantity field of its own. A ware without SKUs has one empty key.
+   */
   getSelectSkus(): string[] {
     const { useprop, prop } = this.basic
     if (!useprop) return ['']
@@ -167,19 +192,33 @@ export class WareEntry {
     return skuKeys(chosenIds)
   }
 
-  /**
-   * The lines of the chosen SKUs, or only those with the value `id` of the last property. Undefined stands for a
-   * combination of values that does not exist as a SKU.
-   */
-  _findLines(id = 0): (SkuLine | undefined)[] {
-    return this.getSelectSkus()
-      .filter((key) => !id || key.split(',').includes(`${id}`))
-      .map((key) => this.sku.find((line) => line.prop_value_id === key))
+  /** The keys of the chosen SKUs that a row changes. The row with id 0 changes all chosen SKUs. */
+  _skuKeysOf({ id }: Pick<InputRow, 'id'>) {
+    const chosenKeys = this.getSelectSkus()
+    return id ? chosenKeys.filter((key) => key.split(',').includes(`${id}`)) : chosenKeys
   }
 
-  /** The same lines without the combinations that do not exist. */
-  _chosenLines(id = 0) {
-    return this._findLines(id).filter((line) => !!line)
+  /** The lines of the chosen SKUs that a row changes. Combinations of values that are no SKU are left out. */
+  _linesOf(row: Pick<InputRow, 'id'>) {
+    return this._skuKeysOf(row)
+      .map((key) => this._findLine(key))
+      .filter((line) => !!line)
+  }
+
+  /** The line whose quantity, stock and unit a row shows. Undefined if that combination of values is no SKU. */
+  _shownLineOf(row: Pick<InputRow, 'id'>): SkuLine | undefined {
+    const [firstKey] = this._skuKeysOf(row)
+    return this._findLine(firstKey)
+  }
+
+  /** The lines of all chosen SKUs. */
+  get _chosenLines() {
+    return this._linesOf({ id: 0 })
+  }
+
+  /** The line whose price, stock and unit are shown for the whole ware. */
+  get _shownLine() {
+    return this._shownLineOf({ id: 0 })
   }
 
   _isForAllValues({ id }: InputRow) {
@@ -191,56 +230,58 @@ export class WareEntry {
     return this.hasPriceField ? [...quantities, 'p'] : quantities
   }
 
-  /** Fills the input fields with the data of the chosen SKUs. */
+  /** Fills the input fields with the data of the chosen SKUs. The field for all values starts at 0. */
   calcInput() {
-    this._touched.clear()
+    this._touchedFields.clear()
     for (const row of this.input) {
-      const line = this._isForAllValues(row) ? undefined : this._findLines(row.id)[0]
+      const line = this._isForAllValues(row) ? undefined : this._shownLineOf(row)
       row.quantity = line?.quantity ?? 0
       row.stockquantity = line?.stockquantity ?? 0
       row.unitname = this._unitName(line?.unitno ?? 0)
     }
-    const [first] = this._findLines()
-    this.clientprice = first?.clientprice ?? 0
-    this.stockquantity = first?.stockquantity ?? 0
-    this.unitname = this._unitName(first?.unitno ?? 0)
+    const line = this._shownLine
+    this.clientprice = line?.clientprice ?? 0
+    this.stockquantity = line?.stockquantity ?? 0
+    this.unitname = this._unitName(line?.unitno ?? 0)
   }
 
   unitClick(unitno: number) {
     this.unitno = unitno
-    this._switchToUnit(unitno, this._chosenLines())
+    this._switchToUnit(unitno, this._chosenLines)
     this.calcInput()
   }
 
-  /** Changes the unit of a SKU. Its quantity keeps the same number; its price is looked up for the new unit. */
+  /** Changes the unit of a SKU and looks up its price for that unit. The number in its quantity stays the same. */
   _changeUnitAndReprice(line: SkuLine, unitno: number) {
     this._setUnit(line, unitno)
     const newPrice = this._findPrice(line.prop_value_id, unitno)
     Object.assign(line, newPrice, { clientprice: unitPriceOf({ ...line, ...newPrice }) })
   }
 
-  /** Switches SKUs to a unit. SKUs that already have it keep a typed price. */
+  /** Switches SKUs to a unit. SKUs that already have this unit are not changed, so they keep a typed price. */
   _switchToUnit(unitno: number, lines: SkuLine[]) {
     for (const line of lines) if (line.unitno !== unitno) this._changeUnitAndReprice(line, unitno)
   }
 
-  propClick(kind: number, value: number) {
-    chooseValue(this.basic.prop[kind], value, this.multiSelect)
-    this._showChoice()
+  /** Called after a tap on a property value, such as "red". */
+  propClick(propertyIndex: number, valueIndex: number) {
+    chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
+    this._updateAfterChoice()
   }
 
+  /** Called after a tap on the switch that allows several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._showChoice()
+    this._updateAfterChoice()
   }
 
   /**
-   * Called when other SKUs are chosen. Highlights the unit in which they were entered, and switches those without a
-   * quantity to it.
+   * Updates unit and input fields after other SKUs were chosen. The unit in which their quantities were entered is
+   * highlighted. SKUs without a quantity switch to that unit.
    */
-  _showChoice() {
-    const lines = this._chosenLines()
+  _updateAfterChoice() {
+    const lines = this._chosenLines
     const enteredLines = lines.filter(({ quantity }) => quantity)
     const emptyLines = lines.filter(({ quantity }) => !quantity)
     const unitno = enteredLines[0]?.unitno ?? this.unitno ?? lines[0]?.unitno ?? 0
@@ -250,14 +291,15 @@ export class WareEntry {
     this.calcInput()
   }
 
+  /** Moves on to the next field; after the last one to the first. */
   next() {
     const fields = this._inputFields()
     this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
   }
 
-  /** Whether the number in a field was not typed by the user. Then the first digit replaces it. */
+  /** Whether the user has not changed the number in a field yet. If so, the first digit replaces the number. */
   isUntouched(field: string) {
-    return !this._touched.has(field)
+    return !this._touchedFields.has(field)
   }
 
   /** Types a key of the keypad into the current field. */
@@ -268,11 +310,11 @@ export class WareEntry {
 
   _typePrice(key: string) {
     this.clientprice = applyKey(`${this.clientprice}`, key, this.isUntouched('p'))
-    this._touched.add('p')
-    const lines = this._chosenLines()
-    for (const line of lines) {
-      // The price field shows the price per unit of the first SKU, so SKUs in other units keep theirs.
-      if (line.unitno !== lines[0].unitno) continue
+    this._touchedFields.add('p')
+    const lines = this._chosenLines
+    // The typed price is per unit of the first SKU, so it does not apply to SKUs in other units.
+    const linesInSameUnit = lines.filter(({ unitno }) => unitno === lines[0].unitno)
+    for (const line of linesInSameUnit) {
       line.clientprice = S2F(this.clientprice)
       line.pricetype = PRICE_TYPE_INPUT
     }
@@ -281,42 +323,56 @@ export class WareEntry {
   _typeQuantity(key: string) {
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
     const text = applyKey(`${row.quantity}`, key, this.isUntouched(this.current_input))
-    // The typed quantity is in the unit that the row shows, so all its SKUs switch to that unit.
-    const lines = this._chosenLines(row.id)
+    // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to that unit.
+    const lines = this._linesOf(row)
     this._switchToUnit(lines[0]?.unitno ?? 0, lines)
     this._changeQuantity(row, () => text)
   }
 
-  /** Adds `by` to a quantity. The row for all values changes every SKU starting from its own quantity. */
+  /** Adds `by` to the quantity of a row. The row for all values adds it to the quantity of every chosen SKU. */
   step(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
-  /** Changes the quantity of a row and of its SKUs, and recalculates prices that depend on the quantity. */
+  /**
+   * Changes the quantity of a row and of its SKUs, and updates their prices. The row for all values also changes all
+   * other rows.
+   */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
-    const [shown] = this._findLines()
-    for (const row of changedRow.id ? [changedRow] : this.input) {
+    const shownLine = this._shownLine
+    const rows = changedRow.id ? [changedRow] : this.input
+    for (const row of rows) {
       row.quantity = change(row.quantity)
-      // A number set through the row for all values was not typed here, so the next digit replaces it.
-      this._touched.delete(`q${row.id}`)
+      // The SKUs are changed through the rows of the single values.
       if (this._isForAllValues(row)) continue
-      for (const line of this._chosenLines(row.id)) {
+      for (const line of this._linesOf(row)) {
         line.quantity = S2F(change(line.quantity))
-        updatePrice(line, shown)
+        updatePrice(line, shownLine)
       }
     }
-    // After one value was changed separately, the next digit in the row for all values replaces its number.
-    if (changedRow.id) this._touched.delete('q0')
-    this._touched.add(`q${changedRow.id}`)
-    this.clientprice = shown?.clientprice ?? this.clientprice
+    this._markQuantityTouched(changedRow)
+    if (shownLine) this.clientprice = shownLine.clientprice
   }
 
-  /** Whether the ware has no quantity now and had none before. */
+  /**
+   * Marks the quantity field of a row as changed by the user. A change for all values makes the fields of the single
+   * values untouched again, and the other way round.
+   */
+  _markQuantityTouched({ id }: InputRow) {
+    const untouchedIds = id ? [0] : this.input.map((row) => row.id)
+    for (const untouchedId of untouchedIds) this._touchedFields.delete(`q${untouchedId}`)
+    this._touchedFields.add(`q${id}`)
+  }
+
+  /** Whether the ware was not in the basket before and still has no quantity. */
   get isEmpty() {
     return !this._collected && this.sku.every(({ quantity }) => !quantity)
   }
 
-  /** The new quantities of all SKUs, for the basket. SKUs that the ware no longer has get 0, which removes them. */
+  /**
+   * The new quantities of all SKUs, for the basket. If the basket contains SKUs that the ware no longer has, their
+   * quantity becomes 0, which removes them.
+   */
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }

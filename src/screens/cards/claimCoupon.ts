@@ -10,12 +10,12 @@ import type { Timestamped, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
-/** Makes everything that shows coupons or balances reload. */
+/** Makes all lists of coupons and all balances on the screen reload. */
 const notifyOffersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, the next tap first checks whether the coupon was claimed after all. The
- * coupons on offer are not reloaded until then, as the check compares with their claim count.
+ * Claims a coupon. If no response arrives, the next tap first checks whether the coupon was claimed after all: then the
+ * server's claim count is higher than the one in the list. So the list must not reload before this check.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -27,7 +27,7 @@ export async function claimCoupon(
     basedOn: coupon,
     send: () => webGetPreferCoupon(id),
     async find() {
-      // Claiming the last coupon moves its type to the "gone" list, so both lists are searched.
+      // If this was the last coupon of its type, the server now returns the type in the "gone" list.
       for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
         const { detail = [] } = await plqGetPreferTypeList(state)
         const latest = detail.find((type) => type.id === id)

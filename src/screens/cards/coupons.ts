@@ -16,7 +16,10 @@ const endedCaptions: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_GONE]: '已领光',
 }
 
-/** The caption of a coupon type in the coupon center, whether it is `over`, and whether the customer can claim one. */
+/**
+ * How a coupon type is shown in the coupon center: its caption, whether it is no longer offered (`over`), and whether
+ * the customer can claim a coupon of this type.
+ */
 export function getClaimState({ state, receivemode, getcount, maxget }: PreferCouponType) {
   const endedCaption = endedCaptions[state]
   if (endedCaption) return { caption: endedCaption, over: true }
@@ -30,7 +33,10 @@ const coverTexts: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_EXPIRE]: '已过期',
 }
 
-/** The text over a coupon that cannot be claimed any more, possibly empty. `undefined` while it can be claimed. */
+/**
+ * The text that covers a coupon if it cannot be claimed any more. Some states have no text, so it can be empty. If the
+ * coupon can still be claimed, the result is `undefined`.
+ */
 export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
   if (S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE) return undefined

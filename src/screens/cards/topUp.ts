@@ -4,32 +4,36 @@ import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTierPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
-/** The id that stands for a typed value, in place of the id of a tier from the list. */
+/** Selected instead of the id of a tier if the customer types the value to top up. */
 export const OTHER_VALUE = -1
 
+/** Whether a tier offers one value at a fixed price. Other tiers set the price for all values in a range. */
 export const isFixedValue = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
-/** The value credited, and its price. */
 export interface TopUp {
+  /** The value that is added to the card or balance. */
   value: number
+  /** What the customer pays for it. */
   price: number
 }
 
-/** Value and price of the chosen tier or of a typed value. A typed value outside all ranges has no discount. */
+/**
+ * The value and price of the chosen tier or, with `OTHER_VALUE`, of the typed value. If no tier contains a typed value,
+ * its price is the value itself.
+ */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
-  const fixed = tiers.filter(({ id }) => chosenId > 0 && id === chosenId).at(-1)
-  const value = fixed ? S2F(fixed.beginsumto) : typedValue
-  const tier = fixed ?? getRangeTier(tiers, value)
-  return { value, price: tier ? getTierPrice(tier, value) : value }
+  const isTierChosen = chosenId > 0
+  const chosenTier = isTierChosen ? tiers.filter(({ id }) => id === chosenId).at(-1) : undefined
+  const value = chosenTier ? S2F(chosenTier.beginsumto) : typedValue
+  const tier = chosenTier ?? getRangeTier(tiers, value)
+  const price = tier ? getTierPrice(tier, value) : value
+  return { value, price }
 }
 
 export const rangePriceText = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
   `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
 
-/**
- * The message for the first input error, or nothing if the top-up can be paid. Only the value is checked for decimals:
- * the price is already rounded to cents.
- */
+/** The message for the first input error, or nothing if the top-up can be paid. */
 export function validateTopUp({ value, price }: TopUp, method?: PayMethod) {
   if (price <= 0) return '付款金额必须大于零！'
   if (F2F(value, DECIMAL_SUMTO) !== value) return '充值金额最多两位小数！'

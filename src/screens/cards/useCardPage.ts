@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useComponent } from '@/framework'
 
-/** Content of the popup that shows a code. The popup itself resets `show` when it is closed. */
+/** What the popup shows: a name, and a text as QR code and barcode. The popup itself resets `show` when it closes. */
 export interface CodeParam {
   show: boolean
   name: string
@@ -9,14 +9,14 @@ export interface CodeParam {
 }
 
 interface CardPageOptions<Item> {
-  /** Loads the card or coupon from the server, as a list of one. */
+  /** Loads the card or coupon. The server returns a list with one entry, or an empty one if it does not exist. */
   loadItems: () => Promise<Item[] | undefined>
   notFoundMessage: string
-  /** The name and the code shown in the popup. */
+  /** What the popup shows for this card or coupon. */
   getCodeContent: (item: Item) => Omit<CodeParam, 'show'>
 }
 
-/** State of the page of one card or coupon: loads it and opens the popup with its code. */
+/** For pages that show one card or coupon: loads it, and opens the popup with its QR code and barcode. */
 export function useCardPage<Item>({
   loadItems,
   notFoundMessage,
@@ -39,6 +39,7 @@ export function useCardPage<Item>({
     }
   }
 
+  /** Opens the popup with the QR code and barcode. */
   function btnCouponShowClick() {
     if (record.value) Object.assign(codeParam, getCodeContent(record.value), { show: true })
   }

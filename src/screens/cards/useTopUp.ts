@@ -9,7 +9,10 @@ import { validateTopUp, type TopUp } from './topUp'
 
 type Settings = Record<string, unknown>
 
-/** Offers the online payment methods for a top-up, with the first one selected, and makes the payment. */
+/**
+ * Payment for pages that top up a card or balance: the online payment methods, the mode of the selected one, and a
+ * function that pays.
+ */
 export function useTopUp(form: Form, getSettings: () => Settings) {
   const methods = shallowRef<OnlinePayMethod[]>([])
   const paymode = ref<number>()
@@ -18,7 +21,10 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
     paymode.value ??= methods.value[0]?.mode
   })
 
-  /** Pays for a top-up. `create` creates the payment bill on the server and returns its id. */
+  /**
+   * Pays for a top-up. `purpose` identifies what is topped up. `create` creates the payment bill on the server and
+   * returns its id.
+   */
   const pay = (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
     form.submit(async () => {
       const method = methods.value.find(({ mode }) => mode === paymode.value)
@@ -32,7 +38,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
         event: EVENT_BALANCE_CHANGE,
         create: () => create(accounttype),
       }).catch((error: unknown) => {
-        // A refusal can mean that prices or payment methods have changed.
+        // The server may have refused the payment because prices or payment methods have changed.
         if (isRefusal(error)) void form.loadComponentData(undefined, false)
         throw error
       })

@@ -17,16 +17,16 @@ import { createPeriod, type Period } from './period'
 export interface FilterRow {
   key: string
   caption: string
-  /** Value of the parameter while nothing is chosen. Default: 0. */
+  /** The value of the parameter while nothing is chosen. By default 0. */
   initial?: unknown
   /** Makes the row a text field with this placeholder. */
   placeholder?: string
   /**
-   * Opens a picker and returns the new value, with its name if it has one, or nothing if the picker was cancelled. A
-   * row with neither `pick` nor `placeholder` is a switch with the values 1 and 0.
+   * Lets the user pick a value, and returns it with its name. Returns nothing if the user cancels. A row with neither
+   * `pick` nor `placeholder` is a switch with the values 1 and 0.
    */
   pick?: (value: never) => Promise<{ value: unknown; name?: string } | undefined>
-  /** Formats the value for display, if `pick` returns no name. */
+  /** Turns the value into the text that the row shows. Needed if `pick` returns no name. */
   format?: (value: never) => string
 }
 
@@ -38,6 +38,7 @@ const dateRow = (key: keyof Period, caption: string): FilterRow => ({
     const picked = await pickDay(caption, stamp)
     if (!picked) return undefined
     const date = stampToDateTime(picked)
+    // A start date means the first second of this day, an end date the last one.
     return { value: createPeriod(date, date)[key] }
   },
 })
@@ -56,7 +57,7 @@ export const recordRow = (
   },
 })
 
-/** A choice among fixed values that cannot be cleared. The first one is the default. */
+/** A row with fixed values, one of which is always chosen. At first this is the first item. */
 export const requiredChoice = (
   key: string,
   caption: string,
@@ -72,7 +73,7 @@ export const requiredChoice = (
   },
 })
 
-/** A choice among fixed values that can be cleared. The first item means "all". */
+/** A row with fixed values that the user can also clear. The first item means "all". */
 export const optionalChoice = (
   key: string,
   caption: string,

@@ -12,13 +12,13 @@ const DAY_IN_MS = 24 * 60 * 60 * 1000
 const startOfDay = (day: DateOrDaysAgo) =>
   dateToStamp(typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day)
 
-/** The period from the start of the first day to the end of the last day (default: today). */
+/** The period from the start of the first day to the end of the last day. By default, the last day is today. */
 export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Period => ({
   startdate: startOfDay(first),
   enddate: createEndStame(startOfDay(last)),
 })
 
-/** Common periods, by the number of days before today at which they start. All end today. */
+/** Periods that the user can choose with one tap. They start this number of `days` before today, and end today. */
 export const periodTabs = [
   { caption: '今日', days: 0 },
   { caption: '昨日', days: 1 },

@@ -21,6 +21,7 @@ import {
 } from '@/core/constants'
 import type { Entry } from './EntryPanel.vue'
 
+/** A link that runs an action. */
 const createEntry = (caption: string, hint: string, icon: string, action: number): Entry => ({
   caption,
   hint,
@@ -48,7 +49,9 @@ export const saleEntries: [Entry, ...Entry[]] = [
 
 export const reportEntries: [Entry, ...Entry[]] = [
   {
-    ...{ caption: '经营状况', hint: '经营状况报表', icon: 'chart-pie' },
+    caption: '经营状况',
+    hint: '经营状况报表',
+    icon: 'chart-pie',
     run: () => openPage('manageCenter', { checkLogin: true }),
   },
   createEntry('销售报表', '销售状况报表', 'chart-line', ACTION_SALE_MANAGE_LIST),

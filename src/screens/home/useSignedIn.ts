@@ -2,9 +2,12 @@ import { ref } from 'vue'
 import { lxapp } from '@/core/lxapp'
 import { useComponent } from '@/framework'
 
-/** Sign-in state and company of the user, for the menus of the tab 我的. */
+/**
+ * For the menus of the tab 我的: whether the user is signed in, the name of the current company, and the number of
+ * companies that the user can choose from.
+ */
 export function useSignedIn(props: { readonly serverMethod?: string }) {
-  /** `undefined` until the page's data is loaded or has failed to load. */
+  /** `undefined` until the tab has tried to load its data. */
   const islogin = ref<boolean>()
   const companyCount = ref(0)
   const company = ref('')

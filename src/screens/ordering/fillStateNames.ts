@@ -3,8 +3,9 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Fills in missing names of the order state and payment state. They come from the state codes or, if a row has no
- * codes, from the server's general bill list, which is loaded at most once.
+ * Returns a function that fills in missing names of the order state and the payment state. The names come from the
+ * state codes of the row. If the row has no codes, they come from the server's general bill list, which is loaded at
+ * most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined
@@ -18,15 +19,16 @@ export function createStateNameFiller(param: BillListParam) {
   }
 
   return async function fillStateNames(rows: BillRow[] = []) {
-    const unnamed = rows.filter((row) => !row.billstatename || !row.paystatename)
-    for (const row of unnamed) {
+    const unnamedRows = rows.filter((row) => !row.billstatename || !row.paystatename)
+    for (const row of unnamedRows) {
       row.billstatename = getBillStateName(row.billtype, row.billstate)
       row.paystatename = getBillPayName(row.billtype, row.paystate)
     }
-    for (const row of unnamed.filter(({ billstate, paystate }) => !billstate || !paystate)) {
-      const other = await findInBillList(row)
-      row.billstatename ||= other?.billstatename ?? ''
-      row.paystatename ||= other?.paystatename ?? ''
+    const rowsWithoutCode = unnamedRows.filter((row) => !row.billstate || !row.paystate)
+    for (const row of rowsWithoutCode) {
+      const sameBill = await findInBillList(row)
+      row.billstatename ||= sameBill?.billstatename ?? ''
+      row.paystatename ||= sameBill?.paystatename ?? ''
     }
   }
 }

@@ -11,29 +11,30 @@ interface CustomerBillKey {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** The user's cart or, in mode `select`, the given one. */
+    /** Shows the user's own cart. In mode `select`, it shows `cart` instead. */
     cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
-    /** These pages show the given bill without loading it. */
+    /** The next four pages show the bill that they are given, and do not load it first. */
     orderPayState: { param: { bill: CustomerBill } }
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
     /** Orders the ticked goods of the cart. Closes with `outdated` if the cart page has to reload. */
     orderCreate: { result: { outdated?: true } }
-    /** Pays an order. `show` is set when the page opens right after ordering. */
+    /** Pays an order. With `show`, the page also says that the order was placed. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Shows how an order was paid. */
+    /** Confirms a payment and names the payment method. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
-    /** The customer's addresses. With `selectMode`, a tap on an address returns it. */
+    /** The customer's addresses. With `selectMode`, a tap on an address closes the page and returns the address. */
     addressList: {
       param: { selectMode?: true }
       result: { data: ClientLinker }
     }
     /**
-     * Adds an address, or edits one. Closes with `unsure` if a save was attempted and may or may not have succeeded.
+     * Edits the address with this id, or adds one if there is no id. Closes with `unsure` if nobody knows whether the
+     * address was saved.
      */
     addressEdit: {
       param: { addressid?: number }

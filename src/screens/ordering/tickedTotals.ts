@@ -7,6 +7,7 @@ interface Line {
   sumto: number
 }
 
+/** The lines of all goods that the user has ticked. */
 export const tickedLines = <L extends Line>(goods: { props: L[] }[]) =>
   goods.flatMap(({ props }) => props).filter(({ selected }) => selected)
 

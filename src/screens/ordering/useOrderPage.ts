@@ -3,39 +3,43 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** The order as loaded by the order page, with the lists that the opened page shows. */
+/** The order as loaded by the order page, with the lists (e.g. deliveries) that the opened page shows. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
-/** How pages about one aspect of an order (deliveries, payments) read and reload the order of the page below. */
+/** Passed by the order page to the pages that it opens, so that they can read and reload its order. */
 export interface OrderPageHandler<Lists> {
   getData: () => OrderPageData<Lists>
   refreshData: (showsErrors?: boolean) => Promise<unknown>
 }
 
 /**
- * For pages that show one aspect of an order. They do not load the order themselves, but read it from the order page
- * below.
+ * For pages that the order page opens to show the deliveries or payments of its order. They do not load the order
+ * themselves, but read it from the order page.
  */
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
-  /** Takes the order from the page below. With `refresh`, that page reloads it first. */
-  async function refreshData(refresh = false, showsErrors?: boolean) {
-    const { handler } = props.param
-    if (refresh) await handler?.refreshData(showsErrors)
-    const pageData = handler?.getData()
-    // After a failed load, the page below has no order. Keep showing the previous one.
+  /** Shows the order of the order page. If that page could not load it, the previous version stays. */
+  function showOrder() {
+    const pageData = props.param.handler?.getData()
     if (pageData?.bill) order.value = pageData
-    // Makes the list from which the order was opened reload.
-    if (refresh && pageData) pageData.worker.form.result = { success: true }
+    return pageData
+  }
+
+  /** Makes the order page reload the order, and shows the result. */
+  async function refreshData(showsErrors?: boolean) {
+    await props.param.handler?.refreshData(showsErrors)
+    const pageData = showOrder()
+    // With this result, the list of orders reloads when the order page closes.
+    if (pageData) pageData.worker.form.result = { success: true }
   }
 
   /**
-   * The order, if it is completely loaded. Otherwise it is reloaded first: the version shown may offer steps that were
-   * already taken.
+   * Returns the current order. If its last load has failed, the order is loaded again first: the version on the screen
+   * may offer steps that were already taken. Returns nothing if this load fails too.
    */
   async function getLoadedOrder() {
-    if (!order.value?.worker.loaded) await refreshData(true)
+    if (!order.value?.worker.loaded) await refreshData()
     return order.value?.worker.loaded ? order.value : undefined
   }
 
@@ -43,6 +47,6 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
     order,
     refreshData,
     getLoadedOrder,
-    ...useComponent({}, { loadDefault: refreshData }),
+    ...useComponent({}, { loadDefault: showOrder }),
   }
 }

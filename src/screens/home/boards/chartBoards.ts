@@ -4,13 +4,14 @@ import {
   ACTION_SALE_MANAGE_LIST,
 } from '@/core/constants'
 
-/** A report with a chart on the home tab. `quantity` and `sumto` are the captions of its two series. */
+/** A report with a chart on the home tab. The chart shows a quantity and an amount for each day. */
 export interface ChartBoard {
   title: string
+  /** The name of the report on the server. */
   source: string
   quantityCaption: string
   sumtoCaption: string
-  /** The action behind the link to the full report. */
+  /** The id of the action that opens the full report. */
   details: number
 }
 

@@ -59,7 +59,7 @@ export function drawChart(element: HTMLElement, labels: string[], quantity: Seri
   )
 }
 
-/** Resizes the chart with its element. */
+/** Makes the chart follow the size of its element, e.g. when the phone is turned. */
 function resizeWithElement(chart: EChartsType, element: HTMLElement) {
   new ResizeObserver(() => chart.resize()).observe(element)
   return chart

@@ -3,11 +3,12 @@ import { messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
-/** Loads a named figure from the server. Without a sign-in, nothing is requested. */
-export async function loadFigures<Figure>(name: string): Promise<Figure | undefined> {
+/** Loads the figures of a report from the server. Returns nothing if the user is not signed in. */
+export async function loadFigures<Figures>(reportName: string): Promise<Figures | undefined> {
   if (!lxapp.isLogin) return undefined
+  const response = await getParams([reportName])
   // The server omits zeros, so the response can be empty.
-  return (await getParams([name]))?.[name] as Figure
+  return response?.[reportName] as Figures
 }
 
 export interface Totals {
@@ -17,16 +18,17 @@ export interface Totals {
 
 export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
-/** The totals of a report. If loading fails, they become zero and `loadReportData` returns the error message. */
-export function useBoardTotals(name: string) {
+/** The totals of a report. If `loadReportData` fails, they become zero, and it returns the error message. */
+export function useBoardTotals(reportName: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
     try {
-      totals.value = (await loadFigures<Totals>(name)) ?? noTotals
+      totals.value = (await loadFigures<Totals>(reportName)) ?? noTotals
     } catch (error) {
-      // An error without a message means that the user who sent the request is no longer signed in. It must not reset
-      // the totals of the current user.
-      if ((error as Error).message) totals.value = noTotals
+      // An error without a message means that the user has signed out since the request. The totals may already be
+      // those of the next user, so they stay.
+      const isSameUser = !!(error as Error).message
+      if (isSameUser) totals.value = noTotals
       return messageOf(error as Error)
     }
   }

@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The lines with returnable goods. The quantity to return starts at one piece. */
+/** The lines that the customer can choose from. At first none is ticked, and the quantity is one piece. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -56,28 +56,29 @@ export const createRequestRows = (lines: ReturnLine[]) =>
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
 
 /**
- * Whether the server has created the return: the returnable quantities have dropped by exactly the requested ones.
- * 'unsure' if they have dropped by more.
+ * Whether the server has created the return. If so, the returnable quantities have dropped by exactly the requested
+ * ones. If they have dropped by more, the result is 'unsure': there may be another return.
  */
 export function wasReturnRequested(
   requestedRows: ReturnType<typeof createRequestRows>,
   linesBefore: OrderLine[],
   linesNow: OrderLine[],
 ) {
-  const requested = linesBefore.map(({ id }) => {
+  const requestedQuantities = linesBefore.map(({ id }) => {
     const row = requestedRows.find(({ order_detail_id }) => order_detail_id === id)
     return row?.quantity ?? 0
   })
   const returnableBefore = linesBefore.map(returnableQuantity)
-  const returnableNow = linesBefore.map(({ id }) => {
-    const line = linesNow.find((entry) => entry.id === id)
-    return returnableQuantity(line!)
-  })
-  return isReducedBy(requested, returnableBefore, returnableNow)
+  const returnableNow = linesBefore.map((line) => returnableQuantity(findLine(linesNow, line)))
+  return isReducedBy(requestedQuantities, returnableBefore, returnableNow)
 }
 
+const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
+
 export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
-  wasReturnRequested([], linesBefore, linesNow) === true
+  linesBefore.every(
+    (line) => returnableQuantity(line) === returnableQuantity(findLine(linesNow, line)),
+  )
 
 /** The message for the first input error, or nothing if the return can be requested. */
 export function validateReturn(lines: ReturnLine[], memo: string) {

@@ -9,7 +9,7 @@ export interface ShownItem {
   ware: ChosenWare
 }
 
-/** The wares of the cart that the server still knows. The others stay in the cart but are not shown. */
+/** The wares in the cart that still exist on the server. Deleted wares stay in the cart but are not shown. */
 export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   const waresById = new Map(wares.map((ware) => [String(ware.id), ware]))
   return cart.data.flatMap((item) => {
@@ -24,38 +24,41 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // The server may still list SKUs of a ware that is no longer sold by SKU.
+  // The server may still list the SKUs of a ware that is no longer sold by SKU. A line without a SKU is valid then.
   const needsSku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
+  const isSkuMissing = needsSku && !sku
   const isBaseUnit = !S2I(unitno)
-  const updated = {
+  const renamedLine = {
     ...line,
     unitname: unit?.unitname ?? (isBaseUnit ? S2S(ware.unitname) : line.unitname),
     prop_value_name: sku?.prop_value_name || line.prop_value_name,
   }
-  if (!price || (needsSku && !sku)) return { ...updated, selected: 0 }
+  if (!price || isSkuMissing) return { ...renamedLine, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const priceTerms = { retailprice, pricetype, pricedetail }
   return {
-    ...updated,
+    ...renamedLine,
     ...priceTerms,
     price: getCartPrice({ ...priceTerms, quantity, price: clientprice }),
   }
 }
 
 /**
- * Updates names and prices in the cart. Wares that the server no longer knows are unticked: they are not shown, so
- * nobody could see why they count towards the total.
+ * Updates names and prices in the cart. Wares that no longer exist on the server are unticked. They are not shown, so
+ * the user could not see why they count towards the total.
  */
 export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())
-  const items = shownItems(cart, wares)
-  for (const { item, ware } of items) item.props = item.props.map((line) => updatedLine(line, ware))
-  const knownItems = new Set(items.map(({ item }) => item))
-  for (const item of cart.data) if (!knownItems.has(item)) cart.doSelect(item, false)
+  const existingItems = new Set<CartItem>()
+  for (const { item, ware } of shownItems(cart, wares)) {
+    existingItems.add(item)
+    item.props = item.props.map((line) => updatedLine(line, ware))
+  }
+  for (const item of cart.data) if (!existingItems.has(item)) cart.doSelect(item, false)
   if (JSON.stringify(cart.rawItems()) !== before) cart.updateData()
 }
 
-/** A change of a line for `cart.set` (new quantity) or `cart.add` (one step up or down). */
+/** The parameter of `cart.set`, where `quantity` is the new quantity, or of `cart.add`, where it is 1 or -1. */
 export const toCartChange = (
   { id, minorder, handorder }: ChosenWare,
   line: CartProp,

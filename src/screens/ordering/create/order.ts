@@ -7,17 +7,17 @@ import { tickedLines } from '../tickedTotals'
 type Settings = Record<string, unknown>
 type Goods = OrderSettle['data']
 
-/** The delivery modes that the company offers, in its order. Express if it has not configured any. */
+/** The delivery modes that the company offers. An empty setting gives mode 0, which is express delivery. */
 export const offeredDeliveryModes = ({ delivery }: Settings) =>
   S2S(delivery)
     .split(',')
     .map((mode) => ({ id: S2I(mode), name: getBillDeliveryName(S2I(mode)) || '其他' }))
 
-/** Goods plus freight minus the coupon, but never less than zero. */
+/** The total of an order. A coupon that is worth more than the order does not make it negative. */
 export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
-/** Whether the stock of a ware is too low for one of its ticked lines. An unknown stock counts as sufficient. */
+/** Whether the stock of a ware is too low for one of its ticked lines. If the stock is unknown, it counts as enough. */
 const isStockTooLow = (item: Goods[number]) =>
   tickedLines([item]).some((line) => {
     const stock = item.ware.stockquantity?.find(

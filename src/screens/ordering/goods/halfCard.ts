@@ -3,16 +3,24 @@ import { quantity, sumto, yuan } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
 import type { ShopWare } from '@/server/contract'
 
-/** Values of `orderlimit`: sold before it is in stock, and no longer sold. */
+/** The value of `orderlimit` for goods that can be ordered before they are in stock. */
 const PRESALE = 1
+/** The value of `orderlimit` for goods that are no longer sold. */
 const STOPPED = 2
+
+const SHOW_MIN_ORDER = 1
+const SHOW_RETAIL_PRICE = 2
+const SHOW_WHETHER_IN_STOCK = 2
 
 /** The company's settings for goods cards. */
 export interface CardSettings {
-  /** What stands beside the price: 1 the minimum order, 2 the retail price, otherwise nothing. */
+  /** Which text is shown beside the price: `SHOW_MIN_ORDER`, `SHOW_RETAIL_PRICE`, or none for other values. */
   display_type: number
-  /** What is shown of the stock: 0 or 1 the quantity, 2 only whether there is any, above 2 nothing. */
+  /**
+   * How the stock is shown: as a quantity for values below `SHOW_WHETHER_IN_STOCK`, and not at all for values above.
+   */
   order_stockware_type: number
+  /** Not 0 if goods that are out of stock cannot be ordered. */
   zero_not_order: number
 }
 
@@ -27,10 +35,11 @@ type Ware = Pick<
   'minorder' | 'clientprice' | 'retailprice' | 'stockquantity' | 'orderlimit' | 'unitname'
 >
 
-/** The text beside the price. A retail price above the customer's own price is `crossed` out. */
+/** The text beside the price, if there is one. `crossed` means that it is shown crossed out. */
 export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
-  if (display_type === 1) return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
-  if (display_type === 2 && S2F(ware.retailprice) > S2F(ware.clientprice))
+  if (display_type === SHOW_MIN_ORDER)
+    return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
+  if (display_type === SHOW_RETAIL_PRICE && S2F(ware.retailprice) > S2F(ware.clientprice))
     return { text: yuan(sumto(ware.retailprice)), crossed: true }
   return undefined
 }
@@ -38,8 +47,9 @@ export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
 export function stockText(ware: Ware, { order_stockware_type }: CardSettings): string {
   if (ware.orderlimit === PRESALE) return '预售'
   if (ware.orderlimit === STOPPED) return '停售'
-  if (order_stockware_type === 2) return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'
-  if (order_stockware_type > 2) return ''
+  if (order_stockware_type === SHOW_WHETHER_IN_STOCK)
+    return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'
+  if (order_stockware_type > SHOW_WHETHER_IN_STOCK) return ''
   return quantity(ware.stockquantity) + S2S(ware.unitname)
 }
 

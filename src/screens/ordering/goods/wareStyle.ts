@@ -21,6 +21,7 @@ export interface WareStyle {
   [derived: string]: unknown
 }
 
+/** The settings that the company can change, except for `ware_space`, which has to be converted. */
 const companyStyleFields = [
   'ware_style',
   'ware_shape',
@@ -50,6 +51,7 @@ const layouts: Record<string, object | undefined> = {
   lc: createLayout('swipe', 'small', 'small'),
 }
 
+/** Height of the picture in percent of its width, for each `ware_scale`: `32` stands for 3:2. */
 const pictureHeights: Record<string, string | undefined> = {
   '32': '66.6667%',
   '11': '100%',
@@ -75,14 +77,21 @@ export const plainWareStyle: WareStyle = {
   ware_scale_value: '66.6667%',
 }
 
-/** Fills in `data` from the company's settings. Values in `param` override those. */
-export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
+function applyCompanyStyle(data: WareStyle) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
-  if (company) {
-    for (const field of companyStyleFields) if (field in company) data[field] = company[field]
-    if ('ware_space' in company) data.ware_space = Math.floor(S2I(company.ware_space) / 2)
-  }
-  Object.assign(data, param, layouts[param.sub_type ?? data.sub_type ?? ''])
+  if (!company) return
+  for (const field of companyStyleFields) if (field in company) data[field] = company[field]
+  if ('ware_space' in company) data.ware_space = Math.floor(S2I(company.ware_space) / 2)
+}
+
+/**
+ * Changes `data` to the look that the company has set. Values in `param` override the company's, and the layout
+ * `sub_type` overrides both. Also sets the CSS classes that follow from these values.
+ */
+export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
+  applyCompanyStyle(data)
+  const layout = layouts[param.sub_type ?? data.sub_type ?? '']
+  Object.assign(data, param, layout)
   data.ware_scale_value = pictureHeights[data.ware_scale ?? ''] ?? data.ware_scale_value
   data.ware_fill_value = `lx-goods__img--${data.ware_fill === 'cover' ? 'cover' : 'contain'}`
   data.has_name_value = `has-title-${data.has_name ? 1 : 0}`

@@ -13,13 +13,13 @@ import {
   PLQ_PAYMODE_WEIXIN,
 } from '@/core/constants'
 
-/** A payment method. Without an `accounttype` nothing is paid now: the server only notes how the order will be paid. */
+/** A payment method. Without an `accounttype`, the customer pays later, e.g. on delivery. */
 export interface PayMethod {
   mode: number
   caption: string
   icon: string
   accounttype?: typeof ACCOUNT_TYPE_CLIENT_BALANCE | OnlineAccount
-  /** The company setting that enables this method. Without one it is always offered. */
+  /** The company setting that enables this method. If there is none, the method is always offered. */
   setting?: string
 }
 
@@ -57,11 +57,11 @@ export const offeredPayMethods = (system: Record<string, unknown>, inWeiXin: boo
 
 export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 
-/** Whether the method uses an online payment service. Only these can top up a balance or card. */
+/** Whether customers pay with this method through an online payment service. */
 export const isOnlineMethod = (method?: PayMethod): method is OnlinePayMethod =>
   !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
-/** The method selected at first: the balance, if there is any, else the first other method. */
+/** The mode of the method that is selected at first. The balance is skipped if there is no money left on it. */
 export function defaultPayMode(offered: PayMethod[], balance: number): number {
   const usable = offered.filter(({ mode }) => mode !== PLQ_PAYMODE_BALANCE || balance > 0)
   return usable[0]?.mode ?? PLQ_PAYMODE_NO

@@ -26,7 +26,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Identifies an order for the functions that prevent paying twice. */
+/** Describes an order to `payOnce` and similar functions, which prevent that it is paid twice. */
 export const payableOrder = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
@@ -48,15 +48,15 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
 }
 
 /**
- * The command that only notes how the order will be paid later. Like every payment command, it first looks for an
- * earlier payment that got no response.
+ * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. It can be
+ * sent twice without harm, so it has no `find`.
  */
 export const payLaterCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
   send: () => savePayMode(order, mode),
 })
 
-/** Pays an order online. `onPaid` runs after a success. */
+/** Pays an order online. `onPaid` runs if the payment succeeds while the customer is still on the page. */
 export function payOnline(
   form: Form,
   order: Order,
@@ -76,7 +76,7 @@ export function payOnline(
   })
 }
 
-/** Saves how the order is paid. Sending this twice is harmless. */
+/** Stores the payment method in the order. */
 const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
   awaitResult<unknown>(
     plqClientUpdateBillPayMode(billid, `${mode}`),
@@ -84,8 +84,8 @@ const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
   )
 
 /**
- * Creates the payment on the server. The payment mode is saved first; if that fails, the payment is still created, but
- * not if the customer has left the page.
+ * Stores the payment method in the order, then creates the payment on the server. If the method cannot be stored, its
+ * error is shown and the payment is still created. If the customer has left the page meanwhile, no payment is created.
  */
 async function createPayment(
   form: Form,

@@ -12,11 +12,11 @@ import {
 interface BillStatus {
   billtype: number
   billstate: number
-  /** Missing if 0: the server may omit zeros. */
+  /** The server may omit this if it is 0. */
   paystate?: number
 }
 
-/** The next step that the customer can take with an order or a return. */
+/** What the customer can do next: cancel the bill, return ordered goods (`back`) or send returned goods (`send`). */
 export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
   if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
   const isOrder = billtype === PLQ_ORDER_BILLTYPE
@@ -24,11 +24,11 @@ export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
   if (!isOrder && billstate === BILL_STATE_CHECKED) return 'send'
 }
 
-/** Whether a bill has reached a state or passed it. Cancelled bills have not, although their state code is higher. */
+/** Whether a bill has reached or passed a state. Cancelled bills never have, although their state has a high number. */
 export const hasReachedState = ({ billstate }: Pick<BillStatus, 'billstate'>, state: number) =>
   billstate >= state && billstate !== BILL_STATE_CANCEL
 
-/** Whether an order is not fully paid. Returns and cancelled orders never are due. */
+/** Whether the customer still has to pay for an order. Nothing has to be paid for returns and cancelled orders. */
 export const isPaymentDue = ({ billtype, billstate, paystate = 0 }: BillStatus) =>
   billtype === PLQ_ORDER_BILLTYPE &&
   billstate !== BILL_STATE_CANCEL &&

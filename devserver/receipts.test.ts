@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import * as bills from '@/bill'
 import { packagePrint } from '@/bill/printRecord'
-import { accountRow, goodsRow } from '@/bill/rows/row'
+import { createAccountRow, createGoodsRow } from '@/bill/rows/row'
 import { cola, loaded } from '@/bill/testBill'
 import { fillReceipt } from '@/bridges/receipt'
 import type { BillView } from '@/screens/bills/views'
@@ -23,8 +23,8 @@ test.each<[number, BillView['worker']]>([
   [15023, bills.CardChangeBillWorker],
 ])('a bill of type %d has all fields of its receipt template', (billtype, Worker) => {
   const bill = loaded(Worker, billtype)
-  if ('accounttype' in bill.grid) bill.accounts = [accountRow({ id: 1, name: '现金' })]
-  else bill.wares = [goodsRow({ ware: cola })]
+  if ('accounttype' in bill.grid) bill.accounts = [createAccountRow({ id: 1, name: '现金' })]
+  else bill.wares = [createGoodsRow({ ware: cola })]
   const template = receiptTemplate(`mobile_print_${billtype}`, '福来')!
   expect(fillReceipt(template, packagePrint(bill, true))).not.toContain('{')
 })

@@ -1,6 +1,6 @@
 import { getWarePrice, type Ware } from '@/trade'
 import { findPrice } from '@/bill/rows/price'
-import { goodsRow } from '@/bill/rows/row'
+import { createGoodsRow } from '@/bill/rows/row'
 import { S2F } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic } from '@/server/contract'
@@ -41,7 +41,7 @@ export function priceOf(
   { unitno, unitrate }: Unit,
 ) {
   const line = { ware: ware as Ware, prop_value_id: sku, unitno, unitrate, quantity: 1 }
-  const row = { ...goodsRow(), ...line }
+  const row = { ...createGoodsRow(), ...line }
   const { price, pricetype } = findPrice(row, request)
   const stepsOf = (skuId: string) => getWarePrice(row.ware, skuId, unitno, c.PRICE_TYPE_STEP)
   // The SKU's own steps or, if it has none, those of the ware.

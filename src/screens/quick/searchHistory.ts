@@ -5,7 +5,7 @@ import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import type { CartWare } from '@/data'
 import { useAppEvent } from '@/framework'
 
-/** The wares that the user has opened from the search, newest first. Opening one again does not move it. */
+/** The wares that the user has opened from the search, newest first. A ware that is opened again keeps its position. */
 export function useSearchHistory() {
   const storageKey = () => userStorageKey('fast_search_history')
   const loadHistory = () => {
@@ -13,7 +13,7 @@ export function useSearchHistory() {
     return Array.isArray(stored) ? (stored as CartWare[]) : []
   }
   const history = ref(loadHistory())
-  // Each user has a history of their own.
+  // Each user has a separate history, so a sign-in or sign-out loads another one.
   useAppEvent(() => (history.value = loadHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
 
   function storeHistory(wares: CartWare[]) {
@@ -27,6 +27,9 @@ export function useSearchHistory() {
         storeHistory([{ id, name }, ...history.value])
     },
     historyClear: () => storeHistory([]),
-    oneClick: (index: number) => storeHistory(history.value.filter((_, other) => other !== index)),
+    /** Removes one ware from the history. */
+    oneClick(index: number) {
+      storeHistory(history.value.filter((_, otherIndex) => otherIndex !== index))
+    },
   }
 }

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
-/** The layout of a goods list: 0 for rows, 1 for tiles. The user's choice is stored under `name`. */
+/** The layout of a goods list: 0 for rows, 1 for tiles. The choice is stored for each user, under `name`. */
 export function useListMode(name: string) {
   const storageKey = () => userStorageKey(name)
   const listmode = ref(S2I(getCookie(storageKey())))
@@ -11,6 +11,7 @@ export function useListMode(name: string) {
     listmode.value = mode
     setCookie(storageKey(), mode)
   }
+  // The layout is stored as soon as the page opens, not only after a change.
   setListMode(listmode.value)
   return { listmode, switchMode: () => setListMode(listmode.value === 1 ? 0 : 1) }
 }

@@ -44,21 +44,22 @@ type Quantity = number | string
 const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
 
 /**
- * Whether a SKU takes over the price in the price field, which is that of the SKU `shown`. This applies to every price
- * that the user has typed, and to SKUs without a price. SKUs in another unit or with a typed price keep theirs.
+ * Whether a SKU takes over the price in the price field, which is the price of `shownLine`. If the user has typed that
+ * price, every SKU takes it over, otherwise only SKUs without a price. SKUs in another unit or with a typed price of
+ * their own never do.
  */
-function takesShownPrice(line: SkuLine, shown: SkuLine) {
-  if (line.unitno !== shown.unitno || isPriceTyped(line)) return false
-  return isPriceTyped(shown) || !line.clientprice
+function takesShownPrice(line: SkuLine, shownLine: SkuLine) {
+  if (line.unitno !== shownLine.unitno || isPriceTyped(line)) return false
+  return isPriceTyped(shownLine) || !line.clientprice
 }
 
 /** The price per unit, which can depend on the quantity. */
 const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
 
 /** Updates the price of a SKU after its quantity has changed. */
-function updatePrice(line: SkuLine, shown?: SkuLine) {
-  if (shown && takesShownPrice(line, shown)) {
-    const { clientprice, pricetype, pricedetail } = shown
+function updatePrice(line: SkuLine, shownLine?: SkuLine) {
+  if (shownLine && takesShownPrice(line, shownLine)) {
+    const { clientprice, pricetype, pricedetail } = shownLine
     Object.assign(line, { clientprice, pricetype, pricedetail })
   }
   line.clientprice = unitPriceOf(line)
@@ -178,8 +179,8 @@ export class WareEntry {
   }
 
   /**
-   * The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen, because each
-   * has a quantity field of its own. A ware without SKUs has one empty key.
+   * The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen, because
+   * each has a quantity field of its own. A ware without SKUs has one empty key.
    */
   getSelectSkus(): string[] {
     const { useprop, prop } = this.basic

@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
 
-/** Collects the keys that a scanner types into a barcode. */
+/** Puts together a barcode from the keys that a scanner types one after another. */
 export class CodeReader {
   barcode = ''
-  /** The code cannot be used yet. It stays visible, and the next key starts a new code. */
+  /** Whether the next key starts a new barcode instead of continuing this one. */
   _isReplacedNext = false
 
   constructor() {
@@ -12,23 +12,27 @@ export class CodeReader {
 
   /** Handles any key but Enter. Keys that type no character, such as Shift, are ignored. */
   press(key: string) {
-    if (key === 'Backspace') this.type(this.barcode.slice(0, -1))
-    else if (key.length === 1) this.type((this._isReplacedNext ? '' : this.barcode) + key)
+    if (key === 'Backspace') return this.setBarcode(this.barcode.slice(0, -1))
+    const isCharacter = key.length === 1
+    if (!isCharacter) return
+    const typedBefore = this._isReplacedNext ? '' : this.barcode
+    this.setBarcode(typedBefore + key)
   }
 
-  type(text: string) {
-    this.barcode = text
+  setBarcode(barcode: string) {
+    this.barcode = barcode
     this._isReplacedNext = false
   }
 
+  /** Keeps a barcode visible that cannot be looked up yet. The next key starts a new one. */
   keepUntilNextKey() {
     this._isReplacedNext = true
   }
 
-  /** Returns the complete code and clears it for the next one. */
+  /** Returns the complete barcode and clears the field for the next one. */
   takeCode() {
     const code = this.barcode.trim()
-    this.type('')
+    this.setBarcode('')
     return code
   }
 }

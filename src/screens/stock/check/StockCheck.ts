@@ -34,18 +34,22 @@ import {
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Messages for a check that has been finished already, perhaps by somebody else. */
+/** Messages for saving or finishing a check that was already finished, perhaps by somebody else. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
+/** How long the success message is shown before the page closes. */
+const SUCCESS_SECONDS = 3
+
 /**
- * A stock check: the counted goods of one store. Its rows are never modified, only replaced. Comparing them with an
- * older list therefore shows what was counted since that list was sent to the server or passed to another page.
+ * A stock check: the counted goods of one store. A row is never modified: a new count replaces it by a new object. So a
+ * list of rows that was sent to the server or passed to another page keeps its counts, and a comparison shows what was
+ * counted since then.
  */
 export class StockCheck {
   form: BillForm
   check_bill_id: number
-  /** The server's record. Nothing can be counted until it is loaded. */
+  /** The check as the server returned it. Undefined until it is loaded; until then nothing can be counted. */
   bill?: CheckBill
   hasLoadFailed = false
   stock = { id: 0, name: '' }
@@ -54,7 +58,7 @@ export class StockCheck {
   latestRow?: CheckRow
 
   reader = new CodeReader()
-  /** Settles when loading has ended. */
+  /** Resolves when loading has ended, also after a failure. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
   /** Saves the check without overwriting what others have counted in it. */
@@ -84,8 +88,8 @@ export class StockCheck {
   }
 
   /**
-   * Whether the check was finished earlier. While it is just being finished this is false: taps and scans are then
-   * handled as during any other command.
+   * Whether the check was already finished earlier, perhaps by somebody else. This is false while this page is
+   * finishing the check: a second tap must not show an error then.
    */
   get _wasFinishedBefore() {
     return this.isOver && !this.form.finishing
@@ -100,8 +104,11 @@ export class StockCheck {
     this.bill = await this.form.read(() => this._fetchBill(), PLEASE_WAIT)
     this.hasLoadFailed = !this.bill
     if (!this.bill) return
-    if (!this.check_bill_id)
-      return void reportUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+    const isNew = !this.check_bill_id
+    if (isNew) {
+      void reportUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+      return
+    }
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
     this.details = this.bill.detail ?? []
     this.saved.setServerContent(this.bill)
@@ -119,6 +126,7 @@ export class StockCheck {
     else this.reader.press(key)
   }
 
+  /** Counts the goods whose barcode is in the barcode field. */
   searchBarCode() {
     if (this._wasFinishedBefore) return
     if (this.bill && !this.stock.id) {
@@ -129,14 +137,17 @@ export class StockCheck {
     if (code) void this.scan(code)
   }
 
-  /** Looks up a barcode and counts its goods, in the store that was chosen when the code was scanned. */
+  /** Looks up a barcode and counts its goods in the store that is chosen now, even if the user changes it meanwhile. */
   async scan(code: string) {
     if (this._wasFinishedBefore) return
     const chosenStock = this.stock
     const searchWare = async () => {
-      // The store of a saved check is only known once the check is loaded.
-      if (!chosenStock.id) await this.whenLoaded
-      const stock = chosenStock.id ? chosenStock : this.stock
+      let stock = chosenStock
+      if (!stock.id) {
+        // The store of a saved check is only known once the check is loaded.
+        await this.whenLoaded
+        stock = this.stock
+      }
       if (!stock.id) throw new Error('没有选择盘点仓库')
       const param = { stock_id: stock.id }
       return { stock, found: await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param) }
@@ -170,16 +181,18 @@ export class StockCheck {
   }
 
   /**
-   * Passes the rows to another page or sheet for counting. Goods scanned here meanwhile are added to the result. If
-   * the user leaves without a result, nothing changes.
+   * Passes the rows to another page or sheet for counting. Goods scanned here meanwhile are added to the returned rows.
+   * If the user cancels, no rows are returned and nothing changes.
    */
   async _countElsewhere(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
     const returnedRows = await count(rowsBefore)
-    if (returnedRows)
-      this._setRows(addCountedSince(returnedRows, rowsBefore, this.details), returnedRows)
+    if (!returnedRows) return
+    const allRows = addCountedSince(returnedRows, rowsBefore, this.details)
+    this._setRows(allRows, returnedRows)
   }
 
+  /** Replaces the rows. A message names the goods of `oldRows` that were left out because their count is 0. */
   _setRows(details: CheckRow[], oldRows: CheckRow[]) {
     this.details = details
     const leftOut = leftOutMessage(oldRows, details)
@@ -189,10 +202,12 @@ export class StockCheck {
   async btnSaveCheckClick() {
     if (this._wasFinishedBefore) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
-      // Goods that are still being looked up must be saved, too.
+      // Scanned goods that are still being looked up belong to the counts, too.
       await this.form.arrivals.waitForAll()
-      if (!this._hasRows() || !(await this._save())) return
-      // Shows the current stock according to the system. The counts are saved, so a failure does not matter here.
+      if (!this._hasRows()) return
+      const isSaved = await this._save()
+      if (!isSaved) return
+      // Loads the current stock quantities. A failure is ignored, because the counts are already saved.
       await this._fetchBill().then(
         (bill) => this._mergeSavedBill(bill),
         () => {},
@@ -207,19 +222,26 @@ export class StockCheck {
     await this.form.finish(() => this._finish())
   }
 
+  /** Whether anything was counted. If not, a message asks the user to do so. */
   _hasRows() {
-    if (!this.details.length) this.form.showTip('请输入盘点数据！')
-    return this.details.length > 0
+    if (this.details.length) return true
+    this.form.showTip('请输入盘点数据！')
+    return false
   }
 
-  /** Saves the counts together with those of others. Returns false if the outcome is unknown and the page closes. */
+  /**
+   * Saves the counts together with those of others. `targetState` is the state that the check should reach in the end.
+   * If it remains unknown whether the check was saved, the page closes and the result is false.
+   */
   async _save(targetState = BILL_STATE_DRAFT) {
-    // Set before the request is sent: its response may get lost, and the list of checks must reload in any case.
+    // This result makes the list of checks reload when the page closes. It is set before the request is sent, because
+    // the check may be saved although the response gets lost.
     this.form.result = { success: true }
     const outcome = await saveWithNote(this, this._recordToSave(), targetState)
-    // The check may have been saved, but its id is not known. The user can continue it from the list.
-    if (outcome !== 'done') await closeWithOutcome(this.form, outcome)
-    return outcome === 'done'
+    if (outcome === 'done') return true
+    // The check may have been saved, but its id is unknown here. The user can open it from the list of checks.
+    await closeWithOutcome(this.form, outcome)
+    return false
   }
 
   _recordToSave(): RecordToSave<CheckBill, CheckPacket> {
@@ -266,33 +288,39 @@ export class StockCheck {
   async _finish() {
     if (!this._hasRows()) return
     const { form } = this
-    const userKey = currentAccountKey()
+    const accountKey = currentAccountKey()
     const isSaved = await this._save(BILL_STATE_OVER).catch((error: Error) => {
-      // An earlier attempt may have finished the check although its response got lost.
+      // A finished check cannot be saved. An earlier attempt of this page may have finished it, although the response
+      // got lost. `_sendFinish` finds that out.
       if (!this.isOver) throw error
       return true
     })
     if (!isSaved) return
-    if (userKey !== currentAccountKey()) throw new Error('盘点数据已保存，尚未生成盘点单！')
-    const { outcome } = await refreshIfUnconfirmed(
-      form.sendOnce({
-        kind: 'finish',
-        send: async () => {
-          if (this.isOver) throw new Error(ALREADY_APPROVED)
-          await kvsaOverCheck({ billid: this.check_bill_id })
-        },
-        find: async () => S2I((await this._fetchBill()).billstate) === BILL_STATE_OVER,
-      }),
-    )
-    // If an earlier attempt has finished the check, later counts are not in it.
-    const isLate = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
+    // The user may have switched to another company meanwhile, which does not have this check.
+    if (accountKey !== currentAccountKey()) throw new Error('盘点数据已保存，尚未生成盘点单！')
+    const { outcome } = await this._sendFinish()
+    // If an earlier attempt has finished the check, the counts entered after that attempt were not saved.
+    const lacksLaterCounts = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
     this._updateBill({ billstate: BILL_STATE_OVER })
     const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
-    const finalOutcome = outcome === 'done' && isLate ? 'late' : outcome
-    await closeWithOutcome(form, finalOutcome, successMessage, 3)
+    const finalOutcome = outcome === 'done' && lacksLaterCounts ? 'late' : outcome
+    await closeWithOutcome(form, finalOutcome, successMessage, SUCCESS_SECONDS)
   }
 
-  /** Takes over the check as it is on the server now, with the counts of others and the current stock. */
+  /** Finishes the saved check on the server, unless an earlier attempt has already done so. */
+  _sendFinish() {
+    const request = this.form.sendOnce({
+      kind: 'finish',
+      send: async () => {
+        if (this.isOver) throw new Error(ALREADY_APPROVED)
+        await kvsaOverCheck({ billid: this.check_bill_id })
+      },
+      find: async () => S2I((await this._fetchBill()).billstate) === BILL_STATE_OVER,
+    })
+    return refreshIfUnconfirmed(request)
+  }
+
+  /** Merges the check on the server into this page. It can contain counts of others and newer stock quantities. */
   _mergeSavedBill(bill: CheckBill) {
     const knownRows = this.saved.knownContents.map(({ detail }) => detail ?? [])
     this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])

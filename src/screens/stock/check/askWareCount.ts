@@ -10,13 +10,18 @@ export type Countable = Pick<
   'ware' | 'prop_value_name' | 'stock_quantity' | 'stock_batch' | 'quantity' | 'batch'
 >
 
-/** Lets the user count a ware, by batch if its batches are tracked. Undefined if the user cancels. */
+/** Lets the user count a ware; batch by batch, if its batches are tracked. Returns undefined if the user cancels. */
 export async function askWareCount(row: Countable): Promise<Counted | undefined> {
   const { ware, stock_quantity, stock_batch, quantity, batch } = row
   if (!ware.uselifeactive) {
-    const typed = await askIn<number | string>(LXFastCheckSelect, { row })
-    return typed === undefined ? undefined : { quantity: typed, batch: [] }
+    const newQuantity = await askIn<number | string>(LXFastCheckSelect, { row })
+    return newQuantity === undefined ? undefined : { quantity: newQuantity, batch: [] }
   }
-  const counted = { check_quantity: quantity, check_batch: batch }
-  return openPage('fastCheckSku', { ware, stock_quantity, stock_batch, ...counted })
+  return openPage('fastCheckSku', {
+    ware,
+    stock_quantity,
+    stock_batch,
+    check_quantity: quantity,
+    check_batch: batch,
+  })
 }

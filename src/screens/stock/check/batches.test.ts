@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { countFromBatches, hasDuplicates, batchRowsOf } from './batches'
+import { countFromBatches, hasDuplicateBatches, batchRowsOf } from './batches'
 
 test.each([
   ['two rows without batch data', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
   ['one number, two dates', [{ blocknumber: 'A', productdate: 1 }, { blocknumber: 'A' }], false],
   ['emptied and missing number', [{ blocknumber: '', productdate: 1 }, { productdate: 1 }], true],
   ['different quantities only', [{ provider_id: 1, quantity: 1 }, { provider_id: 1 }], true],
-])('finding duplicate batches: %s', (_, batches, doubles) => {
-  expect(hasDuplicates(batches)).toBe(doubles)
+])('finding duplicate batches: %s', (_, batches, hasDuplicates) => {
+  expect(hasDuplicateBatches(batches)).toBe(hasDuplicates)
 })
 
 test('all quantities are added up, and rows with batch data are returned as batches', () => {

@@ -9,7 +9,7 @@ import type {
   StockRow,
 } from '@/server/contract'
 
-/** Finds the row for the same goods at the same place. A missing SKU or position equals an empty one. */
+/** Finds the row for the same goods at the same place. It makes no difference whether a SKU is missing or empty. */
 export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowKey) =>
   rows.find(
     (row) =>
@@ -19,6 +19,7 @@ export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowK
       S2I(row.position_id) === S2I(key.position_id),
   )
 
+/** Adds up quantities, which may also be typed texts. */
 export const sum = (...quantities: unknown[]) =>
   F2F(
     quantities.reduce<number>((total, quantity) => total + S2F(quantity), 0),
@@ -29,7 +30,7 @@ export const sum = (...quantities: unknown[]) =>
 const isZero = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Puts a count into the row of the same goods and place. If there is no such row, the new row is appended, and all
+ * Enters a count into the row for the same goods and place. If there is no such row, `counted` is appended, and all
  * rows with a count of 0 are removed.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
@@ -40,26 +41,28 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * The message about counts of 0 that are not part of the check; empty if there are none. It names `counted`, which
- * was just entered, and rows that `enterCount` removed although the system has some of these goods in stock.
+ * The message that goods are not part of the check because their count is 0; empty if there are none. This concerns the
+ * row that was just entered, and rows that `enterCount` has removed although the system has stock of their goods.
  */
 export function leftOutMessage(
   oldRows: CheckRow[],
   newRows: CheckRow[],
-  counted?: CheckRow,
+  enteredRow?: CheckRow,
 ): string {
   const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
   const removedRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
-  const isCountedLeftOut = !!counted && isLeftOut(counted)
-  if (!removedRows.length) return isCountedLeftOut ? '数量为0，未列入盘点！' : ''
-  const leftOutRows = isCountedLeftOut ? [...removedRows, counted] : removedRows
+  const leftOutRows = [...removedRows]
+  if (enteredRow && isLeftOut(enteredRow)) leftOutRows.push(enteredRow)
+  if (!leftOutRows.length) return ''
+  // The user knows which goods were just entered. Names are only needed for other goods.
+  if (!removedRows.length) return '数量为0，未列入盘点！'
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 
-/** Creates the row that counts an entry of the stock list. An empty quantity means that it was not counted. */
+/** Creates a row of the check from a row of the stock list. An empty quantity means that the goods were not counted. */
 export const createCheckRow = (
   { ware_id, ware, stock, position, quantity: stock_quantity, ...row }: StockRow,
   quantity: unknown,
@@ -79,7 +82,7 @@ export const createCheckRow = (
   batch,
 })
 
-/** Adds scanned goods to the counts: one piece, or all pieces of a carton. */
+/** Adds scanned goods to the counts: one piece, or all pieces of a carton if the barcode belongs to a carton. */
 export function addScannedGoods(
   rows: CheckRow[],
   found: SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> },
@@ -89,6 +92,7 @@ export function addScannedGoods(
   const prop_value_id = S2S(found.prop_value_id)
   const rowKey = { ware_id: basic.id, prop_value_id, stock_id: store.id, position_id: 0 }
   const oldRow = findSameRow(rows, rowKey)
+  const pieces = S2F(unitrate) || 1
   return enterCount(rows, {
     ...rowKey,
     ware: basic as Ware,
@@ -97,12 +101,15 @@ export function addScannedGoods(
     position_name: '',
     stock_quantity: S2F(basic.stockquantity),
     stock_batch: [],
-    quantity: sum(oldRow?.quantity, S2F(unitrate) || 1),
+    quantity: sum(oldRow?.quantity, pieces),
     batch: oldRow?.batch ?? [],
   })
 }
 
-/** Rows that were counted on another page, plus what was scanned here while that page was open. */
+/**
+ * Adds what was scanned here while another page was open to the rows which that page has returned. `rowsBefore` are the
+ * rows that the other page was opened with.
+ */
 export function addCountedSince(
   returnedRows: CheckRow[],
   rowsBefore: CheckRow[],
@@ -121,7 +128,7 @@ export function addCountedSince(
   return rows
 }
 
-/** The counts of a row as text, so that a typed "5" equals the number 5. An empty count is different from 0. */
+/** The counts of a row as text, for comparisons. A typed "5" equals the number 5, but an empty count differs from 0. */
 function comparableText({ quantity, batch = [] }: CheckRow) {
   const batches = batch.map((row) => ({ ...row, quantity: String(row.quantity) }))
   return JSON.stringify([String(quantity), batches])
@@ -135,10 +142,13 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
   rows.length === others.length && rows.every((row) => hasSameCount(row, findSameRow(others, row)))
 
 /**
- * Merges the counts of this page with the rows now on the server, which others may have changed. A row that was not
- * changed here takes over the server's version, or is removed if it no longer exists there. A row that was changed
- * here keeps its count.
- * `knownVersions` are the rows that this page has loaded or sent so far.
+ * Merges the counts of this page with the rows on the server, which others may have changed:
+ * - A row that was changed here keeps its count.
+ * - A row that was not changed here takes over the count on the server, or is removed if the server no longer has it.
+ * - Rows that others have added are appended.
+ *
+ * `knownVersions` are the lists of rows that this page has loaded or sent. A row counts as changed here if it differs
+ * from any of them.
  */
 export function mergeCounts(
   ownRows: CheckRow[],
@@ -152,7 +162,8 @@ export function mergeCounts(
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
     if (isUnchanged(row)) return serverRow ?? []
-    return { ...row, ...serverRow, quantity: row.quantity, batch: row.batch }
+    const { quantity, batch } = row
+    return { ...row, ...serverRow, quantity, batch }
   })
   const addedByOthers = serverRows.filter((row) => !findSameRow(ownRows, row) && !wasKnown(row))
   return [...mergedRows, ...addedByOthers]

@@ -6,7 +6,7 @@ export type Counted = Pick<CheckRow, 'quantity' | 'batch'>
 declare module '@/core/pages' {
   interface Pages {
     checkCenter: { param: { stock_id?: number; stock_name?: string } & Partial<Period> }
-    /** Edits a new stock check, or the saved one with this id. */
+    /** Edits the stock check `check_bill_id`, or a new one. */
     stockCheck: { param: { check_bill_id?: number } }
     /** Lists the goods of a store for counting. Returns all counted rows of the check. */
     fastCheckList: {

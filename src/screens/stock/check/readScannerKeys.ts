@@ -1,18 +1,21 @@
 import { NEXT_KEY_TIMEOUT, typedKey } from '@/framework/typedCode'
 
 /**
- * Reads a scanner that types like a keyboard, wherever the focus is. While `isListening` returns true, its keys have
- * no other effect. Returns a function that stops reading.
+ * Passes the keys of a scanner that types like a keyboard to `read`, wherever the focus is. The keys have no other
+ * effect. While `isListening` returns false, they are left to the browser. Returns a function that stops reading.
  */
 export function readScannerKeys(isListening: () => boolean, read: (key: string) => void) {
-  let lastKeyTime = -NEXT_KEY_TIMEOUT
+  /** When the last key of the current barcode was pressed; undefined between two barcodes. */
+  let lastKeyTime: number | undefined
   let isReading = false
   const onKeyDown = (event: KeyboardEvent) => {
     const key = typedKey(event)
     if (!key) return
-    // Checked only at the first key of a code, which stays complete if a page opens or closes in the middle.
-    if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) isReading = isListening()
-    lastKeyTime = key === 'Enter' ? -NEXT_KEY_TIMEOUT : event.timeStamp
+    const isFirstKey = lastKeyTime === undefined || event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT
+    // All keys of a barcode are treated like its first one. Otherwise, a page that opens or closes in the middle would
+    // cut off a part of the barcode.
+    if (isFirstKey) isReading = isListening()
+    lastKeyTime = key === 'Enter' ? undefined : event.timeStamp
     if (!isReading) return
     event.preventDefault()
     event.stopPropagation()

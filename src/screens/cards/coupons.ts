@@ -46,8 +46,8 @@ export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | '
 const MULTI_CLASS = 'lx-coupon__item--multi'
 
 /**
- * Lays out coupons side by side: CSS classes and width of the scrolling track, and the width of each coupon. Up to
- * three fit on the screen, more are scrolled.
+ * Lays out coupons side by side on a `track`. Up to three coupons share the width of the screen, less their margins. If
+ * there are more, they get a fixed `width`, and the track is wider than the screen and can be scrolled.
  */
 export function calcCouponLayout(count: number, screenWidth: number) {
   if (count < 2) return { track: [], width: screenWidth - 50 + 1 }
@@ -55,7 +55,10 @@ export function calcCouponLayout(count: number, screenWidth: number) {
     return { track: [MULTI_CLASS, 'lx-coupon__item--two'], width: (screenWidth - 80) / 2 + 1 }
   if (count === 3)
     return { track: [MULTI_CLASS, 'lx-coupon__item--three'], width: (screenWidth - 110) / 3 + 1 }
-  const trackWidth = (135 + 10) * count + 30
+  const width = 117
+  const padding = 18
+  const gap = 10
+  const trackWidth = (width + padding + gap) * count + 30
   const trackPercent = Math.trunc((trackWidth * 100) / screenWidth)
-  return { track: [MULTI_CLASS], trackWidth: `${trackPercent}%`, width: 117 }
+  return { track: [MULTI_CLASS], trackWidth: `${trackPercent}%`, width }
 }

@@ -37,7 +37,7 @@ test.each([
   [12.5, 12.25, true, undefined],
 ])(
   'the input error for value %s, price %s and a chosen payment method: %s',
-  (value, price, hasWay, message) => {
-    expect(validateTopUp({ value, price }, hasWay ? ({} as PayMethod) : undefined)).toBe(message)
+  (value, price, hasMethod, message) => {
+    expect(validateTopUp({ value, price }, hasMethod ? ({} as PayMethod) : undefined)).toBe(message)
   },
 )

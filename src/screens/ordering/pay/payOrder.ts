@@ -42,6 +42,7 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
     send: () => replaceOpenPayment(form, payableOrder(order.id), create),
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order.id })
+      // The payment was made if the amount due has dropped by exactly this sum.
       return isReducedBy([sumto], [order.balancesumto], [bill.balancesumto])
     },
   }

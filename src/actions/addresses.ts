@@ -19,20 +19,20 @@ import { lxapp } from '@/core/lxapp'
 import type { ClientLinker } from '@/core/session'
 import { OTHER_CLIENTS } from '@/core/settings'
 
-/** The delivery address that is preselected for orders. */
+/** Returns the delivery address that is preselected for orders: the main address, or else the first one. */
 export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Partial<ClientLinker> =>
   linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 
 /**
- * The address of this client for customers of the company. It must not contain other parameters of the current
- * address, as these can be secret.
+ * The address with which customers of the company open this client. Users share it, so it must not contain any other
+ * parameters of the current address: these can be secret.
  */
 const addressOfThisClient = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /**
- * The address of a page in another client of the service. If there is no other client for customers, it is the
- * address of this one.
+ * Returns the address of a page in another client of the service. If no other client for customers is configured,
+ * customers use this client. Then its address is returned.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { web, center, order, card } = OTHER_CLIENTS

@@ -9,19 +9,21 @@ import { billEditors } from './registry'
 import { runAction } from './runAction'
 
 /**
- * The id of the action that edits bills of this type ('edit'), or of the right to withdraw their approval
- * ('uncheck'). 0 if there is none.
+ * Returns the id of an action for bills of this type, or 0 if there is none. The action 'edit' opens the editor.
+ * 'uncheck' is the right to withdraw the approval of a bill.
  */
 export function getBillAction(billtype: number, action_name: string): number {
   if (!billEditors.some(([type]) => type === billtype)) return 0
   if (action_name === 'edit') return billtype
   if (action_name !== 'uncheck') return 0
-  return billtype < KVS_BILLTYPE_BUY
-    ? billtype - PLQ_ORDER_BILLTYPE + ACTION_PLQ_ORDER_UNCHECK
-    : billtype - KVS_BILLTYPE_BUY + ACTION_BUY_BILL_UNCHECK
+  // The ids of these rights have the same order as the bill types.
+  const isOrderingBill = billtype < KVS_BILLTYPE_BUY
+  return isOrderingBill
+    ? ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
+    : ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
 }
 
-/** Opens the editor of a bill. Does nothing if bills of this type cannot be edited. */
+/** Opens the editor for a bill. Does nothing if there is no editor for this type of bill. */
 export async function getBillEdit(billtype: number, billid: number, param: PageParam = {}) {
   const action = getBillAction(billtype, 'edit')
   return action ? runAction(action, Object.assign(param, { billid })) : undefined

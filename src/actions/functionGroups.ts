@@ -10,13 +10,15 @@ import {
 } from '@/core/constants'
 import { getMainAction, type MainActionItem } from './tiles'
 
+type GroupedFunction = { id: number; show: number } & Partial<MainActionItem>
+
 interface FunctionGroups {
   version: string
   data: {
     caption: string
     limit: number
     show: number
-    actions: ({ id: number; show: number } & Partial<MainActionItem>)[]
+    actions: GroupedFunction[]
   }[]
 }
 
@@ -34,7 +36,7 @@ const saleActions = [
   ACTION_SALE_BACK_BILL_EDIT,
 ]
 
-/** The default groups of the function menu. */
+/** The groups of functions for users who have not changed them. */
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
@@ -44,7 +46,10 @@ export const getFunAction = (): FunctionGroups => ({
   ],
 })
 
-/** The user's groups of functions, with the caption and icon of each function. */
+/**
+ * Returns the user's groups of functions, with the caption and icon of each function. If the stored groups have another
+ * version than the default groups, they are replaced by these.
+ */
 export function getFunSelectAction(): FunctionGroups {
   const key = userStorageKey('fun_actions')
   const defaultGroups = getFunAction()
@@ -53,13 +58,17 @@ export function getFunSelectAction(): FunctionGroups {
     groups = defaultGroups
     setCookie(key, JSON.stringify(defaultGroups))
   }
-  const tiles = getMainAction()
-  for (const group of groups.data)
-    group.actions = group.actions.flatMap((action) => {
-      const tile = tiles.find(({ id }) => id === Number(action.id))
-      return tile ? [{ ...action, caption: tile.caption, icon: tile.icon }] : []
-    })
+  for (const group of groups.data) group.actions = addCaptions(group.actions)
   return groups
+}
+
+/** Adds the caption and icon of its tile to each function. Functions without a tile are left out. */
+function addCaptions(functions: GroupedFunction[]) {
+  const tiles = getMainAction()
+  return functions.flatMap((each) => {
+    const tile = tiles.find(({ id }) => id === Number(each.id))
+    return tile ? [{ ...each, caption: tile.caption, icon: tile.icon }] : []
+  })
 }
 
 function parseGroups(text: string): FunctionGroups | undefined {

@@ -40,7 +40,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 
-/** Actions that every user may run. */
+/** Actions that every user may run, even without a right for them. */
 const unrestrictedActions = new Set([
   ACTION_CLIENT_LIST,
   ACTION_ACCOUNT_LIST,
@@ -79,16 +79,17 @@ const unrestrictedActions = new Set([
   ACTION_BASIC_SETUP,
 ])
 
+/** Whether every user may run this action. */
 export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(action_id))
 
-/** Whether the signed-in user has the right with this id. Administrators have all rights. */
+/** Whether the signed-in user has the right to run this action. Administrators have all rights. */
 function hasRight(action_id: number) {
   const { operator, limit } = lxapp
   if (!operator?.id) return false
   return !!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))
 }
 
-/** Whether the signed-in user may run an action. If not, a message says so. */
+/** Whether the signed-in user may run an action. If not, a message tells the user, unless `showError` is false. */
 export function checkLimit(action_id: number, showError = true): boolean {
   const isAllowed = getNoLimit(action_id) || hasRight(action_id)
   if (!isAllowed && showError) lxapp.showTip('您没有使用此功能的权限！')
@@ -96,17 +97,16 @@ export function checkLimit(action_id: number, showError = true): boolean {
 }
 
 /**
- * Whether the user may open a bill: one of their own, one made by a customer, or any other with the right to see
- * those of others.
+ * Whether the signed-in user may open a bill. Users may open their own bills and those that a customer has made. For
+ * bills of other staff they need the right `ACTION_DISPLAY_OTHER_BILL`.
  */
 export function checkLimitOtherBill(
   bill: { creatortype: unknown; creator_id: unknown },
   showError = true,
 ): boolean {
-  const isAllowed =
-    checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ||
-    S2I(bill.creatortype) !== CREATE_TYPE_PERSON ||
-    S2I(bill.creator_id) === S2I(lxapp.operator?.id)
+  const isMadeByCustomer = S2I(bill.creatortype) !== CREATE_TYPE_PERSON
+  const isOwnBill = S2I(bill.creator_id) === S2I(lxapp.operator?.id)
+  const isAllowed = isMadeByCustomer || isOwnBill || checkLimit(ACTION_DISPLAY_OTHER_BILL, false)
   if (!isAllowed && showError) lxapp.showTip('您没有查看他人单据权限！')
   return isAllowed
 }

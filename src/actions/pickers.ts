@@ -16,8 +16,8 @@ import type { PageParam, ParamOf } from '@/core/pages'
 import { runAction } from './runAction'
 
 /**
- * Lets the user choose records in the list that an action opens. Returns an empty list if the user chose nothing or
- * the list could not be opened.
+ * Opens the list that belongs to an action and returns the records that the user chooses there. Returns an empty list
+ * if the user goes back or the list cannot be opened.
  */
 export async function pickFromList<Basic = { id: number; name: string }>(
   action: number,
@@ -42,14 +42,15 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of any basic type. For classes, `subtype` is the type of the records that they
- * contain.
+ * Lets the user choose a record of any type. Categories are records, too. For them, `subtype` tells which records they
+ * divide, for example goods or customers.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
-  return (await openPage('basicList', { select: true, basictype, subtype }))?.data[0]
+  const result = await openPage('basicList', { select: true, basictype, subtype })
+  return result?.data[0]
 }
 
-/** Lets the user choose one of a few fixed values. */
+/** Lets the user choose one of a few items. Returns the id of the item, or undefined if the user goes back. */
 export async function pickValue(
   items: { id: number; name: string }[],
   value: number,
@@ -67,8 +68,8 @@ export const selectWarePrice = async (param: PageParam) =>
   (await pickFromList<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
 /**
- * Lets the user collect goods in a cart and returns the lines of that cart. The records of the goods still have to be
- * loaded.
+ * Lets the user collect goods in a cart and returns the lines of that cart. The lines do not contain the full records
+ * of the goods. The caller has to load these.
  */
 export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>
   (await openPage('search', { ...param, mode: 'select' }))?.value.data ?? []

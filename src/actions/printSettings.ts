@@ -5,22 +5,22 @@ import { lxapp } from '@/core/lxapp'
 
 type PrintSetting = 'print_mode' | 'net_printers' | 'net_printer_address' | 'net_printer_port'
 
-/** Print settings of this device for the current company. */
+/** Reads a print setting. Each device has its own print settings for each company. */
 export const getPrintSetting = (name: PrintSetting) => getCookie(lxapp.tenant_app_id + name)
 export const setPrintSetting = (name: PrintSetting, value: string | number) =>
   setCookie(lxapp.tenant_app_id + name, value)
 
-/** Whether to print on the receipt printer or with the print tool in the shop's network. */
+/** Which printer is used (`PRINT_MODE_...`): a bluetooth receipt printer, or a printer in the shop's network. */
 export const getPrintMode = () => S2I(getPrintSetting('print_mode'))
 
-/** The address of the print tool in the shop's network. */
+/** The address of the print tool. That is a program in the shop's network that prints for the client. */
 export const getPrintAddress = () =>
   S2S(getPrintSetting('net_printer_address')) || DEFAULT_PRINT_ADDRESS
 export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DEFAULT_PRINT_PORT
 
 /**
- * Settings of the user for each type of bill: whether drafts are printed as soon as they are saved, and posted bills
- * as soon as they are posted.
+ * Settings for printing without being asked. Users have them for each type of bill: `draft_direct_print` prints a draft
+ * when it is saved, `check_direct_print` prints a bill when it is posted.
  */
 export type DirectPrint = 'draft_direct_print' | 'check_direct_print'
 

@@ -5,18 +5,22 @@ import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
 
 /**
- * Opens the page of an action if the user has the right to run it. `param` overrides the action's own parameters, but
- * not its page. Returns the same as `showPage`.
+ * Opens the page of an action if the user has the right to run the action. The page gets the parameters of the action.
+ * `param` can replace them, but not the name of the page. Returns the result of the page, like `showPage`.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   if (!(await isTapStillValid())) return
-  if (!lxapp.isLogin && getCookie('token') && !(await checkLogin())) return
-  // If the action was refused because nobody is signed in, the sign-in page opens.
+  // A stored sign-in may still be valid if the last user check got no response. `checkLogin` then repeats the check.
+  const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')
+  if (hasUncheckedSignIn && !(await checkLogin())) return
   if (!checkLimit(id)) {
+    // If nobody is signed in, this opens the sign-in page. Otherwise it does nothing.
     void checkLogin()
     return
   }
   const action = lxapp.action[id]
-  if (!action?.param.m_page) return
-  return showPage({ title: action.title, ...action.param, ...param, page: action.param.m_page })
+  const page = action?.param.m_page
+  if (!page) return
+  const pageParam = { title: action.title, ...action.param, ...param }
+  return showPage({ ...pageParam, page })
 }

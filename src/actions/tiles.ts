@@ -35,7 +35,7 @@ export interface MainActionItem {
   id: number
   caption: string
   icon: string
-  /** Shown until the user has chosen tiles. */
+  /** True for default tiles, which the home tab shows until the user has chosen tiles. */
   def?: true
 }
 
@@ -69,15 +69,18 @@ const allTiles: [id: number, caption: string, icon: string, def?: true][] = [
   [ACTION_BASIC_SETUP, '基本信息', 'address-book'],
 ]
 
+/** All tiles from which the user can choose. */
 export const getMainAction = (): MainActionItem[] =>
-  allTiles.map(([id, caption, icon, def]) => ({ id, caption, icon, ...(def && { def }) }))
+  allTiles.map(([id, caption, icon, def]) =>
+    def ? { id, caption, icon, def } : { id, caption, icon },
+  )
 
 const readStoredList = (name: string) => {
   const list = getCookie(userStorageKey(name))
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 
-/** The tiles that the user has chosen, in their order, or else the default tiles. */
+/** The ids of the tiles on the home tab, in the order that the user has chosen. Before that, the default tiles. */
 export function getMainSelectAction(): number[] {
   const tiles = getMainAction()
   const chosenIds = readStoredList('main_actions').map(Number)
@@ -86,7 +89,7 @@ export function getMainSelectAction(): number[] {
   return ids.filter((id) => tiles.some((tile) => tile.id === id))
 }
 
-/** The reports that the user has chosen for the home tab. */
+/** The ids of the reports that the user has chosen for the home tab. */
 export function getHomeReportSelectAction(): string[] {
   const reportIds = getHomeReportAction().map(({ id }) => id)
   const chosenIds = readStoredList('home_report_actions').map(String)

@@ -30,10 +30,10 @@ export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
 /** Waits until the user with this key is signed in on this page. Returns at once if the key is empty. */
 export async function waitUntilSignedIn(userKey: string) {
-  while (userKey && userKey !== currentUserKey()) await nextUserCheck()
+  while (userKey && userKey !== currentUserKey()) await waitForNextUserCheck()
 }
 
-const nextUserCheck = () =>
+const waitForNextUserCheck = () =>
   new Promise<void>((resolve) => {
     const id = createID('b')
     lxapp.event.add(id, (event) => {

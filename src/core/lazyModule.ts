@@ -2,7 +2,7 @@ import { SilentStop } from './http'
 import { lxapp } from './lxapp'
 import { withTimeout } from './platform/timeout'
 
-const mainScriptOf = (page: Document) =>
+const mainScriptUrl = (page: Document) =>
   page.querySelector<HTMLScriptElement>('script[type="module"]')?.src
 
 /**
@@ -13,7 +13,7 @@ async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
   const page = new DOMParser().parseFromString(await response.text(), 'text/html')
   const isClient = !!page.getElementById('main-view')
-  return isClient && mainScriptOf(page) !== mainScriptOf(document)
+  return isClient && mainScriptUrl(page) !== mainScriptUrl(document)
 }
 
 /**

@@ -1,26 +1,26 @@
 import { F2F, S2I } from '@/core/comDriver'
-import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
-import { quantityPrices, splitSteps } from './priceSteps'
+import { DECIMAL_PRICE, DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
+import { quantityPrices, splitPriceSteps } from './priceSteps'
 
 export interface PricedLine {
   quantity: number
   price: number
   pricetype?: number
-  /** Prices that depend on the quantity (see `priceSteps.ts`). */
+  /** The prices for different quantities, if the price depends on the quantity (see `priceSteps.ts`). */
   pricedetail?: string | unknown[]
 }
 
-/** The price of a cart line. It depends on the quantity if the goods are priced in steps. */
+/** Returns the price of a cart line for its quantity. With the price type "step", larger quantities can cost less. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
   const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
-  const firstPrice = F2F(splitSteps(pricedetail).stepprice0, DECIMAL_QUANTITY)
+  const firstPrice = F2F(splitPriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
   return reachedPrices.at(-1)?.price ?? firstPrice
 }
 
 /**
- * The new quantity of a cart line. With `isset` it becomes `changequantity`. Otherwise it goes up or down by one,
- * depending on the sign of `changequantity`.
+ * Returns the new quantity of a cart line. With `isset`, the new quantity is `changequantity`. Otherwise the old
+ * quantity changes by one: up if `changequantity` is positive, else down. The last two parameters have no effect.
  */
 export function getCartQuantity(
   oldquantity: number,

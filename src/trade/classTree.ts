@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 
-/** A class as sent by the server. Top classes have the `parent_id` 0. */
+/** A category of goods or partners, as sent by the server. Categories at the top have the `parent_id` 0. */
 interface ClassRow {
   id: number
   name: string
@@ -15,8 +15,8 @@ export interface ClassNode {
 }
 
 /**
- * The direct subclasses of a class. Classes that are also above it are left out, as faulty data would otherwise cause
- * an endless loop.
+ * Returns the direct subcategories of a category. `above` are the categories that contain it. Faulty data can name one
+ * of them as a subcategory. They are left out here, as the tree would otherwise never end.
  */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
@@ -25,7 +25,8 @@ const childrenOf = <Row extends { id: number; parent_id: number }>(
 ) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...above].includes(row.id))
 
 /**
- * Sorts classes so that each is followed by its subclasses. Classes that cannot be reached from the top are left out.
+ * Sorts categories so that each is followed by its subcategories. Categories whose parent is missing are left out. Pass
+ * only the first argument: the others are for the recursion.
  */
 export function sortAssign<Row extends { id: number; parent_id: number }>(
   assigns: Row[],
@@ -47,8 +48,8 @@ const createNodes = (data: ClassRow[], parentid: number, above: number[] = []): 
   })
 
 /**
- * The tree of classes below `parentid`. The whole tree gets the root "全部" unless `createRoot` is false. Returns null
- * for a class without subclasses.
+ * Returns the tree of categories below the category `parentid`, or null if there are none. With the default 0, it
+ * returns all categories below a root named "全部" (all). If `createRoot` is false, that root is left out.
  */
 export function createTreeData(
   data: ClassRow[],
@@ -60,5 +61,6 @@ export function createTreeData(
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }
 
+/** The root of the category tree, or the first subcategory of the category `parentid`. */
 export const createCascaderData = (data: ClassRow[], parentid = 0) =>
   createTreeData(data, parentid)?.[0]

@@ -7,8 +7,8 @@ const settingNames: Record<number, string | undefined> = {
 }
 
 /**
- * How the freight for a way of delivery is calculated: by pieces (0) or by kilograms. Undefined if the company
- * charges no freight for it.
+ * Returns how the company calculates the freight for a way of delivery: 0 by pieces, any other number by kilograms.
+ * Returns undefined if the company charges no freight for this way of delivery.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]
@@ -17,17 +17,18 @@ export function getFreightMode(system: Record<string, unknown>, deliverymode: nu
 }
 
 interface FreightGoods {
-  /** `weight` is the weight of one base unit. */
+  /** `weight` is the weight of one base unit in kilograms. */
   ware: { weight?: unknown }
   props: { quantity: number; unitrate: number }[]
 }
 
-/** The number of pieces or kilograms for which freight is charged, rounded up. */
+/** Returns the number of pieces or kilograms for which freight is charged. `mode` comes from `getFreightMode`. */
 export function getFreightValue(mode: number, goods: FreightGoods[]): number {
+  const isByWeight = mode !== 0
   let total = 0
   for (const { ware, props } of goods)
     for (const { quantity, unitrate } of props)
-      total += mode ? S2F(ware.weight) * quantity * unitrate : quantity
-  // 100 x 0.07 is slightly more than 7 in binary numbers. This must not be rounded up to 8.
+      total += isByWeight ? S2F(ware.weight) * quantity * unitrate : quantity
+  // JavaScript calculates 100 * 0.07 as 7.000000000000001. Without `F2F`, that would be rounded up to 8.
   return Math.ceil(F2F(total, 6))
 }

@@ -1,14 +1,14 @@
 import { F2F, F2S, S2I, S2S } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** A unit in which goods are sold, such as a box. The server sends the fields of the base unit in the ware itself. */
+/** A unit in which goods are sold, such as a box. The base unit, such as a bottle, is described in the ware itself. */
 export interface WareUnit {
   unitno: number
   unitname: string
   unitrate: number
   barcode?: string
   saleunit?: number
-  /** `selected`: whether it is preselected. `show`: whether it can be ordered. `formatWare` sets both. */
+  /** 1 if the unit is preselected (`selected`) or can be ordered (`show`). `formatWare` sets both fields. */
   selected?: number
   show?: number
   [price: string]: unknown
@@ -19,7 +19,7 @@ export interface WarePrice {
   unitno: number
   pricetype: number
   basic_id: number
-  /** A number, or a price in quantity steps as text (see `priceSteps.ts`). */
+  /** A number, or a text if the price depends on the ordered quantity (see `priceSteps.ts`). */
   price: number | string
 }
 
@@ -76,8 +76,8 @@ const baseUnitFields = [
 ]
 
 /**
- * Prepares a ware for choosing one of its units. Changes the ware itself: the base unit becomes its first unit, one
- * unit is preselected, and missing lists are added.
+ * Prepares a ware for a page where the user chooses a unit. Changes the ware itself: adds the base unit to the list of
+ * units, preselects a unit, and adds lists that are missing.
  */
 export function formatWare(ware: Ware): Ware {
   const units = (ware.unit ??= [])
@@ -87,10 +87,11 @@ export function formatWare(ware: Ware): Ware {
   }
   const hasSaleUnit = units.some(({ saleunit }) => S2I(saleunit))
   if (units.length && !hasSaleUnit) units[0].saleunit = 1
-  const onlySaleUnits = !!S2I(ware.limitorderunit)
+  const canOrderAllUnits = !S2I(ware.limitorderunit)
   for (const unit of units) {
+    const isSaleUnit = S2I(unit.saleunit) === 1
     unit.selected = unit.saleunit
-    unit.show = onlySaleUnits && S2I(unit.saleunit) !== 1 ? 0 : 1
+    unit.show = canOrderAllUnits || isSaleUnit ? 1 : 0
   }
   ware.image ??= []
   ware.imagepath ||= ware.image[0]?.imagepath
@@ -101,8 +102,8 @@ export function formatWare(ware: Ware): Ware {
 }
 
 /**
- * Writes a quantity of base units in larger units: "3箱2瓶". Expects the ware as sent by the server, without the base
- * unit in its list of units.
+ * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. The ware must
+ * not have passed through `formatWare`, which adds the base unit to the list of units.
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
@@ -112,20 +113,27 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
 
   let remaining = quantity
   let text = ''
-  for (const { unitrate, unitname } of [...ware.unit].reverse()) {
-    if (isZero(remaining)) break
-    const count = Number(unitrate) ? Math.trunc(remaining / unitrate) : 0
-    if (!count) continue
-    text += count + unitname
+  const largestFirst = [...ware.unit].reverse()
+  for (const { unitrate, unitname } of largestFirst) {
+    if (!Number(unitrate) || isZero(remaining)) continue
+    const count = Math.trunc(remaining / unitrate)
+    if (count) text += count + unitname
     remaining %= unitrate
   }
   return isZero(remaining) ? text : text + formatBaseUnits(remaining)
 }
 
-/** The name of a unit. Expects the ware as sent by the server, without the base unit in its list of units. */
-export const getWareUnitName = (ware: Ware, unitno: unknown) =>
-  S2S(S2I(unitno) === 0 ? ware.unitname : ware.unit?.[S2I(unitno) - 1]?.unitname)
+/**
+ * Returns the name of a unit. Number 0 is the base unit. The ware must not have passed through `formatWare`, which adds
+ * the base unit to the list of units.
+ */
+export function getWareUnitName(ware: Ware, unitno: unknown) {
+  const number = S2I(unitno)
+  const unit = number === 0 ? ware : ware.unit?.[number - 1]
+  return S2S(unit?.unitname)
+}
 
+/** Returns the name of an SKU, e.g. its colour and size. */
 export function getWarePropValueName(ware: Ware, prop_value_id: unknown) {
   if (!prop_value_id) return ''
   const sku = ware.sku?.find((sku) => sku.prop_value_id === String(prop_value_id))

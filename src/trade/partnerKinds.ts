@@ -13,8 +13,8 @@ import {
 } from '@/core/constants'
 
 /**
- * All partners are records of the same type, and `CLIENT_TYPE_...` says which kind they are. These basic types each
- * stand for some of the kinds.
+ * Customers, suppliers, carriers and shops are all stored as partners. A partner's kind (`CLIENT_TYPE_...`) tells which
+ * of these it is. This table lists the kinds of partners that belong to a basic type.
  */
 export const partnerKinds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],

@@ -11,7 +11,7 @@ import {
   PRICE_TYPE_SALELIMIT,
 } from '@/core/constants'
 
-/** The prices that each unit of a ware has: the field with the price, and its price type. */
+/** The price fields of a unit, each with the price type that it has in the price list of the ware. */
 export const priceFields = {
   buyprice: PRICE_TYPE_BUY,
   retailprice: PRICE_TYPE_RETAIL,
@@ -27,5 +27,5 @@ export const priceFields = {
 
 export type PriceField = keyof typeof priceFields
 
-/** The field of a unit with the id that its price has in the price list: `buyprice` becomes `buypriceid`. */
+/** Each price field has another field beside it with the id of the price: `buypriceid` belongs to `buyprice`. */
 export const priceIdField = (field: string) => field.replace('price', 'priceid')

@@ -2,8 +2,9 @@ import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
 /**
- * The five fields of a price in quantity steps: the first price, then two quantities from which another price
- * applies.
+ * The fields of a price that depends on the ordered quantity. `stepprice0` applies to small quantities, `stepprice1`
+ * from `stepquantity1` on, and `stepprice2` from `stepquantity2` on. The price list stores their values as one text, in
+ * this order: "10,12,9,48,8".
  */
 const stepFields = [
   'stepprice0',
@@ -13,30 +14,33 @@ const stepFields = [
   'stepprice2',
 ] as const
 
-export type Steps = Record<(typeof stepFields)[number], number | string>
+export type PriceSteps = Record<(typeof stepFields)[number], number | string>
 
-/** Copies these five fields from a record, without converting them. */
-export const pickSteps = (record: Partial<Record<keyof Steps, unknown>> = {}) =>
-  Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<Steps>
+/** Copies the step fields of a record, without converting their values. */
+export const pickPriceSteps = (record: Partial<Record<keyof PriceSteps, unknown>> = {}) =>
+  Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
-/** The five numbers as text, as they are stored in the price list. */
-export const joinSteps = (steps: Partial<Record<keyof Steps, unknown>>) =>
+/** Joins the values of the step fields to the text that the price list stores. */
+export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** Accepts the five numbers as text or as a list. */
-const splitDetail = (detail: unknown) => String(detail ?? '').split(',')
+/** Splits the text of a price with steps into its values. A list of the values is accepted, too. */
+const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
 
-export function splitSteps(detail: unknown): Steps {
-  const parts = splitDetail(detail)
-  return Object.fromEntries(stepFields.map((field, index) => [field, S2F(parts[index])])) as Steps
+/** Converts the text of a price with steps to a record with the step fields. */
+export function splitPriceSteps(detail: unknown): PriceSteps {
+  const parts = splitPriceDetail(detail)
+  return Object.fromEntries(
+    stepFields.map((field, index) => [field, S2F(parts[index])]),
+  ) as PriceSteps
 }
 
 /**
- * The prices that apply from a higher quantity on. The first price is not among them. Steps without a price are left
- * out.
+ * Returns the prices for larger quantities, each with the quantity from which it applies. Steps that are not filled in
+ * are left out.
  */
 export function quantityPrices(detail: unknown) {
-  const [, quantity1, price1, quantity2, price2] = splitDetail(detail)
+  const [, quantity1, price1, quantity2, price2] = splitPriceDetail(detail)
   const prices = [
     { from: F2F(quantity1, DECIMAL_QUANTITY), price: S2F(price1) },
     { from: F2F(quantity2, DECIMAL_QUANTITY), price: S2F(price2) },

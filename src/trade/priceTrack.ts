@@ -25,7 +25,10 @@ import {
 } from '@/core/constants'
 import type { Ware, WarePrice } from './goods'
 
-/** The price of a ware for exactly this SKU, unit and price type, or null. */
+/**
+ * Returns the price of a ware for this SKU, unit and price type, or null if the price list has none. `basic_id` is the
+ * customer or the customer level for which the price was agreed.
+ */
 export function getWarePrice(
   ware: Ware,
   prop_value_id: string,
@@ -44,7 +47,7 @@ export function getWarePrice(
 }
 
 export interface BillPrice {
-  /** The price type that had a price, or 0 if none had. */
+  /** The type of the price that was found. 0 if no price was found. */
   type: number
   price: number | string
   /** The percentage of the price that the holder of a member card pays. */
@@ -55,7 +58,7 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/** The price type that a member card grants, by the `basic_id` of the right. */
+/** A member card can grant another price. This table lists the price types by the `basic_id` of the card's right. */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -67,8 +70,8 @@ const cardPriceTypes: Record<number, number | undefined> = {
 }
 
 /**
- * Finds the price for a line of a bill. `price_track` lists price types ("6,2"); the first one for which the ware has
- * a price applies.
+ * Finds the price for a row of a bill. `price_track` lists price types, such as "6,2". The first type for which the
+ * ware has a price applies. Prices in steps and prices for a customer level only apply if `price_type` names them, too.
  */
 export function getBillPrice(
   ware: Ware,
@@ -80,10 +83,11 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const tryPrice = (type: number, rowType = type, basic_id = 0) => {
-    const price = getWarePrice(ware, prop_value_id, unitno, rowType, basic_id)
-    // Quantity steps that begin with the price 0 were never filled in.
-    if (S2F(price)) Object.assign(found, { type, price })
+  const tryPrice = (type: number, listedType = type, basic_id = 0) => {
+    const price = getWarePrice(ware, prop_value_id, unitno, listedType, basic_id)
+    // The price 0 means that no price was entered. From the text of a price with steps, `S2F` reads the first price.
+    const hasPrice = S2F(price) !== 0
+    if (hasPrice) Object.assign(found, { type, price })
   }
 
   const types = S2S(price_track).split(',').map(S2I)
@@ -104,7 +108,7 @@ export function getBillPrice(
         tryPrice(type)
         break
       case PRICE_TYPE_CARD:
-        // A card can grant several prices, of which the last one applies.
+        // A card can grant several prices. The last of them applies.
         for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
           if (righttype !== CARD_TYPE_RIGHT_PRICE) continue

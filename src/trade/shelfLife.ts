@@ -4,7 +4,7 @@ import type { Ware } from './goods'
 const MONTHS = 1
 const YEARS = 2
 
-/** The day on which goods with this production date expire, or 0 if that is unknown. */
+/** Returns the day on which goods with this production date expire. Returns 0 if the ware has no shelf life. */
 export function expiryDate(ware: Ware, productdate: Stamp): Stamp {
   const shelfLife = S2I(ware.uselifeday)
   if (!ware.uselifeactive || !shelfLife || !productdate) return 0
@@ -13,7 +13,7 @@ export function expiryDate(ware: Ware, productdate: Stamp): Stamp {
   const month = produced.getMonth()
   const day = produced.getDate()
   const type = S2I(ware.uselifetype)
-  // `Date` moves a day that does not exist into the next month: 31 April becomes 1 May.
+  // If the resulting day does not exist, `Date` continues in the next month: 31 April becomes 1 May.
   if (type === YEARS) return dateTimeToStamp(new Date(year + shelfLife, month, day))
   if (type === MONTHS) return dateTimeToStamp(new Date(year, month + shelfLife, day))
   return dateTimeToStamp(new Date(year, month, day + shelfLife))

@@ -106,32 +106,35 @@ import {
 } from '@/core/constants'
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
-/** The actions for a type of records usually have consecutive ids. Those for service areas and member cards do not. */
-const serviceAreaActions = [
-  ACTION_CUSTOMER_SERVICE_LIST,
-  ACTION_CUSTOMER_SERVICE_EDIT,
-  ACTION_CUSTOMER_SERVICE_ADD,
-  ACTION_CUSTOMER_SERVICE_DEL,
-  ACTION_CUSTOMER_SERVICE_STOP,
-]
-
-const cardActions = [
-  ACTION_CARD_LIST,
-  ACTION_CARD_EDIT,
-  ACTION_CARD_ADD,
-  ACTION_CARD_DEL,
-  ACTION_CARD_STOP,
-]
-
-/** A type of records with its five actions: list, edit, add, delete, and activate or deactivate. */
+/**
+ * A type of records. It has five actions: list, edit, add, delete, and activate or deactivate. `list` is the id of the
+ * first one, and the ids of the others follow it. `separateActionIds` contains the exceptions.
+ */
 type RecordKind = [
   list: number,
   title: string,
   shortName: string,
   basictype: number,
   keys?: { subtype?: number; accounttype?: number },
-  ids?: number[],
 ]
+
+/** The ids of the five actions for types of records where they are not consecutive. */
+const separateActionIds: Record<number, number[] | undefined> = {
+  [KVS_BASICTYPE_CLIENT_SERVICE]: [
+    ACTION_CUSTOMER_SERVICE_LIST,
+    ACTION_CUSTOMER_SERVICE_EDIT,
+    ACTION_CUSTOMER_SERVICE_ADD,
+    ACTION_CUSTOMER_SERVICE_DEL,
+    ACTION_CUSTOMER_SERVICE_STOP,
+  ],
+  [KVS_BASICTYPE_CARD]: [
+    ACTION_CARD_LIST,
+    ACTION_CARD_EDIT,
+    ACTION_CARD_ADD,
+    ACTION_CARD_DEL,
+    ACTION_CARD_STOP,
+  ],
+}
 
 const recordKinds: RecordKind[] = [
   [ACTION_WARE_LIST, '商品信息', '商品', KVS_BASICTYPE_WARE],
@@ -162,14 +165,7 @@ const recordKinds: RecordKind[] = [
   [ACTION_BILL_TAG_LIST, '单据标签', '单据标签', KVS_BASICTYPE_BILL_TAG],
   [ACTION_CUSTOMER_LIST, '客户信息', '客户', KVS_BASICTYPE_CUSTOMER],
   [ACTION_CUSTOMER_KIND_LIST, '客户等级', '客户等级', KVS_BASICTYPE_CLIENT_KIND],
-  [
-    ACTION_CUSTOMER_SERVICE_LIST,
-    '服务区域',
-    '服务区域',
-    KVS_BASICTYPE_CLIENT_SERVICE,
-    {},
-    serviceAreaActions,
-  ],
+  [ACTION_CUSTOMER_SERVICE_LIST, '服务区域', '服务区域', KVS_BASICTYPE_CLIENT_SERVICE],
   [ACTION_PROVIDER_LIST, '供应商信息', '供应商', KVS_BASICTYPE_PROVIDER],
   [ACTION_SHOP_LIST, '自营店信息', '自营店', KVS_BASICTYPE_SHOP],
   [ACTION_JOIN_LIST, '加盟店信息', '加盟店', KVS_BASICTYPE_JOIN],
@@ -200,7 +196,7 @@ const recordKinds: RecordKind[] = [
   [ACTION_CASH_COUPON_LIST, '代金券信息', '代金券', KVS_BASICTYPE_CASH_COUPON],
   [ACTION_PREFER_COUPON_TYPE_LIST, '优惠券信息', '优惠券', KVS_BASICTYPE_PREFER_COUPON_TYPE],
   [ACTION_CARD_TYPE_LIST, '会员卡类型', '会员卡类型', KVS_BASICTYPE_CARD_TYPE],
-  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD, {}, cardActions],
+  [ACTION_CARD_LIST, '会员卡信息', '会员卡', KVS_BASICTYPE_CARD],
   [ACTION_PROMOTE_LIST, '促销信息', '促销', KVS_BASICTYPE_PROMOTE],
   [ACTION_PAGE_LIST, '页面信息', '页面', KVS_BASICTYPE_PAGE],
   [ACTION_AD_BANNER_LIST, '广告信息', '广告', KVS_BASICTYPE_AD, { subtype: FIRST_AD }],
@@ -208,15 +204,16 @@ const recordKinds: RecordKind[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-function actionIdsOf(kind: RecordKind) {
-  const [listAction, , , , , separateIds] = kind
-  return separateIds ?? [0, 1, 2, 3, 4].map((offset) => listAction + offset)
+function actionIdsOf([list, , , basictype]: RecordKind) {
+  const consecutiveIds = [list, list + 1, list + 2, list + 3, list + 4]
+  return separateActionIds[basictype] ?? consecutiveIds
 }
 
-function createKindActions(kind: RecordKind): ActionRecord[] {
+function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [, title, shortName, basictype, keys = {}] = kind
   const [list, edit, add, del, stop] = actionIdsOf(kind)
   const editKeys = { basictype, ...keys }
+  // The list page can show several types of accounts, so it expects a list of them.
   const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
   return [
     createAction([list, title, 'basicList', listKeys], ACTION_TYPE_LIST),
@@ -252,14 +249,14 @@ const cardOperations: ActionRow[] = [
 ]
 
 export const createBasicActions = (): ActionRecord[] => [
-  ...recordKinds.flatMap(createKindActions),
+  ...recordKinds.flatMap(createActionsForKind),
   ...lists.map((row) => createAction(row, ACTION_TYPE_LIST)),
   createAction([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),
   ...cardOperations.map((row) => createAction(row)),
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 
-/** Types of records that the general list and editor cannot show. */
+/** The pages `basicList` and `basicEdit` cannot show these types of records. */
 const unsupportedTypes = [
   KVS_BASICTYPE_CARD_TYPE,
   KVS_BASICTYPE_CARD,
@@ -270,20 +267,22 @@ const unsupportedTypes = [
 export type RecordOperation = 'list' | 'edit' | 'add' | 'del'
 const operations: RecordOperation[] = ['list', 'edit', 'add', 'del']
 
-/** The id of the action that lists, edits, adds or deletes records of a basic type. 0 if there is none. */
+/** Returns the id of the action that lists, edits, adds or deletes records of this type, or 0 if there is none. */
 export function getBasicAction(
   basictype: number,
   operation: RecordOperation,
   accounttype?: unknown,
 ): number {
-  if (basictype === KVS_BASICTYPE_STORE)
-    return { list: ACTION_STORE_LIST, edit: ACTION_STORE_EDIT, add: 0, del: 0 }[operation] ?? 0
+  if (basictype === KVS_BASICTYPE_STORE) {
+    if (operation === 'list') return ACTION_STORE_LIST
+    return operation === 'edit' ? ACTION_STORE_EDIT : 0
+  }
 
   const kind = recordKinds.find(
     ([, , , type, keys]) =>
       type === basictype && (!keys?.accounttype || keys.accounttype === accounttype),
   )
-  // Cash accounts are maintained by the service. They are listed with all other accounts and cannot be changed here.
+  // Cash accounts, and accounts of types without a row above, cannot be changed. The list of all accounts shows them.
   if (basictype === KVS_BASICTYPE_ACCOUNT && (!kind || accounttype === ACCOUNT_TYPE_CASH))
     return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0

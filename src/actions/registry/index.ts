@@ -9,15 +9,15 @@ export type { ActionRecord }
 export { getBasicAction, type RecordOperation } from './basic'
 export { billEditors }
 
-/** All actions by id. */
-export const createRegistry = (): Record<number, ActionRecord> =>
-  Object.fromEntries(
-    [
-      ...createBasicActions(),
-      ...billEditors.map(([billtype, title, page]) =>
-        createAction([billtype, title, page, { billtype }]),
-      ),
-      ...[...reports, ...billLists].map((row) => createAction(row, ACTION_TYPE_REPORT)),
-      ...tools.map((row) => createAction(row)),
-    ].map((action) => [action.id, action]),
+/** Creates the table of all actions. Its keys are the ids of the actions. */
+export function createRegistry(): Record<number, ActionRecord> {
+  const editorActions = billEditors.map(([billtype, title, page]) =>
+    createAction([billtype, title, page, { billtype }]),
   )
+  const reportActions = [...reports, ...billLists].map((row) =>
+    createAction(row, ACTION_TYPE_REPORT),
+  )
+  const toolActions = tools.map((row) => createAction(row))
+  const actions = [...createBasicActions(), ...editorActions, ...reportActions, ...toolActions]
+  return Object.fromEntries(actions.map((action) => [action.id, action]))
+}

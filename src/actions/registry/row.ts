@@ -1,6 +1,6 @@
 import { ACTION_TYPE_EDIT } from '@/core/constants'
 
-/** An action: its title, and the parameters with which its page is opened. */
+/** Something that a user can do if they have the right to: mostly to open a page, with the parameters in `param`. */
 export interface ActionRecord {
   id: number
   title: string

@@ -49,7 +49,7 @@ const FILE_NAME = /[^/?]*(?=$|\?)/
 /** The address of this client without the file name and the fragment. The query stays. */
 export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
-/** The relative address of a file. With `skipCache` it contains the current time, so that the browser loads it again. */
+/** The relative address of a file. With `skipCache` it contains the current time, so the browser loads it again. */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
   const version = Math.floor(Date.now() / 1000)

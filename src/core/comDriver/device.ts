@@ -35,5 +35,5 @@ export const fullScreen = () => document.documentElement.requestFullscreen()
 export const getBrowerMine = (property: keyof MimeType, value: string) =>
   [...navigator.mimeTypes].some((type) => type[property] === value)
 
-/** Whether pages leave space for the phone's status bar. No app of this client needs that. */
+/** Whether pages leave extra space for the phone's status bar. At present they never do. */
 export const getFixBar = () => false

@@ -8,7 +8,7 @@ export const ACTION_TYPE_REPORT = 5
 export const ACTION_TYPE_VIEW = 6
 export const ACTION_TYPE_FUN = 7
 
-// Ids of actions. The rights of a user are lists of these ids.
+// Ids of actions. The rights of a user are a list of these ids.
 export const ACTION_WARE_LIST = 1
 export const ACTION_WARE_EDIT = 2
 export const ACTION_WARE_ADD = 3

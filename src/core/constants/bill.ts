@@ -63,7 +63,7 @@ export const BILL_STATE_OVER = 1002
 export const BILL_STATE_FORCEOVER = 1003
 export const BILL_STATE_RED = 1004
 
-// What happens after a save
+// What a bill's page does after the bill was saved
 export const BILL_SAVE_AFTER_CLOSE = 0
 export const BILL_SAVE_AFTER_NEW = 1
 export const BILL_SAVE_AFTER_RELOAD = 2
@@ -98,7 +98,7 @@ export const DELIVERY_OTHER = 4
 export const CREATE_TYPE_PERSON = 0
 export const CREATE_TYPE_CLIENT = 1
 
-// How the total of a retail sale is shortened: not at all, cut off, or rounded
+// How the total of a retail sale is shortened: not at all, by cutting off decimals, or by rounding
 export const RETIAL_DECIMAL_MODE_NONE = 0
 export const RETIAL_DECIMAL_MODE_CUT = 1
 export const RETIAL_DECIMAL_MODE_FAIL = 2

@@ -78,7 +78,7 @@ export const PREFER_COUPON_TYPE_STATE_STOP = 1
 export const PREFER_COUPON_TYPE_STATE_EXPIRE = 2
 export const PREFER_COUPON_TYPE_STATE_GONE = 3
 
-// Promotions
+// Sales promotions: which goods they cover (RANGE_MODE) and what the customer gets (MODE)
 export const PROMOTE_RANGE_MODE_ALL = 0
 export const PROMOTE_RANGE_MODE_ASSIGN = 1
 export const PROMOTE_RANGE_MODE_BRAND = 2

@@ -16,12 +16,12 @@ export const DATA_TYPE_PRICE = 4
 export const DATA_TYPE_SUMTO = 5
 export const DATA_TYPE_DISCOUNT = 6
 
-// How a form is shown
+// How a form is shown: as a page, as a popup, or as a picker
 export const SHOW_MODE_PAGE = 0
 export const SHOW_MODE_POPUP = 1
 export const SHOW_MODE_PICKER = 2
 
-// Decimal places
+// Numbers of decimals for formatting and rounding
 export const DECIMAL_FLOAT = 2
 export const DECIMAL_QUANTITY = 2
 export const DECIMAL_PRICE = 2
@@ -29,7 +29,7 @@ export const DECIMAL_SUMTO = 2
 export const DECIMAL_DISCOUNT = 2
 export const DECIMAL_TAX = 2
 
-// Events of the application
+// Ids of the events that `lxapp.event` passes to its handlers
 export const EVENT_REFRESH_HOME_REPORT = 10001
 export const EVENT_LOGIN = 0
 export const EVENT_LOGOUT = 1
@@ -98,7 +98,7 @@ export const CONTROL_TYPE_HTML = 10
 export const CONTROL_TYPE_LINE = 12
 export const CONTROL_TYPE_LISTALL = 13
 
-// Parts of a page design, as the server names them
+// Parts of pages that a company designs itself, as the server names them. More are in design.ts.
 export const PAGE_CONTROL_IMAGE = 'image'
 export const PAGE_CONTROL_AD = 'ad'
 export const PAGE_CONTROL_TEXT_IMAGE = 'text_image'

@@ -1,4 +1,4 @@
-// The service's apps. B stands for staff, C for customers
+// Ids of the service's apps. Names with B are apps for staff, names with C are apps for customers
 export const APP_TVK_B_W = 20
 export const APP_ZRN_B_W = 21
 export const APP_KVS_B_W = 22
@@ -11,7 +11,7 @@ export const CUSTOMER_APPS = [APP_ZRN_C_M, APP_CARD_C_M]
 export const LOGIN_MODE_COMMON = 0
 export const LOGIN_MODE_THIRD = 1
 
-// Pages of the customer apps
+// Pages of the customer apps to which a link can lead: registration and home
 export const URL_TYPE_ZRN_REGIST = 1001
 export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001

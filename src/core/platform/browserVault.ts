@@ -8,7 +8,7 @@ interface EncryptedText {
   data: ArrayBuffer
 }
 
-const resultOf = <T>(request: IDBRequest<T>) =>
+const awaitRequest = <T>(request: IDBRequest<T>) =>
   new Promise<T>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error ?? new Error('storage'))
@@ -17,14 +17,14 @@ const resultOf = <T>(request: IDBRequest<T>) =>
 function openDatabase() {
   const request = indexedDB.open('keys', 1)
   request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-  return resultOf(request)
+  return awaitRequest(request)
 }
 
 type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
 
 /** Returns the key that encrypts all texts. On first use it creates the key. */
 async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
-  const storedKey = (await resultOf(openStore('readonly').get(KEY))) as CryptoKey | undefined
+  const storedKey = (await awaitRequest(openStore('readonly').get(KEY))) as CryptoKey | undefined
   if (storedKey) return storedKey
   const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
@@ -32,9 +32,9 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   ])
   // Another tab may have stored a key meanwhile. All tabs must use the same key, so the stored key wins.
   const keys = openStore('readwrite')
-  const otherKey = (await resultOf(keys.get(KEY))) as CryptoKey | undefined
+  const otherKey = (await awaitRequest(keys.get(KEY))) as CryptoKey | undefined
   if (otherKey) return otherKey
-  await resultOf(keys.put(newKey, KEY))
+  await awaitRequest(keys.put(newKey, KEY))
   return newKey
 }
 
@@ -43,7 +43,7 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
  * browser never reveals to scripts. Returns undefined if the client was not loaded over https, because browsers offer
  * no encryption then.
  */
-export async function browserVault(): Promise<Vault | undefined> {
+export async function openBrowserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
   const database = await openDatabase()
   const openStore: OpenStore = (mode) => database.transaction(STORE, mode).objectStore(STORE)
@@ -52,7 +52,7 @@ export async function browserVault(): Promise<Vault | undefined> {
 
   return {
     async get(name) {
-      const encrypted = (await resultOf(openStore('readonly').get(name))) as
+      const encrypted = (await awaitRequest(openStore('readonly').get(name))) as
         EncryptedText | undefined
       if (!encrypted) return null
       const { iv, data } = encrypted
@@ -64,10 +64,10 @@ export async function browserVault(): Promise<Vault | undefined> {
       const iv = crypto.getRandomValues(new Uint8Array(12))
       const text = new TextEncoder().encode(value)
       const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, encryptionKey, text)
-      await resultOf(openStore('readwrite').put({ iv, data } satisfies EncryptedText, name))
+      await awaitRequest(openStore('readwrite').put({ iv, data } satisfies EncryptedText, name))
     },
     async remove(name) {
-      await resultOf(openStore('readwrite').delete(name))
+      await awaitRequest(openStore('readwrite').delete(name))
     },
   }
 }

@@ -145,7 +145,7 @@ test('a store that opens late still stores the next sign-in', async () => {
   const store = { set: async (name: string, value: string) => void kept.set(name, value) }
   let open = (_: object) => {}
   const opened = new Promise<object>((resolve) => (open = resolve))
-  vi.doMock('./browserVault', () => ({ browserVault: () => opened }))
+  vi.doMock('./browserVault', () => ({ openBrowserVault: () => opened }))
   vi.doMock('./timeout', () => ({ withTimeout: async () => undefined }))
   const driver = await startClient()
   open(store)
@@ -157,11 +157,11 @@ test('a store that opens late still stores the next sign-in', async () => {
 
 test('two tabs that start together for the first time share one key', async () => {
   vi.stubGlobal('indexedDB', new IDBFactory())
-  const { browserVault } = await import('./browserVault')
-  const [one, two] = await Promise.all([browserVault(), browserVault()])
+  const { openBrowserVault } = await import('./browserVault')
+  const [one, two] = await Promise.all([openBrowserVault(), openBrowserVault()])
   await one!.set('a', 'from one')
   await two!.set('b', 'from two')
-  const later = await browserVault()
+  const later = await openBrowserVault()
   expect([await later!.get('a'), await later!.get('b')]).toEqual(['from one', 'from two'])
 })
 

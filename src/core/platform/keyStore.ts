@@ -1,5 +1,5 @@
 import { withTimeout } from './timeout'
-import { browserVault } from './browserVault'
+import { openBrowserVault } from './browserVault'
 import { container } from './container'
 import { markTokenEnded, isTokenEnded } from './endedTokens'
 import { storageKeyPrefix } from './storageKeyPrefix'
@@ -25,7 +25,7 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  */
 export async function loadSecrets() {
   const openVault = async () => {
-    vault = container.bridge?.keyStore ?? (await browserVault().catch(() => undefined))
+    vault = container.bridge?.keyStore ?? (await openBrowserVault().catch(() => undefined))
   }
   // If the store opens after the timeout, it is still used for writing. Otherwise a sign-out could not delete the token
   // there, and the user would be signed in again at the next start.

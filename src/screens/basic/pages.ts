@@ -1,4 +1,4 @@
-import type { Steps } from '@/trade'
+import type { PriceSteps } from '@/trade'
 import type { Basic } from '@/server/contract'
 import type { Grade, PricedWare, SpecialPrice } from './prices/priceList'
 import type { SkuPageParam } from './prices/useSkuPage'
@@ -33,8 +33,8 @@ declare module '@/core/pages' {
       result: { value: SpecialPrice[] }
     }
     wareStepPrice: {
-      param: { value: Partial<Record<keyof Steps, unknown>> }
-      result: { value: Partial<Steps> }
+      param: { value: Partial<Record<keyof PriceSteps, unknown>> }
+      result: { value: Partial<PriceSteps> }
     }
     wareSkuEdit: {
       param: SkuPageParam

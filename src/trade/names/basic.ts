@@ -90,7 +90,8 @@ const accountNames: Record<number, string> = {
 }
 
 /**
- * The name of a basic type. Accounts are named after their account type, or after the first one if there are several.
+ * Returns the name of a type of records. Accounts are named after their account type. If `accounttype` is a list of
+ * several types, the name of the first one is returned.
  */
 export function getBasicName(basictype: number, accounttype: unknown = 0): string {
   if (basictype !== KVS_BASICTYPE_ACCOUNT) return names[basictype] ?? ''

@@ -47,7 +47,7 @@ import {
   PLQ_REFUND_BILLTYPE,
 } from '@/core/constants'
 
-/** Bill types in the order in which users choose from them. */
+/** The types of bills, in the order in which the client offers them to the user. */
 const billTypes: [id: number, name: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],
@@ -111,7 +111,7 @@ const otherStates: Names = {
   [BILL_STATE_RED]: '已红冲',
 }
 
-/** Names of the states of ordering bills. All other bills share `otherStates`. */
+/** Names for the states of bills from the ordering app. For all other types of bills, `otherStates` applies. */
 const statesOf: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: orderStates,
   [PLQ_BACK_BILLTYPE]: { ...orderStates, [BILL_STATE_CHECKED]: '待发货' },

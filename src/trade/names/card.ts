@@ -102,7 +102,7 @@ const preferCouponActions: Names = {
   [PREFER_COUPON_ACTION_CONSUME]: '消费',
 }
 
-/** The state of a member card or stored-value card. A missing code means that the card is active. */
+/** The name of the state of a member card or stored-value card. A missing code means that the card is active. */
 export const getCardStateName = (code: unknown) => nameOf(cardStates, code)
 export const getCardActionName = (code: unknown) => nameOf(cardActions, code)
 export const getSaveActionName = (code: unknown) => nameOf(saveActions, code)
@@ -114,7 +114,7 @@ export const getCreatorTypeName = (code: unknown) =>
 
 const formatDay = (stamp: unknown) => formatTimeStamp(S2I(stamp), 'yyyy-MM-dd')
 
-/** The details in a log entry of a member card, by action. */
+/** Functions that describe a log entry of a member card. There is one for each action in the log. */
 const logContents: Record<number, ((log: Log) => string) | undefined> = {
   [CARD_ACTION_ADD]: (log) => `期初金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_RECHARGE]: (log) => `充值金额:${log.sumto} 积分:${log.point}`,
@@ -136,8 +136,8 @@ const logContents: Record<number, ((log: Log) => string) | undefined> = {
 
 export const getCardLogContent = (log: Log) => logContents[S2I(log.actiontype)]?.(log) ?? ''
 
-/** Adds the names of the creator type and the action to a log entry. */
-const addNames =
+/** Creates a function that adds two names to a log entry: who has acted (staff or customer), and the action. */
+const createNameAdder =
   (actionName: (code: unknown) => string) =>
   <T extends Log>(log: T) =>
     Object.assign(log, {
@@ -145,9 +145,9 @@ const addNames =
       actiontypename: actionName(log.actiontype),
     })
 
-const addCardNames = addNames(getCardActionName)
+const addCardNames = createNameAdder(getCardActionName)
 export const getCardLog = <T extends Log>(log: T) =>
   Object.assign(addCardNames(log), { content: getCardLogContent(log) })
-export const getSaveLog = addNames(getSaveActionName)
-export const getCashCouponLog = addNames(getCashCouponActionName)
-export const getPreferCouponLog = addNames(getPreferCouponActionName)
+export const getSaveLog = createNameAdder(getSaveActionName)
+export const getCashCouponLog = createNameAdder(getCashCouponActionName)
+export const getPreferCouponLog = createNameAdder(getPreferCouponActionName)

@@ -12,7 +12,7 @@ import {
   CONTROL_TYPE_TAG,
 } from '@/core/constants'
 
-/** Names of the parts of a page design, by their codes. */
+/** Names for the parts of a page that a company has designed. The keys are the server's codes for these parts. */
 type Captions = Record<string, string | undefined>
 
 const createNameLookup = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''
@@ -35,7 +35,7 @@ const controls: Captions = {
 
 export const getPageControlName = createNameLookup(controls)
 
-/** Also names the controls of older page designs, which have numbers as codes. */
+/** Like `getPageControlName`, but also names the parts of older page designs, whose codes are numbers. */
 export const getControlName = createNameLookup({
   ...controls,
   [CONTROL_TYPE_AD]: '广告信息',

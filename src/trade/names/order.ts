@@ -39,7 +39,7 @@ const unpaidModes: Names = {
   [PLQ_PAYMODE_FACE]: '货到付款',
 }
 
-/** Bills that transfer money to a customer's bank card. */
+/** With these types of bills, a customer gets money transferred to a bank card. */
 const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
 export function getPayModeName(paymode: unknown, billtype?: unknown) {
@@ -67,13 +67,13 @@ export const getBillDeliveryName = (deliverymode: unknown) =>
 export const getBillInvoiceName = (invoicetype: unknown) =>
   ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
 
-/** Billings have the same payment modes as orders. */
+/** Returns the name of the payment mode of a billing. Billings have the same payment modes as orders. */
 export const getBillingPayName = (mode: unknown) => getPayModeName(mode)
 
 export const getPointTypeName = (type: unknown) =>
   ['推荐积分', '销售积分', '积分消费', '积分提现'][S2I(type)] ?? ''
 
-/** Adds the names of its codes and the formatted time to a bill. Changes the bill itself. */
+/** Prepares a bill for the screen: adds names for its codes, such as `billstatename`. Changes the bill itself. */
 export function formatBill<T extends Record<string, unknown>>(bill = {} as T) {
   const { billtype } = bill
   const state = S2I(bill.billstate)

@@ -62,7 +62,7 @@ const saleTypes = [
 ]
 const orderTypes = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
 
-/** Bills whose discount is added to the amount that they settle. On other bills it is subtracted. */
+/** On these types of bills, the discount is added to the total. On all other bills it is subtracted. */
 const settlementTypes = [
   KVS_BILLTYPE_GATHER,
   KVS_BILLTYPE_RECHARGE,
@@ -72,6 +72,7 @@ const settlementTypes = [
   KVS_BILLTYPE_PAY,
 ]
 
+/** Returns the sign with which a bill's discount counts: 1 if it is added to the total, -1 if it is subtracted. */
 export const getBillPreferDir = (billtype: unknown) =>
   settlementTypes.includes(S2I(billtype)) ? 1 : -1
 
@@ -95,7 +96,7 @@ export const getBillOrientation = (billtype: unknown): number | undefined =>
     [KVS_BILLTYPE_SALE_BACK]: BILL_ORIENTATION_WARE_IN,
   })[S2I(billtype)]
 
-/** The field of a print record that contains the rows of this kind. */
+/** For printing, the rows of a bill are divided into lists. This is the name of the list for rows of this kind. */
 export const getOrientationName = (orientation: unknown): string | undefined =>
   ({
     [BILL_ORIENTATION_WARE_IN]: '明细数据_入库',

@@ -5,8 +5,8 @@ import {
   type WareSku,
   priceFields,
   priceIdField,
-  joinSteps,
-  splitSteps,
+  joinPriceSteps,
+  splitPriceSteps,
 } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
@@ -102,7 +102,7 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
 
   return {
     ...readPrices(typedPriceFields, 0),
-    ...splitSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
+    ...splitPriceSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
     unit: (ware.unit ?? []).map((unit, index) => {
       const unitPriceFields = typedPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
       return { ...unit, ...readPrices(unitPriceFields, index + 1) }
@@ -180,7 +180,7 @@ function specialPrices(ware: PricedWare, pricetype?: number) {
   if (pricetype === PRICE_TYPE_STEP) {
     const stepquantity1 = S2I(ware.stepquantity1)
     const stepquantity2 = S2I(ware.stepquantity2)
-    const steps = joinSteps({ ...ware, stepquantity1, stepquantity2 })
+    const steps = joinPriceSteps({ ...ware, stepquantity1, stepquantity2 })
     rows.push(priceRow('', 0, pricetype, 0, steps))
   }
   if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...toRows(pricetype, ware.clientkindprice))

@@ -17,16 +17,20 @@ type CreateForm = (param: PageParam) => PageForm | undefined
 let createOtherForm: CreateForm | undefined
 export const registerFormCreator = (create: CreateForm) => void (createOtherForm = create)
 
+/** Waits for the rest of the client. Returns false if loading failed or the user has done something else meanwhile. */
+async function waitForOtherForms() {
+  try {
+    return await isTapStillValid(loadFurtherPages())
+  } catch (error) {
+    showError((error as Error).message)
+    return false
+  }
+}
+
 /** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   const FirstForm = param.dyncMode ? undefined : firstForms.get(param.page)
-  if (!FirstForm && !createOtherForm) {
-    try {
-      if (!(await isTapStillValid(loadFurtherPages()))) return
-    } catch (error) {
-      return void showError((error as Error).message)
-    }
-  }
+  if (!FirstForm && !createOtherForm && !(await waitForOtherForms())) return
   // Once the code is loaded, nothing above waits. The page opens at once, so that a second tap cannot open it twice.
   const form = FirstForm ? new FirstForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)

@@ -14,5 +14,6 @@ export function applyKey(text: string, key: string, isPreset = false): string {
   if (key === '.') return text.includes('.') ? text : `${text || 0}.`
   if (!/^\d$/.test(key)) return text
   if (isPreset || text === '0') return key
-  return /\.\d\d$/.test(text) ? text : text + key
+  const hasTwoDecimals = /\.\d\d$/.test(text)
+  return hasTwoDecimals ? text : text + key
 }

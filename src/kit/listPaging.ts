@@ -90,6 +90,7 @@ export class ListPaging<Row = unknown> {
     this.failed = true
   }
 
+  /** Blocks further requests: for a short time if there are more pages, else for good. */
   _endPage(hasMore: boolean) {
     clearTimeout(this._timer)
     this.finished = true

@@ -44,12 +44,12 @@ export function showWheel(
   index: number,
   onTurn: (index: number) => void,
 ) {
-  const onChange = ({ selectedValues: [selected] }: { selectedValues: number[] }) =>
-    onTurn(selected)
-  // The short duration makes a spinning wheel stop before its sheet has closed.
-  const liveOptions = { cancelButtonText: '', swipeDuration: 200, onChange }
-  void askIn(PickerSheet, {
-    picker: Picker,
-    options: { ...wheelOptions(title, names, index), ...liveOptions },
-  })
+  const options = {
+    ...wheelOptions(title, names, index),
+    cancelButtonText: '',
+    // The short duration makes a spinning wheel stop before its sheet has closed.
+    swipeDuration: 200,
+    onChange: (event: { selectedValues: number[] }) => onTurn(event.selectedValues[0]),
+  }
+  void askIn(PickerSheet, { picker: Picker, options })
 }

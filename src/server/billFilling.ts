@@ -48,8 +48,10 @@ export const rowNameTypes: Record<string, number> = {
 const loadRecord = async (basictype: number, id: unknown) =>
   ((await lxapp.cache[basictype]?.getData(id, true)) ?? {}) as Basic
 
-export const loadRecordName = async (basictype: number, id: unknown) =>
-  S2S(((await lxapp.cache[basictype]?.getData(id)) as Basic | undefined)?.name)
+export async function loadRecordName(basictype: number, id: unknown) {
+  const record = (await lxapp.cache[basictype]?.getData(id)) as Basic | undefined
+  return S2S(record?.name)
+}
 
 /** The ids in a bill or row, each with its field and basic type. */
 export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
@@ -101,8 +103,9 @@ export async function preloadRecords(...bills: ({ detail?: object[] } | undefine
       references.set(`${basictype},${String(id)}`, { basictype, id })
   }
   for (const bill of bills) {
-    addReferences((bill ?? {}) as RecordWithIds, headerRecordTypes)
-    for (const row of bill?.detail ?? [])
+    if (!bill) continue
+    addReferences(bill as RecordWithIds, headerRecordTypes)
+    for (const row of bill.detail ?? [])
       addReferences(row as RecordWithIds, { ...rowRecordTypes, ...rowNameTypes })
   }
   await forEachConcurrently([...references.values()], ({ basictype, id }) =>

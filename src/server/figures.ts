@@ -18,7 +18,7 @@ export function createBalanceFiller(change: (row: ReportRow) => number) {
 }
 const fillBalance = createBalanceFiller(({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
 
-export function fillCustomerBalance(report: Report) {
+export function completeCustomerAccount(report: Report) {
   fillBalance(report)
   for (const row of report.detail ?? []) row.billtypename = getBillName(row.billtype)
 }

@@ -11,7 +11,7 @@ import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants
 import { UNREADABLE } from '@/core/http'
 import { lacksRecord, recordMethod } from './methodBuilders'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
-import { addGain, fillCustomerBalance, divideOrZero, applySign } from './figures'
+import { addGain, completeCustomerAccount, divideOrZero, applySign } from './figures'
 
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
@@ -84,7 +84,7 @@ const adjustments: Record<string, (data: SourceData) => void> = {
   stockware: addStockTotals,
   salelist: (data) => completeStatistics(data, -1),
   buylist: (data) => completeStatistics(data, 1),
-  customerverify: ({ list }) => list && fillCustomerBalance(list),
+  customerverify: ({ list }) => list && completeCustomerAccount(list),
   ordersettle(data) {
     for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
   },

@@ -11,7 +11,7 @@ import { recordMethod } from './methodBuilders'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
 import {
   addGain,
-  fillCustomerBalance,
+  completeCustomerAccount,
   createBalanceFiller,
   divideOrZero,
   applySign,
@@ -35,7 +35,7 @@ const unitPrice = (sumto: unknown, quantity: unknown) =>
 
 // Stock
 
-function addStockPrice(row: ReportRow) {
+function completeStockRow(row: ReportRow) {
   row.quantity = F2F(row.quantity, DECIMAL_QUANTITY)
   row.unitquantity = getUnitQuantity(S2F(row.quantity), (row.ware ?? {}) as Ware)
   row.sumto = F2F(row.sumto, DECIMAL_SUMTO)
@@ -57,11 +57,11 @@ function sumColumns(ids: 'stock_ids' | 'position_ids', quantities: string[], sum
 }
 
 export const getStockWare = completedReport('getStockWare', ({ detail }) =>
-  detail?.forEach(addStockPrice),
+  detail?.forEach(completeStockRow),
 )
 export const getStockCheck = completedReport('getStockCheck', ({ detail }) =>
   detail?.forEach((row) => {
-    addStockPrice(row)
+    completeStockRow(row)
     Object.assign(row, { check_quantity: '', check_detail: [] })
   }),
 )
@@ -97,7 +97,7 @@ function fillStockBalance(detail: ReportRow[] = [], startQuantity: unknown, star
 
 export const getAccountDataDetail = completedReport('getAccountDataDetail', fillAccountBalance)
 export const getClientAccountDetail = completedReport('getClientAccountDetail', fillAccountBalance)
-export const customerVerify = completedReport('customerVerify', fillCustomerBalance)
+export const customerVerify = completedReport('customerVerify', completeCustomerAccount)
 export const getStockWareDetail = completedReport('getStockWareDetail', ({ init, detail }) =>
   fillStockBalance(detail, init?.pagequantity, init?.pagesumto),
 )
@@ -113,7 +113,7 @@ export const getAccountDataList = completedReport('getAccountDataList', (report)
 
 // Purchases and sales
 
-const signOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
+const signForQuery = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
   if (S2I(basictype) === KVS_BASICTYPE_WARE)
@@ -121,11 +121,11 @@ function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
 }
 
 export const getManageDetail = completedReport('getManageDetail', (report, param) => {
-  if (report.foot) applySign(report.foot, signOf(param))
+  if (report.foot) applySign(report.foot, signForQuery(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
-    applySign(row, isReturn ? -1 : signOf(param))
+    applySign(row, isReturn ? -1 : signForQuery(param))
     addUnitQuantity(row, param)
     row.discountprice = divideOrZero(row.discountsumto, row.quantity)
   }
@@ -133,12 +133,12 @@ export const getManageDetail = completedReport('getManageDetail', (report, param
 
 export const getManageList = completedReport('getManageList', (report, param) => {
   if (report.foot) {
-    applySign(report.foot, signOf(param))
+    applySign(report.foot, signForQuery(param))
     addGain(report.foot)
   }
   const foot = (report.foot ??= {})
   for (const row of report.detail ?? []) {
-    applySign(row, signOf(param))
+    applySign(row, signForQuery(param))
     addUnitQuantity(row, param)
     for (const kind of ['cost', '', 'discount', 'tax'])
       row[`${kind}price`] = unitPrice(row[`${kind}sumto`], row.quantity)

@@ -42,7 +42,7 @@ export async function reopenForWeChatAccount() {
 }
 
 /** The WeChat identity stored on this device for a WeChat account; empty if unknown. */
-const openIdHere = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
+const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
  * The address to reload if the client does not know the user's WeChat identity yet. The present address may lack the
@@ -52,7 +52,7 @@ const openIdHere = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`)
 export function addressToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
-  const open_id = openIdHere(wx_app_id || lxapp.system?.wx_app_id)
+  const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
   // The operator is linked to this identity already, so a reload would return the same one.
   if (open_id && open_id === lxapp.operator?.wx_open_id) return
   if (!wx_app_id) return addressForWeChatAccount()
@@ -65,7 +65,7 @@ export async function bandWeiXin() {
   const { wx_app_id } = urlParam()
   if (!isWeiXin() || !lxapp.isLogin || !operator || !wx_app_id) return
   const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'
-  const open_id = openIdHere(wx_app_id)
+  const open_id = storedOpenId(wx_app_id)
   if (!open_id || open_id === operator[field]) return
   await wxThirdBand({ mini: isWXMini() ? 1 : 0, open_id })
   operator[field] = open_id

@@ -5,18 +5,19 @@ export class Event {
   _handlers = new Map<string, EventHandler>()
 
   add(callbackID: string, callback: EventHandler) {
-    this._handlers.set('A' + callbackID, callback)
+    this._handlers.set(callbackID, callback)
   }
 
   delete(callbackID: string) {
-    this._handlers.delete('A' + callbackID)
+    this._handlers.delete(callbackID)
   }
 
-  /** Runs the handlers one after the other. If one fails, the others still run. */
+  /** Runs the handlers one after the other. If one fails, the others still run. A handler may remove other handlers. */
   async run(eventID: number, param: unknown = {}) {
-    for (const key of [...this._handlers.keys()]) {
+    const idsAtStart = [...this._handlers.keys()]
+    for (const id of idsAtStart) {
       try {
-        await this._handlers.get(key)?.(eventID, param)
+        await this._handlers.get(id)?.(eventID, param)
       } catch {
         // Errors are ignored: the caller only announces a change and cannot deal with errors of the handlers.
       }

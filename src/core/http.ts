@@ -20,8 +20,10 @@ export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut || error instanceof SilentStop)
 
 /** The message that the user sees for an error. Programming errors such as a TypeError get a general one. */
-export const messageOf = ({ name = 'Error', message }: Partial<Error>): string =>
-  (name === 'Error' ? message : UNREADABLE) ?? ''
+export function messageOf({ name = 'Error', message }: Partial<Error>): string {
+  const isProgrammingError = name !== 'Error'
+  return isProgrammingError ? UNREADABLE : (message ?? '')
+}
 
 /**
  * How long a request waits for its response. A phone that changes its network can lose a response without an error,

@@ -37,8 +37,8 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
 }
 
 /**
- * Calls a server method that only reads. If another user signs in before the response arrives, its data is not meant
- * for them. The call then throws a `SilentStop` instead of returning the data.
+ * Calls a server method that only reads. If the user signs out or another user signs in before the response arrives,
+ * the data must not be shown any more. The call then throws a `SilentStop` instead of returning the data.
  */
 export function query<T>(method: string, data?: unknown): Promise<T> {
   const token = storedToken()

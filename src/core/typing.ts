@@ -8,7 +8,8 @@ const TAP_DURATION = 500
 export function selectAll({ target }: Event) {
   const field = target as HTMLInputElement
   field.select()
-  setTimeout(reselectAfterClick(field), TAP_DURATION)
+  const cancelReselect = reselectAfterClick(field)
+  setTimeout(cancelReselect, TAP_DURATION)
 }
 
 /**
@@ -18,10 +19,12 @@ export function selectAll({ target }: Event) {
  */
 export function reselectAfterClick(field: HTMLInputElement) {
   const reselect = () => {
-    const { value } = field
+    const textAtClick = field.value
+    // The browser places the caret after this handler has run.
     setTimeout(() => {
       const isDeselected = field.selectionStart === field.selectionEnd
-      if (isDeselected && field.value === value) field.select()
+      const isUnchanged = field.value === textAtClick
+      if (isDeselected && isUnchanged) field.select()
     })
   }
   const cancel = () => {

@@ -1,6 +1,6 @@
 import { ACTION_TYPE_EDIT } from '@/core/constants'
 
-/** Something that a user can do if they have the right to: mostly to open a page, with the parameters in `param`. */
+/** Something that users can do if they have the right to. Most actions open a page with the parameters in `param`. */
 export interface ActionRecord {
   id: number
   title: string

@@ -13,8 +13,9 @@ export function urlParam(): Record<string, string | undefined> {
   const pairs = location.search.slice(1).split('&').filter(Boolean)
   return Object.fromEntries(
     pairs.map((pair) => {
-      const [name, ...value] = pair.split('=')
-      return [decodeIfPossible(name), decodeIfPossible(value.join('='))]
+      const [name, ...valueParts] = pair.split('=')
+      const value = valueParts.join('=')
+      return [decodeIfPossible(name), decodeIfPossible(value)]
     }),
   )
 }

@@ -18,8 +18,10 @@ export function I2B(value: number) {
 export function formatFileSize(bytes: unknown) {
   const size = S2F(bytes)
   if (!size) return '0B'
-  const power = Math.min(Math.floor(Math.log(size) / Math.log(1024)), 8)
-  return (size / 1024 ** power).toFixed(2) + 'BKMGTPEZY'[power]
+  const units = 'BKMGTPEZY'
+  const power = Math.floor(Math.log(size) / Math.log(1024))
+  const unitIndex = Math.min(power, units.length - 1)
+  return (size / 1024 ** unitIndex).toFixed(2) + units[unitIndex]
 }
 
 /** Formats a duration as "mm:ss", or as "hh:mm:ss" from one hour on. */

@@ -1,12 +1,14 @@
 import { S2S } from './convert'
 import { getCookie, setCookie } from './store'
 
-/** A random text of lower-case letters. */
-export const randString = (length = 32) =>
-  Array.from({ length: length || 32 }, () =>
-    String.fromCharCode(97 + Math.floor(Math.random() * 26)),
-  ).join('')
+const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
+const randomLetter = () => LETTERS[Math.floor(Math.random() * LETTERS.length)]
 
+/** Returns a text of random letters. Without a length, or with the length 0, it has 32 letters. */
+export const randString = (length?: number) =>
+  Array.from({ length: length || 32 }, randomLetter).join('')
+
+/** Creates a unique id. It begins with `head`. */
 export const createID = (head = '') => head + Date.now() + randString(8)
 
 /** Returns the id of this device. On first use the id is created and stored. */

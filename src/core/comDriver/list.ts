@@ -46,8 +46,8 @@ export function getTreeData(rows: Row[], id: string, parent: string, children: s
   const roots: Row[] = []
   for (const row of rows) {
     const parentRow = rows.find((other) => other[id] === row[parent])
-    if (parentRow) parentRow[children] = [...((parentRow[children] as Row[]) ?? []), row]
-    else roots.push(row)
+    const siblings = parentRow ? ((parentRow[children] ??= []) as Row[]) : roots
+    siblings.push(row)
   }
   return roots
 }

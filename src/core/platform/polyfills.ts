@@ -1,10 +1,13 @@
 // Handheld scanners and older phones still have browsers of 2020. This file adds the functions that are missing there.
-const addIfMissing = (owner: object, name: string, value: unknown) =>
-  name in owner || Object.defineProperty(owner, name, { value, writable: true, configurable: true })
+function addIfMissing(owner: object, name: string, value: unknown) {
+  if (name in owner) return
+  Object.defineProperty(owner, name, { value, writable: true, configurable: true })
+}
 
 for (const list of [Array, String])
-  addIfMissing(list.prototype, 'at', function (this: ArrayLike<unknown>, place: number) {
-    return this[place < 0 ? place + this.length : place]
+  addIfMissing(list.prototype, 'at', function (this: ArrayLike<unknown>, index: number) {
+    const indexFromStart = index < 0 ? this.length + index : index
+    return this[indexFromStart]
   })
 
 addIfMissing(Object, 'hasOwn', (thing: object, name: PropertyKey) =>

@@ -37,10 +37,15 @@ export async function checkWenXin(): Promise<boolean> {
     return false
   }
   if (getCookie(openIdKey(wx_app_id))) return false
-  if (code && state && state === getCookie(stateKey(wx_app_id)))
-    await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
-  // If WeChat returns a `state` but no `code`, the authorisation was refused. Asking again would cause an endless loop.
-  if (!code && !state) await leaveForAuthorisation(wx_app_id)
+  const comesFromAuthorisation = !!code || !!state
+  if (!comesFromAuthorisation) {
+    await leaveForAuthorisation(wx_app_id)
+    return false
+  }
+  // Without a code, the authorisation was refused. The client then starts without an identity, as asking again would
+  // cause an endless loop. Another `state` than the stored one means that the code was not requested by this device.
+  const isOwnRequest = !!state && state === getCookie(stateKey(wx_app_id))
+  if (code && isOwnRequest) await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
   return false
 }
 

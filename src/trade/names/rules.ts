@@ -40,17 +40,17 @@ export function getPayAccountType(billtype: unknown, control?: string): number[]
     ACCOUNT_TYPE_WEIXIN,
     ACCOUNT_TYPE_ALIPAY,
   ]
-  if (control !== 'payment') return moneyAccounts
-  if (purchaseTypes.includes(S2I(billtype))) return [...moneyAccounts, ACCOUNT_TYPE_PRE_PAYABLE]
-  if (!saleTypes.includes(S2I(billtype))) return moneyAccounts
-  return [
-    ...moneyAccounts,
+  const customerAccounts = [
     ACCOUNT_TYPE_PRE_RECEIVE,
     ACCOUNT_TYPE_CLIENT_BALANCE,
     ACCOUNT_TYPE_SAVE,
     ACCOUNT_TYPE_CASH_COUPON,
     ACCOUNT_TYPE_PREFER_COUPON,
   ]
+  if (control !== 'payment') return moneyAccounts
+  if (purchaseTypes.includes(S2I(billtype))) return [...moneyAccounts, ACCOUNT_TYPE_PRE_PAYABLE]
+  if (saleTypes.includes(S2I(billtype))) return [...moneyAccounts, ...customerAccounts]
+  return moneyAccounts
 }
 
 const purchaseTypes = [KVS_BILLTYPE_BUY, KVS_BILLTYPE_BUY_BACK]

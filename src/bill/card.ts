@@ -25,9 +25,10 @@ export async function btnCardClick(bill: BaseBill) {
   const { form, controls } = bill
   if (!bill.editable) return form.showTip('单据状态错误！')
   if (!bill.has('actioncard')) return
-  const { text } = controls.inputcardno
+  const typedCardNo = controls.inputcardno.text
   controls.inputcardno.text = ''
-  await loadCardData(bill, text || (await form.showInput('请输入').catch(() => '')))
+  const cardNo = typedCardNo || (await form.showInput('请输入').catch(() => ''))
+  await loadCardData(bill, cardNo)
 }
 
 /** Loads the active card with this number. Shows a message if there is none, or more than one. */

@@ -18,8 +18,9 @@ export async function updateDateOfEmptyBill(bill: BaseBill) {
 /** Called when the first row is added, because the user may do that before the client has noticed the new date. */
 export async function updateDateOnFirstRow(bill: BaseBill) {
   const { plug } = bill.data
-  if (plug && formatStampDate(serverTimeNow(plug)) !== formatStampDate(plug.now))
-    await updateToToday(bill)
+  if (!plug) return
+  const isNewDay = formatStampDate(serverTimeNow(plug)) !== formatStampDate(plug.now)
+  if (isNewDay) await updateToToday(bill)
 }
 
 /**

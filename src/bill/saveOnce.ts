@@ -25,7 +25,8 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
     isClosed,
     async findCreated(sent) {
       const ownBill = await findOwnBill(sent)
-      return ownBill && ownBill !== 'unsure' ? () => (bill.billid = S2I(ownBill.id)) : ownBill
+      if (!ownBill || ownBill === 'unsure') return ownBill
+      return () => (bill.billid = S2I(ownBill.id))
     },
     async renumber() {
       packet.number = await getNumber(billtype, packet.createtime)

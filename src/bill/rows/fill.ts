@@ -33,8 +33,10 @@ export function parseDiscount({ text }: { text: string }) {
 export function storesFromHead(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const side of ['stock_in', 'stock_out'] as const) {
-    const store = side in grid && !row[`${side}_id`] && controls[side].value
-    if (store) Object.assign(stores, { [`${side}_id`]: store.id, [`${side}_name`]: store.name })
+    const needsStore = side in grid && !row[`${side}_id`]
+    const store = controls[side].value
+    if (needsStore && store)
+      Object.assign(stores, { [`${side}_id`]: store.id, [`${side}_name`]: store.name })
   }
   return stores
 }

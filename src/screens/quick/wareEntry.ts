@@ -11,7 +11,7 @@ import {
   keepFirstSelected,
   skuKeys,
   type ChosenWare,
-  type PropKind,
+  type Property,
 } from '../goods/skus'
 
 /**
@@ -65,7 +65,7 @@ function updatePrice(line: SkuLine, shownLine?: SkuLine) {
   line.clientprice = unitPriceOf(line)
 }
 
-function chooseFirstValues(properties: PropKind[]) {
+function chooseFirstValues(properties: Property[]) {
   for (const property of properties) if (property.detail.length) chooseValue(property, 0, false)
 }
 
@@ -256,7 +256,8 @@ export class WareEntry {
   _changeUnitAndReprice(line: SkuLine, unitno: number) {
     this._setUnit(line, unitno)
     const newPrice = this._findPrice(line.prop_value_id, unitno)
-    Object.assign(line, newPrice, { clientprice: unitPriceOf({ ...line, ...newPrice }) })
+    Object.assign(line, newPrice)
+    line.clientprice = unitPriceOf(line)
   }
 
   /** Switches SKUs to a unit. SKUs that already have this unit are not changed, so they keep a typed price. */
@@ -285,7 +286,8 @@ export class WareEntry {
     const lines = this._chosenLines
     const enteredLines = lines.filter(({ quantity }) => quantity)
     const emptyLines = lines.filter(({ quantity }) => !quantity)
-    const unitno = enteredLines[0]?.unitno ?? this.unitno ?? lines[0]?.unitno ?? 0
+    const enteredUnit = enteredLines[0]?.unitno
+    const unitno = enteredUnit ?? this.unitno ?? lines[0]?.unitno ?? 0
     const isSameUnit = enteredLines.every((line) => line.unitno === unitno)
     this.unitno = isSameUnit ? unitno : undefined
     this._switchToUnit(unitno, emptyLines)

@@ -116,14 +116,14 @@ test('the message that a check was saved appears only after the check was loaded
   answer(0, 1)
   await settled()
   const showTip = vi.spyOn(form, 'showTip')
-  let tellBooks = () => {}
+  let finishReload = () => {}
   vi.mocked(server.getCheckEdit).mockReturnValueOnce(
-    new Promise((resolve) => (tellBooks = () => resolve({ bill: { ...draft, id: 50 } }))),
+    new Promise((resolve) => (finishReload = () => resolve({ bill: { ...draft, id: 50 } }))),
   )
   const saving = check.btnSaveCheckClick()
   await settled()
   expect(showTip).not.toHaveBeenCalled()
-  tellBooks()
+  finishReload()
   await saving
   expect(showTip).toHaveBeenCalledWith('保存盘点单【PD-1】成功！')
 })

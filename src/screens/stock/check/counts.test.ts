@@ -122,8 +122,8 @@ test.each([
   ['removed there', '1:2 2:3', ['1:2 2:3'], '1:2', '1:2'],
   ['removed here', '1:2', ['1:2 2:0'], '1:2 2:0', '1:2'],
   ['corrected here after a lost response', '1:6', ['1:6', '1:39 2:1'], '1:39 2:1', '1:6'],
-])('merging the counts of two users: %s', (_, here, said, there, all) => {
-  expect(toText(mergeCounts(rows(here), said.map(rows), rows(there)))).toBe(all)
+])('merging the counts of two users: %s', (_, own, known, onServer, merged) => {
+  expect(toText(mergeCounts(rows(own), known.map(rows), rows(onServer)))).toBe(merged)
 })
 
 test('saved rows keep their counts and take over id and stock from the server', () => {

@@ -10,7 +10,7 @@ export interface ListedWare extends Basic {
   cartQuantity?: number
 }
 
-const findItem = (id: unknown, lines: CartItem[]) =>
+const findBasketItem = (id: unknown, lines: CartItem[]) =>
   lines.find(({ ware }) => String(ware.id) === String(id))
 
 /** Sets `cartQuantity` of each row to the quantity in the basket. */
@@ -35,8 +35,8 @@ export function sumUp(lines: CartItem[]) {
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row as ListedWare & CartProp
-  const existingLines = findItem(id, lines)?.props ?? []
-  const line = existingLines.length === 1 ? existingLines[0] : listedLine(row)
+  const existingLines = findBasketItem(id, lines)?.props ?? []
+  const line = existingLines.length === 1 ? existingLines[0] : createListedLine(row)
   return {
     ware: { id, name, minorder, handorder } as CartChange['ware'],
     prop: { ...line, selected: 1, quantity },
@@ -44,7 +44,7 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
 }
 
 /** A basket line for the ware as a whole, in the unit and at the price of the list. */
-function listedLine(row: ListedWare) {
+function createListedLine(row: ListedWare) {
   const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row as ListedWare &
     CartProp
   const price = S2F(clientprice)
@@ -53,4 +53,4 @@ function listedLine(row: ListedWare) {
 
 /** Whether the basket has exactly one line of a ware. Only then it is clear which line a quantity belongs to. */
 export const hasSingleLine = (row: ListedWare, lines: CartItem[]) =>
-  findItem(row.id, lines)?.props.length === 1
+  findBasketItem(row.id, lines)?.props.length === 1

@@ -9,7 +9,7 @@ export interface PropValue {
   selected?: boolean
 }
 
-export interface PropKind {
+export interface Property {
   name: string
   detail: PropValue[]
 }
@@ -31,7 +31,7 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   handorder?: number
   usepropprice?: number
   unit: WareUnit[]
-  prop: PropKind[]
+  prop: Property[]
   sku: { prop_value_id: string; prop_value_name: string; code?: string }[]
   price: ClientPrice[]
   stockquantity?: { prop_value_id: string; value: number }[]
@@ -41,14 +41,14 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
  * Chooses a value instead of the previous one. With `multiSelect` the value is switched on or off and the others
  * stay.
  */
-export function chooseValue({ detail }: PropKind, index: number, multiSelect: boolean) {
+export function chooseValue({ detail }: Property, index: number, multiSelect: boolean) {
   if (multiSelect) detail[index].selected = !detail[index].selected
   else for (const value of detail) value.selected = value === detail[index]
 }
 
 /** Keeps only the first chosen value of each property. */
-export function keepFirstSelected(kinds: PropKind[]) {
-  for (const { detail } of kinds) {
+export function keepFirstSelected(properties: Property[]) {
+  for (const { detail } of properties) {
     const first = detail.find(({ selected }) => selected)
     for (const value of detail) value.selected = value === first
   }

@@ -88,18 +88,18 @@ export class WareChoice {
     return getStockQuantity(this.ware, this._singleSkuKey) / this.unit.unitrate
   }
 
-  get _price() {
+  get _priceData() {
     return getPriceData(this.ware, this._singleSkuKey, this.unit.unitno)
   }
 
   get clientprice() {
-    return this._price?.clientprice ?? 0
+    return this._priceData?.clientprice ?? 0
   }
 
   /** Quantity discounts: the lower limit and the price of each step after the first. */
   get priceSteps() {
-    const isSteps = S2I(this._price?.pricetype) === PRICE_TYPE_STEP
-    return isSteps ? quantityPrices(this._price?.pricedetail) : []
+    const isSteps = S2I(this._priceData?.pricetype) === PRICE_TYPE_STEP
+    return isSteps ? quantityPrices(this._priceData?.pricedetail) : []
   }
 
   /** The SKUs of this ware in the basket, in the ware's order. Stock is converted to the unit of the basket line. */

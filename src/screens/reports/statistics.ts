@@ -91,7 +91,7 @@ export interface Grouping {
   filter: FilterRow
 }
 
-export function groupings({ tradeName, partner }: Statistics): Grouping[] {
+export function createGroupings({ tradeName, partner }: Statistics): Grouping[] {
   const group = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
     caption: `${name}${tradeName}统计`,

@@ -35,7 +35,7 @@ export interface Kind {
   /** Fields of the record that are not in the form but must be sent back unchanged. */
   extraMembers?: string[]
   /** Called after a record is loaded: adds the values that the form needs and the server left out. */
-  fillMissing?: (editing: EditState) => void
+  prepareForForm?: (editing: EditState) => void
   /** Further checks before saving. Required fields are checked for all types. */
   check?: (editing: EditState) => Fault | undefined
   /** Returns the fields that the server expects in another format than the form has them. */

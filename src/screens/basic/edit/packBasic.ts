@@ -11,7 +11,7 @@ export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditDat
   const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
   if (ismain != null) basic.ismain = String(ismain)
-  kindOf(editing.basictype).fillMissing?.(editing)
+  kindOf(editing.basictype).prepareForForm?.(editing)
 }
 
 export function findFault(editing: EditState): Fault | undefined {

@@ -72,7 +72,7 @@ const MAX_NAMESAKES = 100
  * Finds the records with exactly this name, newest first. `isAll` is false if the server has more than the first
  * page.
  */
-async function findByName({
+async function findRecordsByName({
   basictype,
   subtype,
   name,
@@ -92,7 +92,7 @@ async function findByName({
 
 /** The records that already have the name of a new record. Undefined if the request failed. */
 export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
-  findByName({ basictype, subtype, name: S2S(basic.name) }).then(
+  findRecordsByName({ basictype, subtype, name: S2S(basic.name) }).then(
     ({ records }) => records,
     () => undefined,
   )
@@ -106,7 +106,7 @@ export async function findCreatedRecord(
   sent: PackedBasic,
   namesakesBefore?: Basic[],
 ) {
-  const { records, isAll } = await findByName(sent)
+  const { records, isAll } = await findRecordsByName(sent)
   const added = addedEntries(namesakesBefore, records)
   // If the user has typed another code since, the record found may be a different one.
   const isSure = namesakesBefore && (editing.basic.code || '') === (sent.code || '')

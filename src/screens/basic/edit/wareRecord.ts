@@ -1,7 +1,7 @@
 import { inArray, S2F, S2I } from '@/core/comDriver'
 import { priceFields } from '@/trade'
-import { initPrice, makePrices, unitsOf, type PricedSku } from '../prices/priceList'
-import type { PropKind } from '../prices/skuList'
+import { initPrice, createPriceList, unitsToSave, type PricedSku } from '../prices/priceList'
+import type { Property } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 
 /**
@@ -23,7 +23,7 @@ interface OwnProp {
   detail?: { id: number }[]
 }
 
-function initProp(kinds: Partial<PropKind>[] = [], ownProps: OwnProp[] = []) {
+function initProp(kinds: Partial<Property>[] = [], ownProps: OwnProp[] = []) {
   return kinds.map((kind) => {
     const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(kind.id))
     const ids = ownProp?.detail?.map(({ id }) => id) ?? []
@@ -35,7 +35,7 @@ function initProp(kinds: Partial<PropKind>[] = [], ownProps: OwnProp[] = []) {
   })
 }
 
-export function fillMissingWareData({ basic, basicid, plug }: EditState) {
+export function prepareWareForForm({ basic, basicid, plug }: EditState) {
   if (!basicid) {
     const { minorder, handorder } = plug
     Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
@@ -68,14 +68,14 @@ function createPropData(editing: EditState) {
   const usedValueIds = usedSkus(editing).flatMap(({ prop_value_id }) =>
     prop_value_id.split(',').map(S2I),
   )
-  return (editing.basic.prop as PropKind[]).flatMap(({ id, props }) => {
+  return (editing.basic.prop as Property[]).flatMap(({ id, props }) => {
     const values = props.map((value) => value.id).filter((value) => usedValueIds.includes(value))
     return values.length ? [{ prop_id: id, prop_value_id: values.join(',') }] : []
   })
 }
 
 const createUnitData = ({ basic }: EditState) =>
-  unitsOf(basic).map(({ unitname, unitrate, barcode, saleunit }, index) => ({
+  unitsToSave(basic).map(({ unitname, unitrate, barcode, saleunit }, index) => ({
     unitname,
     unitno: index + 1,
     unitrate,
@@ -109,6 +109,6 @@ export function packWare(editing: EditState) {
     unit: createUnitData(editing),
     prop: createPropData(editing),
     sku: createSkuData(editing),
-    price: makePrices(basic, plug.pricetype),
+    price: createPriceList(basic, plug.pricetype),
   }
 }

@@ -8,7 +8,13 @@ import {
   PRICE_TYPE_SALE3 as SALE3,
   PRICE_TYPE_STEP as STEP,
 } from '@/core/constants'
-import { initPrice, makePrices, setPropPrice, type PricedWare, type PriceRow } from './priceList'
+import {
+  initPrice,
+  createPriceList,
+  setPropPrice,
+  type PricedWare,
+  type PriceRow,
+} from './priceList'
 
 type Line = [sku: string, unitno: number, type: number, basic: number, price: number | string]
 
@@ -112,7 +118,7 @@ test.each<[string, PricedWare, number, Line[]]>([
     ],
   ],
 ])('%s', (_, ware, pricetype, lines) => {
-  expect(linesOf(makePrices(ware, pricetype))).toEqual(lines)
+  expect(linesOf(createPriceList(ware, pricetype))).toEqual(lines)
 })
 
 test('an unchanged ware keeps its price list including ids', () => {
@@ -133,10 +139,10 @@ test('an unchanged ware keeps its price list including ids', () => {
   ]
   const open = { ...ware, ...initPrice(ware, grades) }
   expect(open.clientkindprice.map((grade) => grade.price)).toEqual([0, 8])
-  expect(makePrices(open, GRADE)).toEqual(price)
+  expect(createPriceList(open, GRADE)).toEqual(price)
 
   Object.assign(open, { buyprice: '6.5', retailprice: '10' })
-  expect(makePrices(open, GRADE).slice(1, 3)).toEqual([
+  expect(createPriceList(open, GRADE).slice(1, 3)).toEqual([
     row(['', 0, BUY, 0, 6.5], 2),
     row(['', 0, RETAIL, 0, 10]),
   ])
@@ -155,7 +161,7 @@ test('new prices of a SKU replace only its own, also in additional units', () =>
     { basic_id: 9, price: 5 },
   ])
   expect(ware.price).toEqual(expect.arrayContaining(others))
-  const own = makePrices(ware).filter(({ pricetype }) => pricetype === CLIENT)
+  const own = createPriceList(ware).filter(({ pricetype }) => pricetype === CLIENT)
   expect(own).toEqual([
     row(['1', 0, CLIENT, 8, '4.5'], 3),
     row(['1', 1, CLIENT, 8, 27], 4),
@@ -163,5 +169,5 @@ test('new prices of a SKU replace only its own, also in additional units', () =>
     row(['1', 1, CLIENT, 9, 30]),
   ])
   setPropPrice(ware, '1', CLIENT, [])
-  expect(makePrices(ware).some(({ pricetype }) => pricetype === CLIENT)).toBe(false)
+  expect(createPriceList(ware).some(({ pricetype }) => pricetype === CLIENT)).toBe(false)
 })

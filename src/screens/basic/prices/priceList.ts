@@ -53,8 +53,8 @@ export interface Grade {
   discount?: number
 }
 
-const typedPriceFields = Object.entries(priceFields)
-const skuPriceFields = typedPriceFields.slice(0, 3)
+const unitPriceFields = Object.entries(priceFields)
+const skuPriceFields = unitPriceFields.slice(0, 3)
 const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
 
 /** The entries of one SKU, unit and price type. An empty `prop_value_id` stands for the ware itself. */
@@ -95,17 +95,17 @@ export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =
 
 /** Reads the form's fields from the price list. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
-  const readPrices = (fields: typeof typedPriceFields, unitno: number, key = '') =>
+  const readPrices = (fields: typeof unitPriceFields, unitno: number, key = '') =>
     Object.fromEntries(
       fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
     )
 
   return {
-    ...readPrices(typedPriceFields, 0),
+    ...readPrices(unitPriceFields, 0),
     ...splitPriceSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
     unit: (ware.unit ?? []).map((unit, index) => {
-      const unitPriceFields = typedPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
-      return { ...unit, ...readPrices(unitPriceFields, index + 1) }
+      const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
+      return { ...unit, ...readPrices(ownPriceFields, index + 1) }
     }),
     clientkindprice: gradePrices(grades, getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT_KIND)),
     clientprice: getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT),
@@ -117,7 +117,7 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
 }
 
 /** The additional units up to the first one without a name. The form always has at least two, which may be empty. */
-export function unitsOf({ unit = [] }: PricedWare) {
+export function unitsToSave({ unit = [] }: PricedWare) {
   const unnamed = unit.findIndex(({ unitname }) => !unitname)
   return unnamed < 0 ? unit : unit.slice(0, unnamed)
 }
@@ -126,17 +126,17 @@ export function unitsOf({ unit = [] }: PricedWare) {
  * Builds the price list from the form. Entries that existed before keep their ids. `pricetype` is the type of special
  * prices that the company uses.
  */
-export function makePrices(ware: PricedWare, pricetype?: number): PriceRow[] {
+export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkuPrices = S2I(ware.useprop) && S2I(ware.usepropprice)
   const rows = [
-    ...unitsOf(ware).flatMap((unit, index) => typedPrices(unit, index + 1)),
-    ...typedPrices(ware, 0),
-    ...(hasSkuPrices ? skuPrices(ware) : specialPrices(ware, pricetype)),
+    ...unitsToSave(ware).flatMap((unit, index) => createUnitPrices(unit, index + 1)),
+    ...createUnitPrices(ware, 0),
+    ...(hasSkuPrices ? createSkuPrices(ware) : createSpecialPrices(ware, pricetype)),
   ]
   return makePriceID(rows, ware.price)
 }
 
-const priceRow = (
+const createPriceRow = (
   prop_value_id: string,
   unitno: number,
   pricetype: number,
@@ -147,10 +147,10 @@ const priceRow = (
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
 /** Price entries for what was typed into the price fields of a ware, a unit or a SKU. */
-function typedPrices(source: object, unitno: number, key = '', fields = typedPriceFields) {
+function createUnitPrices(source: object, unitno: number, key = '', fields = unitPriceFields) {
   const values = source as Record<string, unknown>
   return fields
-    .map(([field, type]) => priceRow(key, unitno, type, 0, S2F(values[field])))
+    .map(([field, type]) => createPriceRow(key, unitno, type, 0, S2F(values[field])))
     .filter(hasPrice)
 }
 
@@ -172,32 +172,34 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   return parts.map((part, index) => (isQuantity(index) ? part : S2F(part) * rate)).join(',')
 }
 
-function specialPrices(ware: PricedWare, pricetype?: number) {
+function createSpecialPrices(ware: PricedWare, pricetype?: number) {
   const toRows = (type: number, prices: SpecialPrice[] = []) =>
-    prices.map(({ basic_id, price }) => priceRow('', 0, type, basic_id, S2F(price)))
+    prices.map(({ basic_id, price }) => createPriceRow('', 0, type, basic_id, S2F(price)))
 
   const rows = toRows(PRICE_TYPE_CLIENT, ware.clientprice)
   if (pricetype === PRICE_TYPE_STEP) {
     const stepquantity1 = S2I(ware.stepquantity1)
     const stepquantity2 = S2I(ware.stepquantity2)
     const steps = joinPriceSteps({ ...ware, stepquantity1, stepquantity2 })
-    rows.push(priceRow('', 0, pricetype, 0, steps))
+    rows.push(createPriceRow('', 0, pricetype, 0, steps))
   }
   if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...toRows(pricetype, ware.clientkindprice))
   return rows.filter(hasPrice).flatMap((row) => addUnitPrices(ware, [row]))
 }
 
 /** Price entries of all SKUs: typed prices from the form, special prices from the existing price list. */
-function skuPrices(ware: PricedWare): PriceRow[] {
+function createSkuPrices(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
     const key = sku.prop_value_id
     const specialRows = (ware.price ?? [])
       .filter((row) => row.prop_value_id === key && !S2I(row.unitno))
       .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
-      .map(({ pricetype, basic_id, price }) => priceRow(key, 0, S2I(pricetype), basic_id, price))
+      .map(({ pricetype, basic_id, price }) =>
+        createPriceRow(key, 0, S2I(pricetype), basic_id, price),
+      )
     return [
-      ...addUnitPrices(ware, typedPrices(sku, 0, key, skuPriceFields)),
+      ...addUnitPrices(ware, createUnitPrices(sku, 0, key, skuPriceFields)),
       ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
     ]
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { makeSkus, type PropKind } from './skuList'
+import { makeSkus, type Property } from './skuList'
 
-const kind = (name: string, chosen: string[], selected = 1): PropKind => ({
+const kind = (name: string, chosen: string[], selected = 1): Property => ({
   id: 0,
   name,
   selected,
@@ -12,7 +12,7 @@ const kind = (name: string, chosen: string[], selected = 1): PropKind => ({
   })),
 })
 
-test.each<[string, PropKind[], string[]]>([
+test.each<[string, Property[], string[]]>([
   [
     'the first property varies fastest',
     [kind('a', ['1', '2']), kind('b', ['1', '2', '3'])],

@@ -9,7 +9,7 @@ interface Choice {
   selected?: number | boolean
 }
 
-export interface PropKind extends Choice {
+export interface Property extends Choice {
   props: (Choice & { prop_id?: number })[]
 }
 
@@ -22,8 +22,8 @@ export function toggleAll(choices: Choice[]) {
 }
 
 /** Creates a SKU for each combination of the selected values, with the prices of the ware. */
-export function makeSkus(ware: PricedWare, kinds: PropKind[]): PricedSku[] {
-  const chosen = kinds
+export function makeSkus(ware: PricedWare, properties: Property[]): PricedSku[] {
+  const chosen = properties
     .filter(({ selected }) => selected)
     .map(({ props }) => props.filter(({ selected }) => selected))
   return combineValues(chosen).map((values, index) => ({

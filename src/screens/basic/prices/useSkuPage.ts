@@ -1,12 +1,12 @@
 import { reactive, ref } from 'vue'
 import { useComponent } from '@/framework'
 import type { Grade, PricedSku, PricedWare } from './priceList'
-import type { PropKind } from './skuList'
+import type { Property } from './skuList'
 
 /** What the form of a ware passes to the pages for its properties and SKUs. */
 export interface SkuPageParam {
   basic: PricedWare
-  prop?: PropKind[]
+  prop?: Property[]
   sku?: PricedSku[]
   pricetype?: number
   client_kind?: Grade[]
@@ -19,7 +19,7 @@ export interface SkuPageParam {
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)
-  const kinds = ref(prop.map((kind) => ({ ...kind })))
+  const properties = ref(prop.map((property) => ({ ...property })))
   const skus = ref(sku.map((row) => ({ ...row })))
 
   const component = useComponent(
@@ -31,8 +31,8 @@ export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
     },
   )
   const close = () => {
-    const value = { price: ware.price, prop: kinds.value, sku: skus.value }
+    const value = { price: ware.price, prop: properties.value, sku: skus.value }
     component.getForm().closeWith<'wareSkuEdit'>({ value })
   }
-  return { ...component, ware, kinds, skus, close }
+  return { ...component, ware, properties, skus, close }
 }

@@ -20,14 +20,14 @@ import {
   KVS_BASICTYPE_WARE_TAG,
 } from '@/core/constants'
 import type { Kind } from '../kind'
-import { wareClass, clientKind, nameOnly, property } from './lists'
+import { category, clientKind, nameOnly, property } from './lists'
 import { account, area, branch, person, position, warehouse } from './organisation'
 import { customer, express, provider, shop } from './partners'
 import { ware } from './ware'
 
 const kinds: Record<number, Kind | undefined> = {
   [KVS_BASICTYPE_WARE]: ware,
-  [KVS_BASICTYPE_ASSIGN]: wareClass,
+  [KVS_BASICTYPE_ASSIGN]: category,
   [KVS_BASICTYPE_PROP]: property,
   [KVS_BASICTYPE_BRAND]: nameOnly,
   [KVS_BASICTYPE_WARE_TAG]: nameOnly,

@@ -6,7 +6,7 @@ import { nameField, recordField, textField } from '../fields'
 /** Brands, tags and service areas have only a name. */
 export const nameOnly: Kind = { cards: [{ fields: [nameField()] }] }
 
-export const wareClass: Kind = {
+export const category: Kind = {
   cards: [
     {
       fields: [
@@ -22,7 +22,7 @@ export const wareClass: Kind = {
       ],
     },
   ],
-  fillMissing({ basic, plug }) {
+  prepareForForm({ basic, plug }) {
     const parent = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
     basic.parent_name = parent?.name ?? ''
   },
@@ -31,7 +31,7 @@ export const wareClass: Kind = {
 export const property: Kind = {
   cards: [{ fields: [nameField('属性名称')] }, { block: 'values' }],
   extraMembers: ['props'],
-  fillMissing({ basic }) {
+  prepareForForm({ basic }) {
     basic.props ??= []
   },
 }

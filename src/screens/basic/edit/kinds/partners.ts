@@ -10,11 +10,11 @@ import { choiceField, commonFields, memoField, phoneField, recordField, textFiel
 
 const personField = recordField('person_id', '业务员', 'person_name', KVS_BASICTYPE_PERSON)
 const areaField = recordField('area_id', '地区', 'area_name', KVS_BASICTYPE_AREA)
-const classField = recordField('parent_id', '分类', 'assign_name', KVS_BASICTYPE_ASSIGN, {
+const categoryField = recordField('parent_id', '分类', 'assign_name', KVS_BASICTYPE_ASSIGN, {
   subtype: ({ basictype }) => basictype,
 })
 
-const fillMissingContacts = ({ basic }: EditState) => {
+const ensureContactList = ({ basic }: EditState) => {
   basic.linker ??= []
 }
 
@@ -26,7 +26,7 @@ export const customer: Kind = {
         recordField('client_kind_id', '客户等级', 'client_kind_name', KVS_BASICTYPE_CLIENT_KIND),
         recordField('service_id', '服务区域', 'service_name', KVS_BASICTYPE_CLIENT_SERVICE),
         personField,
-        classField,
+        categoryField,
         areaField,
         choiceField('balance', '结算方式', ['现付', '预付', '后付'], ''),
       ],
@@ -42,17 +42,17 @@ export const customer: Kind = {
     'area_name',
     'linker',
   ],
-  fillMissing: fillMissingContacts,
+  prepareForForm: ensureContactList,
 }
 
 export const provider: Kind = {
   cards: [
     { fields: commonFields() },
-    { fields: [personField, areaField, classField] },
+    { fields: [personField, areaField, categoryField] },
     { block: 'contacts' },
   ],
   extraMembers: ['linker'],
-  fillMissing: fillMissingContacts,
+  prepareForForm: ensureContactList,
   pack: ({ contact }) => ({ indexs: contact }),
 }
 

@@ -19,7 +19,7 @@ import {
   textField,
 } from '../fields'
 import type { EditState, Kind } from '../kind'
-import { checkWare, fillMissingWareData, packWare } from '../wareRecord'
+import { checkWare, prepareWareForForm, packWare } from '../wareRecord'
 
 const priceField = (key: string, caption: string) =>
   textField(key, caption, { keyboard: 'decimal', isPackedByKind: true })
@@ -168,7 +168,7 @@ export const ware: Kind = {
     },
   ],
   extraMembers: ['content'],
-  fillMissing: fillMissingWareData,
+  prepareForForm: prepareWareForForm,
   check: checkWare,
   pack: packWare,
 }

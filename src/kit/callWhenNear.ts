@@ -1,6 +1,7 @@
 /**
  * Calls `onNear` each time the element comes within 100px of the visible part of its scroll container `root`. With
- * `skipFirst`, the element has to move away first if it is near already. Returns a function that stops the calls.
+ * `skipFirst`, an element that is near from the start counts only after it has moved away and come back. Returns a
+ * function that stops the calls.
  */
 export function callWhenNear(
   element: Element,

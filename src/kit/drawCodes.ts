@@ -25,7 +25,7 @@ export async function drawBarcode(element: SVGElement, text: string) {
   element.setAttribute('preserveAspectRatio', 'none')
 }
 
-/** Codes that change the next character: FNC4 adds 128 to it, SHIFT makes it a control character. */
+/** Two signs of Code 128 that change the next character: FNC4 adds 128 to it, SHIFT makes it a control character. */
 const FNC4 = '\u00CD'
 const SHIFT = '\u00CB'
 
@@ -36,7 +36,9 @@ function encodeForCode128(text: string) {
 
 function encodeByte(byte: number) {
   const prefix = byte < 128 ? '' : FNC4
-  const character = byte % 128
-  if (character < 32) return prefix + SHIFT + String.fromCharCode(character + 96)
-  return prefix + String.fromCharCode(character)
+  const asciiCode = byte % 128
+  const isControlCharacter = asciiCode < 32
+  // After SHIFT, the characters from 96 on stand for the control characters from 0 on.
+  if (isControlCharacter) return prefix + SHIFT + String.fromCharCode(asciiCode + 96)
+  return prefix + String.fromCharCode(asciiCode)
 }

@@ -31,7 +31,7 @@ const iconLabels: Record<string, string | undefined> = {
 
 export const buttonLabel = ({ icon = '', caption }: HeaderButton) => caption ?? iconLabels[icon]
 
-/** Actions that send a form event to the components of the page. */
+/** Some actions only send a form event to the components of the page. These are the names of the events. */
 const componentEvents: Record<string, string> = {
   param: 'showParam',
   add: 'showAdd',
@@ -40,28 +40,29 @@ const componentEvents: Record<string, string> = {
   popup: 'showPopup',
 }
 
-/** Closes the page, unless one of its components goes back a step of its own and handles `showBack`. */
+/** Lets a component return to its previous view (`showBack`). If no component does that, closes the page. */
 function goBack(form: Form, group: string) {
-  if (!form.sendEvent('showBack', { group }).length) form.trueClose()
+  const responses = form.sendEvent('showBack', { group })
+  if (!responses.length) form.trueClose()
 }
 
 type FormMethod = (this: Form) => unknown
 
-/** The form's own method with this name. Methods of every object, such as `toString`, do not count. */
+/** The form's method with this name, if there is one. Methods that every object has, such as `toString`, do not count. */
 function formMethod(form: Form, name: string): FormMethod | undefined {
   if (name in Object.prototype) return
   const method = (form as unknown as Record<string, unknown>)[name]
   return typeof method === 'function' ? (method as FormMethod) : undefined
 }
 
-/** Calls the form's method with this name. If there is none, the components get it as a form event. */
+/** Calls the form's method with this name. If the form has no such method, sends a form event of this name instead. */
 export function callFormOrComponents(form: Form, name: string, group = '') {
   const method = formMethod(form, name)
   if (method) void method.call(form)
   else form.sendEvent(name, { group })
 }
 
-/** Runs the action of a header button. */
+/** Runs the action of a header button. All actions that are not listed here are names of form methods or form events. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
   if (action === 'cancel') form.trueClose()

@@ -6,8 +6,8 @@ export const stepQuantity = (quantity: unknown, by: number) =>
   Math.max(F2F(S2F(quantity) + by, DECIMAL_QUANTITY), 0)
 
 /**
- * The text of a field after a key of the number keypad: a number with two decimals at most. A digit replaces a text that
- * `isPreset`, i.e. that the user has not typed.
+ * Returns the text of a field after a key of the number keypad was pressed. Further digits after the second decimal are
+ * ignored. If the text `isPreset`, i.e. the user has not typed it, a digit replaces it.
  */
 export function applyKey(text: string, key: string, isPreset = false): string {
   if (key === 'delete') return text.slice(0, -1)

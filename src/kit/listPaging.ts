@@ -4,12 +4,12 @@ import { PAGE_SIZE } from '@/core/constants'
 import type { PageDataEntry } from '@/framework'
 import type { ClassRow, ListData } from '@/server/contract'
 
-/** Milliseconds between the arrival of a page and the request for the next one. */
+/** Milliseconds between the arrival of a page and the earliest request for the next one. */
 const NEXT_PAGE_INTERVAL = 1000
 
 export interface ListPage<Row> {
   rows: Row[]
-  /** Index of its first row in the whole list. */
+  /** The index that the first row of this page has in the whole list. */
   start: number
 }
 
@@ -19,7 +19,7 @@ export class ListPaging<Row = unknown> {
   loadingPageID = 0
   pageSize = PAGE_SIZE
   classID = 0
-  /** Whether a response has contained the classes, even if there are none. */
+  /** Whether the server has returned the goods classes. They are requested only until then. */
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
@@ -27,7 +27,7 @@ export class ListPaging<Row = unknown> {
   finished = true
   loading = false
   failed = false
-  /** Whether any response has arrived. Before that, the list is not called empty. */
+  /** Whether any response has arrived. Before that, nobody knows whether the list is empty. */
   show_data = false
   _searchstr?: unknown
   /** The search text of the visible rows. */
@@ -35,6 +35,7 @@ export class ListPaging<Row = unknown> {
   _latestRequest?: PageDataEntry
   _timer?: ReturnType<typeof setTimeout>
 
+  /** Returns a reactive object, so that the page shows the changes made by the methods. */
   constructor(classID = 0) {
     const self = reactive(this) as this
     self.classID = classID
@@ -69,18 +70,19 @@ export class ListPaging<Row = unknown> {
       this.classInited = true
     }
     if (!data.list) {
-      this._endPage(false)
+      this._blockNextPage(false)
       return true
     }
 
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
     this._shownSearchstr = this._searchstr
-    // The parent component gets `data` and may change its rows, so they must be the reactive ones that are drawn.
+    // The parent component also gets `data` and may change the rows. Only changes to reactive rows become visible.
     const rows = reactive(data.list.detail ?? []) as Row[]
     data.list.detail = rows
     if (rows.length) this.pages.push({ rows, start: this.rowCount })
-    this._endPage(this.pageID < S2I(data.list.foot?.totalpage) - 1)
+    const lastPageID = S2I(data.list.foot?.totalpage) - 1
+    this._blockNextPage(this.pageID < lastPageID)
     return true
   }
 
@@ -90,11 +92,11 @@ export class ListPaging<Row = unknown> {
     this.failed = true
   }
 
-  /** Blocks further requests: for a short time if there are more pages, else for good. */
-  _endPage(hasMore: boolean) {
+  /** Blocks the request for the next page: for a short time if there are more pages, else until the list is reloaded. */
+  _blockNextPage(hasMorePages: boolean) {
     clearTimeout(this._timer)
     this.finished = true
-    if (hasMore) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
+    if (hasMorePages) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
   /** Makes the next request start the list over. */
@@ -107,14 +109,16 @@ export class ListPaging<Row = unknown> {
     this.loadingPageID = this.pageID + 1
   }
 
+  /** Makes the next request start over without a selected class, and load the classes again. */
   clear() {
     this.selectFirstPage(0)
     this.classInited = false
   }
 
-  /** Whether the visible rows are not those of the latest request, because a reload is running or has failed. */
+  /** Whether the visible rows are old, because a reload of the whole list is running or has failed. */
   get isOutdated() {
-    return !this.loadingPageID && (this.loading || this.failed)
+    const isReload = this.loadingPageID === 0
+    return isReload && (this.loading || this.failed)
   }
 
   /** Whether the results of a different search are loading. Until then, a tap must not select one of the old rows. */

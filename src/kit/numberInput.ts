@@ -8,27 +8,30 @@ export function normalizeNumber(typed: string): string | undefined {
   return /^-?\d*\.?\d*$/.test(text) ? text : undefined
 }
 
-/**
- * `v-number` makes an input accept only numbers, as "1,000" would be read as 1. It also marks the input, so that a scanned
- * barcode does not end up there as a huge quantity.
- */
+/** `v-number` makes an input accept only numbers. `v-number="false"` has no effect. */
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
+    // Keeps scanned barcodes out of the input, where they would become a huge quantity.
     input.dataset.codefree = ''
-    let previousValue = ''
-    const rememberValue = (event: Event) => {
-      if (!isComposing(event)) previousValue = input.value
-    }
-    input.addEventListener('beforeinput', rememberValue)
-    input.addEventListener('compositionstart', rememberValue)
-    // A capturing listener runs before the one of `v-model`.
-    const rejectNonNumber = (event: Event) => {
-      if (isComposing(event)) return
-      const text = normalizeNumber(input.value)
-      if (text === undefined) lxapp.showTip('请输入数字！')
-      if (text !== input.value) input.value = text ?? previousValue
-    }
-    input.addEventListener('input', rejectNonNumber, true)
+    rejectOtherText(input)
   },
+}
+
+/** Restores the previous value if the user types anything but a number. "1,000", for example, would be read as 1. */
+function rejectOtherText(input: HTMLInputElement) {
+  let previousValue = ''
+  const rememberValue = (event: Event) => {
+    if (!isComposing(event)) previousValue = input.value
+  }
+  const checkValue = (event: Event) => {
+    if (isComposing(event)) return
+    const number = normalizeNumber(input.value)
+    if (number === undefined) lxapp.showTip('请输入数字！')
+    if (number !== input.value) input.value = number ?? previousValue
+  }
+  input.addEventListener('beforeinput', rememberValue)
+  input.addEventListener('compositionstart', rememberValue)
+  // `true`: a capturing listener runs before that of `v-model`, which then reads the corrected value.
+  input.addEventListener('input', checkValue, true)
 }

@@ -10,8 +10,8 @@ const maxDate = new Date(2099, 11, 31)
 
 /** Asks for a date. Returns the time stamp of its midnight, or undefined if the user cancels. */
 export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | undefined> {
-  const modelValue = (formatStampDate(stamp) || formatDate(new Date())).split('-')
-  const options = { title, modelValue, minDate, maxDate }
+  const initialDate = formatStampDate(stamp) || formatDate(new Date())
+  const options = { title, modelValue: initialDate.split('-'), minDate, maxDate }
   const day = await askIn<string[]>(PickerSheet, { picker: DatePicker, options })
   return day && stringToStamp(day.join('-'))
 }
@@ -23,7 +23,7 @@ export async function pickDateTime(title: string, stamp: Stamp): Promise<Stamp |
   return chosen === undefined ? undefined : dateTimeToStamp(new Date(chosen))
 }
 
-/** Options for Vant's picker with a list of names, one of them selected. */
+/** Options for Vant's picker with one wheel of names. `index` is the selected name. */
 const wheelOptions = (title: string, names: string[], index: number) => ({
   title,
   columns: names.map((text, value) => ({ text, value })),
@@ -33,11 +33,11 @@ const wheelOptions = (title: string, names: string[], index: number) => ({
 /** Asks for one of a few names. Returns its index, or undefined if the user cancels. */
 export async function pickIndex(title: string, names: string[], index = 0) {
   const options = wheelOptions(title, names, index)
-  const [chosen] = (await askIn<number[]>(PickerSheet, { picker: Picker, options })) ?? []
-  return chosen
+  const selectedValues = await askIn<number[]>(PickerSheet, { picker: Picker, options })
+  return selectedValues?.[0]
 }
 
-/** Shows a wheel with a few names. Every turn counts at once, so there is no cancel button. */
+/** Shows a wheel with a few names. `onTurn` gets each choice at once, so there is no cancel button. */
 export function showWheel(
   title: string,
   names: string[],

@@ -16,10 +16,10 @@ test.each([
   ['a subclass shows its parents, siblings and subclasses', 2, [1, 2, 4, 5], [1, 2, 4]],
   ['a class on the lowest level shows its parents', 4, [1, 2, 4, 5], [1, 2, 4]],
   ['an unknown class counts as no selection', 9, [1, 5], []],
-])('%s', (_, selected, visible, active) => {
+])('%s', (_, selected, visible, selectedBranch) => {
   const classes = visibleClasses(rows, selected)
   expect(classes.visible.map((row) => row.id)).toEqual(visible)
-  expect(classes.active.map((row) => row.id)).toEqual(active)
+  expect(classes.selectedBranch.map((row) => row.id)).toEqual(selectedBranch)
 })
 
 test('the parent 0 and the path of a class may be missing', () => {

@@ -1,15 +1,23 @@
 import type { ClassRow } from '@/server/contract'
 
-/** The classes to show while one is selected (0: all). `active` are its top class and all visible subclasses. */
-export function visibleClasses(rows: ClassRow[], selected: number) {
-  const selectedClass = rows.find((row) => row.id === selected)
-  const selectedPath = new Set(selectedClass?.path?.split(',').map(Number))
+/**
+ * Chooses which goods classes the class tree shows while one of them is selected (`selectedID`, 0 for none).
+ *
+ * `visible` contains all top classes, and the parents, siblings and subclasses of the selected class. `selectedBranch`
+ * is the same without the other top classes.
+ */
+export function visibleClasses(classes: ClassRow[], selectedID: number) {
+  const selected = classes.find(({ id }) => id === selectedID)
+  const pathToSelected = new Set(selected?.path?.split(',').map(Number))
+  const expandedIDs = selected ? [selected.parent_id, selected.id] : []
 
-  const expanded = selectedClass ? [selectedClass.parent_id, selectedClass.id] : []
+  const isTopClass = ({ parent_id }: ClassRow) => !parent_id
+  const isOnPath = ({ id }: ClassRow) => pathToSelected.has(id)
+  const isInExpandedClass = ({ parent_id }: ClassRow) => expandedIDs.includes(parent_id)
 
-  const visible = rows.filter(
-    ({ id, parent_id }) => !parent_id || selectedPath.has(id) || expanded.includes(parent_id),
+  const visible = classes.filter(
+    (row) => isTopClass(row) || isOnPath(row) || isInExpandedClass(row),
   )
-  const active = visible.filter((row) => row.parent_id || selectedPath.has(row.id))
-  return { visible, active }
+  const selectedBranch = visible.filter((row) => !isTopClass(row) || isOnPath(row))
+  return { visible, selectedBranch }
 }

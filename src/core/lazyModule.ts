@@ -20,7 +20,7 @@ async function hasNewVersion() {
  * Asks the user whether to reload the client, for errors that a retry cannot fix. Always throws a `SilentStop`, so that
  * the caller stops without showing an error message on top of the question.
  */
-export function offerReload(reason: string): never {
+export function stopAndOfferReload(reason: string): never {
   const question = `${reason}，重新打开后才能继续，未保存的内容不会保留。是否重新打开？`
   void lxapp.showAsk(question).then((isAccepted) => {
     if (isAccepted) location.reload()
@@ -48,9 +48,9 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
     } catch (error) {
       loading = undefined
       // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
-      if (error instanceof SyntaxError) offerReload('页面加载失败')
+      if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
       const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
-      if (isOutdated) offerReload('程序已更新')
+      if (isOutdated) stopAndOfferReload('程序已更新')
       throw new Error('页面加载失败，请检查网络后重试！')
     }
   }

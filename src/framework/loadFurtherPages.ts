@@ -1,4 +1,4 @@
-import { offerReload } from '@/core/lazyModule'
+import { stopAndOfferReload } from '@/core/lazyModule'
 import { withTimeout } from '@/core/platform/timeout'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
@@ -11,7 +11,7 @@ let download: () => Promise<unknown>
 export const registerFurtherPages = (find: typeof download) => void (download = find)
 
 const downloadOrOfferReload = async () =>
-  (await withTimeout(download(), DOWNLOAD_TIMEOUT)) ?? offerReload('页面加载失败')
+  (await withTimeout(download(), DOWNLOAD_TIMEOUT)) ?? stopAndOfferReload('页面加载失败')
 
 let running: Promise<unknown> | undefined
 

@@ -75,16 +75,20 @@ const baseUnitFields = [
   'saleprice5',
 ]
 
+/** Adds the base unit, whose fields are in the ware itself, as the first unit. */
+function addBaseUnit(ware: Ware, units: WareUnit[]) {
+  const fields = Object.fromEntries(baseUnitFields.map((field) => [field, ware[field]]))
+  units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
+}
+
 /**
  * Prepares a ware for a page where the user chooses a unit. Changes the ware itself: adds the base unit to the list of
  * units, preselects a unit, and adds lists that are missing.
  */
 export function formatWare(ware: Ware): Ware {
   const units = (ware.unit ??= [])
-  if (ware.unitname && units.length && S2I(units[0].unitno) !== 0) {
-    const base = Object.fromEntries(baseUnitFields.map((field) => [field, ware[field]]))
-    units.unshift({ unitno: 0, unitrate: 1, ...base } as unknown as WareUnit)
-  }
+  const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
+  if (ware.unitname && isBaseUnitMissing) addBaseUnit(ware, units)
   const hasSaleUnit = units.some(({ saleunit }) => S2I(saleunit))
   if (units.length && !hasSaleUnit) units[0].saleunit = 1
   const canOrderAllUnits = !S2I(ware.limitorderunit)

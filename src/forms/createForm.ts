@@ -9,14 +9,14 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** Forms with a page of their own that are not part of the first download. */
+/** Forms that are loaded later than the start page, together with all other pages. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],
   ['regist', RegistForm],
 ])
 
-/** Links must not open a customer page in the staff's client. */
+/** Whether a link would open a page for customers in the staff's client. Such a link must not work. */
 const isCustomerPageForStaff = ({ isStart, page = '' }: PageParam) =>
   isStart && !isCustomerApp() && Object.hasOwn(customerPages, page)
 

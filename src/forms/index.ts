@@ -5,19 +5,21 @@ import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
 
-/** The forms in the first download. */
-const firstForms = new Map<unknown, new (param: PageParam) => PageForm>([
+/** The forms with which the client can start. All other pages are loaded a moment later. */
+const startForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['login', LoginForm],
   ['main', MainForm],
 ])
 
 type CreateForm = (param: PageParam) => PageForm | undefined
 
-/** Creates the form of any other page. Registered when the rest of the client has loaded. */
+/** Creates the form of any other page. Undefined until the other pages have loaded. */
 let createOtherForm: CreateForm | undefined
-export const registerFormCreator = (create: CreateForm) => void (createOtherForm = create)
+export function registerFormCreator(create: CreateForm) {
+  createOtherForm = create
+}
 
-/** Waits for the rest of the client. Returns false if loading failed or the user has done something else meanwhile. */
+/** Waits until the other pages have loaded. Returns false if that failed or the user has done something else meanwhile. */
 async function waitForOtherForms() {
   try {
     return await isTapStillValid(loadFurtherPages())
@@ -29,10 +31,11 @@ async function waitForOtherForms() {
 
 /** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  const FirstForm = param.dyncMode ? undefined : firstForms.get(param.page)
-  if (!FirstForm && !createOtherForm && !(await waitForOtherForms())) return
-  // Once the code is loaded, nothing above waits. The page opens at once, so that a second tap cannot open it twice.
-  const form = FirstForm ? new FirstForm(param) : createOtherForm!(param)
+  const StartForm = param.dyncMode ? undefined : startForms.get(param.page)
+  const isLoaded = !!StartForm || !!createOtherForm
+  // A loaded page must open without any `await`. Otherwise a quick second tap would open it twice.
+  if (!isLoaded && !(await waitForOtherForms())) return
+  const form = StartForm ? new StartForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)
   return form?.closed
 }

@@ -1,8 +1,10 @@
 import type { Form } from '@/framework'
 
-/** Shows the message of the first condition that is not met. Returns whether there was one. */
-export function showMissingInput(form: Form, ...conditions: [holds: unknown, message: string][]) {
-  const missing = conditions.find(([holds]) => !holds)
-  if (missing) form.showTip(missing[1])
-  return !!missing
+/** Shows the message of the first condition that is not met. Returns false if all conditions are met. */
+export function showMissingInput(form: Form, ...conditions: [isMet: unknown, message: string][]) {
+  const unmetCondition = conditions.find(([isMet]) => !isMet)
+  if (!unmetCondition) return false
+  const [, message] = unmetCondition
+  form.showTip(message)
+  return true
 }

@@ -6,7 +6,7 @@ const CAPTION = '获取验证码'
 /** In seconds. */
 const RESEND_INTERVAL = 60
 
-/** Requests verification codes by SMS, one a minute at most. Its button shows the seconds until the next one. */
+/** Requests verification codes by SMS, one a minute at most. Meanwhile the button counts down the seconds. */
 export class SmsCode {
   codeCaption: string | number = CAPTION
   _secondsLeft = 0
@@ -23,13 +23,14 @@ export class SmsCode {
     })
   }
 
-  /** Shows the remaining seconds, and counts down to 0. */
+  /** Shows the remaining seconds on the button and calls itself every second until 0, when the caption returns. */
   codeSended(secondsLeft: number) {
     this._secondsLeft = secondsLeft
     this.codeCaption = secondsLeft || CAPTION
     if (secondsLeft) this._timer = setTimeout(() => this.codeSended(secondsLeft - 1), 1000)
   }
 
+  /** Ends the countdown. */
   clearTimer() {
     clearTimeout(this._timer)
     this.codeSended(0)

@@ -19,6 +19,7 @@ export class AppForm extends ParentForm {
     return this.sms.codeClick(this.mobile)
   }
 
+  /** Whether all fields are filled in correctly. Shows a message if not. */
   checkData() {
     return !showMissingInput(
       this,

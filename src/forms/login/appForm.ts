@@ -13,6 +13,9 @@ import { LoginBaseForm } from './loginBaseForm'
 import { companyAccountName } from './companyAccountName'
 import LoginPage from './LoginPage.vue'
 
+/** The name that users see for one of the two staff applications. */
+const appNameOf = (app_id: number) => (app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存')
+
 export class AppForm extends LoginBaseForm {
   app_id = lxapp.app_id
   ifDisplay = false
@@ -21,19 +24,20 @@ export class AppForm extends LoginBaseForm {
 
   content = markRaw(LoginPage)
 
-  /** The demo sign-in needs a demo account in the settings, and an address that names no company. */
+  /** The demo button appears if the settings contain a demo account and the client's address names no company. */
   get showDemo() {
     return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
   }
 
   get appName() {
-    return this.app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存'
+    return appNameOf(this.app_id)
   }
 
   async loadDefault() {
     await super.loadDefault()
-    // Registration creates or joins a company. Customers need neither.
-    this.showRegist = !isCustomerApp() && !(isApp() && getSystem() === SYSTEM_IOS)
+    // Registration creates or joins a company, which customers do not need. The iOS app has no registration.
+    const isIosApp = isApp() && getSystem() === SYSTEM_IOS
+    this.showRegist = !isCustomerApp() && !isIosApp
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
     this.password = S2S(this.param.password)
@@ -42,20 +46,21 @@ export class AppForm extends LoginBaseForm {
 
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
-    // The user has left this page and is signed in: keep that sign-in.
+    // If the user has left this page and is signed in, this response must not replace that sign-in.
     if (!this.isOpen && getCookie('token')) throw new SilentStop()
-    const code = S2I(response.error_code)
-    if (code === SEVERAL_APPS) {
+    const errorCode = S2I(response.error_code)
+    if (!errorCode && response.result?.token) return response.result
+    if (errorCode === SEVERAL_APPS) {
+      // With this error code, `msg` is the list of the user's companies.
       void this.chooseApp(response.msg as unknown as OperatorApp[])
       throw new SilentStop()
     }
-    if (code || !response.result?.token) {
-      const hint = code === OTHER_APP_KIND && this.showSelectApp ? '。请核对应用类型！' : ''
-      throw new Error(errorOf(response).message + hint)
-    }
-    return response.result
+    const canSwitchApp = errorCode === OTHER_APP_KIND && this.showSelectApp
+    const hint = canSwitchApp ? '。请核对应用类型！' : ''
+    throw new Error(errorOf(response).message + hint)
   }
 
+  /** Lets the user choose one of several companies and signs in to it. */
   async chooseApp(apps: OperatorApp[]) {
     const chosen = await openPage('selectApp', { apps })
     if (!chosen) return
@@ -64,15 +69,20 @@ export class AppForm extends LoginBaseForm {
   }
 
   async switchApp() {
-    const otherName = this.app_id === APP_KVS_ZRN_B_W ? '澜存' : '澜企'
-    if (!(await this.showAsk(`当前为${this.appName}，是否切换为${otherName}`))) return
-    this.app_id = lxapp.app_id = this.app_id === APP_KVS_ZRN_B_W ? APP_KVS_B_W : APP_KVS_ZRN_B_W
-    setCookie('last_app_id', this.app_id)
+    const otherApp = this.app_id === APP_KVS_ZRN_B_W ? APP_KVS_B_W : APP_KVS_ZRN_B_W
+    const question = `当前为${this.appName}，是否切换为${appNameOf(otherApp)}`
+    if (!(await this.showAsk(question))) return
+    this.app_id = otherApp
+    lxapp.app_id = otherApp
+    setCookie('last_app_id', otherApp)
   }
 
   demoClick() {
     const demo = DEMO_ACCOUNTS[this.app_id]
-    if (demo) Object.assign(this, demo)
+    if (demo) {
+      this.name = demo.name
+      this.password = demo.password
+    }
     return this.loginClick()
   }
 

@@ -8,14 +8,14 @@ import { signIn } from '@/data'
 import { COMMUNICATING, ParentForm } from '@/framework'
 import { showMissingInput } from '../showMissingInput'
 
-/** Base of the sign-in and registration forms. It handles the sign-in; `serverLogin` makes the request. */
+/** What the sign-in, registration and account pages have in common. */
 export abstract class LoginBaseForm extends ParentForm {
   name = ''
   password = ''
   /** Whether signing in is the only way to leave the page. A signed-in user who only switches companies can go back. */
   mustLogin = lxapp.must_login && !lxapp.isLogin
 
-  /** Requests the sign-in from the server. Only the sign-in page does this. */
+  /** Requests the sign-in from the server. Only the sign-in page implements this. On other pages nothing happens. */
   async serverLogin(): Promise<SignIn> {
     throw new SilentStop()
   }
@@ -37,6 +37,7 @@ export abstract class LoginBaseForm extends ParentForm {
     }, COMMUNICATING)
   }
 
+  /** Whether name and password are entered. Shows a message if one is missing. */
   checkData() {
     return !showMissingInput(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
   }

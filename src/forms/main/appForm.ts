@@ -37,6 +37,9 @@ interface RetryMessage {
   retry: () => unknown
 }
 
+/** The index of the goods tab in `customerTabs`. */
+const GOODS_TAB = 1
+
 /** Shown on a tab that needs a sign-in while nobody is signed in. */
 const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   message: '登录后可查看',
@@ -55,7 +58,7 @@ export class AppForm extends ParentForm {
     isUpToDate: false,
   }))
   currentContent = 0
-  /** Part of the tabs' keys: Vue renders all tabs anew when it changes, i.e. after a sign-in or sign-out. */
+  /** Changes after a sign-in or sign-out. It is part of the tabs' keys, so that Vue then renders all tabs anew. */
   tabsVersion = 0
   /** Why the visible tab could not be loaded, shown with a retry button. */
   loadFailure: RetryMessage | null = null
@@ -94,37 +97,44 @@ export class AppForm extends ParentForm {
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
   }
 
+  /** Shows the tab that the user has just selected. Its components may have to be loaded first. */
   async tabChange() {
     const { tab } = this
     this.loadFailure = null
     cancelWaitingTaps()
-    const isLoaded = tab.components.every(({ param }) => componentByTag(param.type))
+    const areComponentsLoaded = tab.components.every(({ param }) => componentByTag(param.type))
     try {
-      if (!isLoaded) await loadFurtherPages()
+      if (!areComponentsLoaded) await loadFurtherPages()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
       if (tab === this.tab) this.loadFailure = { message, retry: () => this.tabChange() }
       return
     }
-    if (tab !== this.tab) return
+    const hasSelectedOtherTab = tab !== this.tab
+    if (hasSelectedOtherTab) return
     tab.drawn = true
     await nextTick()
     this.startTab()
     if (tab.autoreload || !tab.isUpToDate) await this.loadData()
   }
 
-  /** `signedOutAccess` of the visible tab. Public tabs ask for a sign-in, too, while the company is unknown. */
+  /**
+   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the company
+   * is unknown, the tab asks for a sign-in instead.
+   */
   get signedOutAccess() {
     const { signedOutAccess } = this.tab
-    return signedOutAccess === 'open' && !lxapp.tenant_app?.id ? 'asks' : signedOutAccess
+    const isCompanyKnown = !!lxapp.tenant_app?.id
+    return signedOutAccess === 'open' && !isCompanyKnown ? 'asks' : signedOutAccess
   }
 
-  /** Loads the visible tab from its first page. A tab that has not started yet is skipped: it loads once it has. */
+  /** Loads the data of the visible tab, lists from their first page. Does nothing until `startTab` has prepared the tab. */
   async loadData(showsErrors?: boolean) {
     const { tab } = this
     if (!tab.started) return
     if (this.signedOutAccess === 'asks' && !(await this.ensureAccess())) return
-    if (tab !== this.tab) return
+    const hasSelectedOtherTab = tab !== this.tab
+    if (hasSelectedOtherTab) return
     this.loadFailure = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
     tab.isUpToDate = true
@@ -132,33 +142,39 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Waits for the user check and returns whether the visible tab may load. If a sign-in is missing, its page opens; if that
-   * is closed, the tab still has a button for it.
+   * Waits for the user check and returns whether the visible tab may load its data. If nobody is signed in, opens the
+   * sign-in page. If the user closes that page, the tab shows a button that opens it again.
    */
   async ensureAccess() {
-    if ((await checkLogin(false)) || this.signedOutAccess !== 'asks') return true
-    // The user check failed, so the stored sign-in may still be valid. Its retry button is visible already.
+    const isSignedIn = await checkLogin(false)
+    if (isSignedIn || this.signedOutAccess !== 'asks') return true
+    // After a failed user check, the stored sign-in may still be valid. A button to repeat the check is visible already.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()
   }
 
+  /** The request for the data of the components. Without access to the tab it is empty. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'
     return hasAccess ? request : { ...request, components: {} }
   }
 
-  /** Asks the server who is signed in. Until that is known, others can wait for the promise `lxapp.userKnown`. */
+  /** Asks the server who is signed in. Until that is known, other code can wait for the promise `lxapp.userKnown`. */
   checkUser() {
-    const userKnown = new Promise<void>((resolve) => (this._markUserKnown = resolve)).then(() => {
-      if (lxapp.userKnown === userKnown) lxapp.userKnown = undefined
+    let markUserKnown = () => {}
+    const whenMarked = new Promise<void>((resolve) => (markUserKnown = resolve))
+    const userKnown = whenMarked.then(() => {
+      const hasNewerCheck = lxapp.userKnown !== userKnown
+      if (!hasNewerCheck) lxapp.userKnown = undefined
     })
     lxapp.userKnown = userKnown
-    return this._checkUser(this._markUserKnown)
+    this._markUserKnown = markUserKnown
+    return this._runUserCheck(markUserKnown)
   }
 
-  async _checkUser(markUserKnown: () => void) {
+  async _runUserCheck(markUserKnown: () => void) {
     try {
       await this.load(async () => {
         const response = await askUser()
@@ -168,19 +184,23 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, response)
       })
     } catch (error) {
-      // A newer user check may have succeeded. Then this failure no longer matters.
-      const message = lxapp.isLogin ? '' : messageOf(error as Error)
-      if (message) {
-        lxapp.userUnanswered = error instanceof NoAnswer
-        if (isRefusal(error)) forgetCompany()
-        this.userCheckFailure = { message, retry: () => this.checkUser() }
-      }
-      // The retry button is on this page. If another page covers it, the message has to appear there.
-      if (lxapp.view.main.pages.length > 1) this.showError(message)
+      // If a newer user check has succeeded, this failure no longer matters.
+      if (!lxapp.isLogin) this._showUserCheckFailure(error as Error)
     } finally {
       markUserKnown()
       void openStartPage()
     }
+  }
+
+  _showUserCheckFailure(error: Error) {
+    const message = messageOf(error)
+    if (!message) return
+    lxapp.userUnanswered = error instanceof NoAnswer
+    if (isRefusal(error)) forgetCompany()
+    this.userCheckFailure = { message, retry: () => this.checkUser() }
+    // The message with the retry button is on the main page. If another page covers that, a toast shows the message.
+    const isCovered = lxapp.view.main.pages.length > 1
+    if (isCovered) this.showError(message)
   }
 
   async handleEvent(eventID: number, param: unknown) {
@@ -193,9 +213,9 @@ export class AppForm extends ParentForm {
         return this.resetTabs()
       case EVENT_LOGOUT:
         await this.resetTabs()
-        // Without this message, figures of 0 would look like real data.
+        // Without this message, the empty tab would look like real figures of 0.
         if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
-        // Public pages stay usable. They need the company, which the user check returns without a sign-in, too.
+        // Customers can still look at goods. For that the client needs the company, which the user check returns.
         if (isCustomerApp()) void this.checkUser()
         return
       case EVENT_CHECK_USER:
@@ -204,7 +224,7 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs reload when they are shown. The goods list (no `autoreload`) keeps its scroll position.
+        // Hidden tabs reload anyway when they are shown. Tabs without `autoreload` keep their scroll position.
         if (this.tab.autoreload) this.reloadTab(this.tab)
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
@@ -234,7 +254,7 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
-    // This may reload the whole client. Taps wait until it is done, or the pages they open would be lost.
+    // This may reload the whole client, which closes all pages. So taps must wait until `_markUserKnown` is called below.
     await reopenForWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()
@@ -266,12 +286,13 @@ export class AppForm extends ParentForm {
     })
   }
 
-  /** Opens the goods tab: that is where customers search. */
+  /** The search button of the customers' home page: opens the goods tab, which has the search field. */
   goodsClick() {
-    this.currentContent = 1
+    this.currentContent = GOODS_TAB
     void this.tabChange()
   }
 
+  /** The button on the left of the staff's home page: opens the list of all goods. */
   fastClick() {
     void runAction(ACTION_WARE_LIST)
   }

@@ -5,8 +5,8 @@ const cart = { icon: 'cart', action: 'cart' }
 const SEARCH = '搜索商品货号/名称'
 
 /**
- * The tabs of the customers' client. Form events reach the components of all tabs. A `group` connects the header of a tab
- * with its own list.
+ * The tabs of the customers' client. A header and its list have the same `group`. Without it, a search in one header would
+ * filter the lists of all tabs, because form events reach the components of all tabs.
  */
 export const customerTabs: MainTab[] = [
   createTab(
@@ -41,7 +41,7 @@ export const customerTabs: MainTab[] = [
       },
       { type: 'lx-ware-list', group: 'goods', showClass: true },
     ],
-    // Without a reload the list keeps its scroll position.
+    // A reload each time the tab is shown would lose the scroll position of the list.
     { signedOutAccess: 'open', autoreload: false },
   ),
   createTab(

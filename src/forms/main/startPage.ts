@@ -4,7 +4,7 @@ import { getStartParams } from '@/core/startParam'
 
 /** Pages that customers can see without a sign-in, once their company is known. */
 const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
-/** Pages that a link can open for customers. The others need data from the page that opens them. */
+/** Pages that a link can open for customers. Other pages need data from the page that opens them. */
 const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orderPay', 'webPage']
 
 function opensWithoutSignIn(page: string) {
@@ -13,7 +13,10 @@ function opensWithoutSignIn(page: string) {
   return !!lxapp.tenant_app?.id && pagesWithoutSignIn.includes(page)
 }
 
-/** Opens the page that the start address names, once. If it needs a sign-in, the next call after one opens it. */
+/**
+ * Opens the page that the client's address names (`default_page`). It is called after each user check, but opens the page
+ * only once. If the page needs a sign-in, it opens after the first check that finds a signed-in user.
+ */
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page) return

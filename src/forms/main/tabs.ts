@@ -10,21 +10,23 @@ export interface MainTab {
   /** Whether the tab leaves space for a fixed header. */
   hasHeader: boolean
   components: ComponentDescription[]
-  /** The event that outdates the data of the tab. */
+  /** The event after which the data of the tab is outdated, so that the tab reloads. */
   reloadEvent?: number
-  /** Without a sign-in, an 'open' tab loads as usual, and one that 'asks' requests a sign-in. Others load no data. */
+  /**
+   * What the tab does while nobody is signed in: 'open' loads as usual, 'asks' requests a sign-in. Without a value, the
+   * tab appears but loads no data.
+   */
   signedOutAccess?: 'open' | 'asks'
 }
 
-/** A tab with its current state. */
 export interface TabState extends MainTab {
-  /** Whether the tab is rendered. This begins when it is first shown. */
+  /** Whether the tab is rendered. A tab is not rendered until it is first shown. */
   drawn: boolean
-  /** Whether `loadDefault` of its components was called. */
+  /** Whether `loadDefault` of the tab's components was called. */
   started: boolean
-  /** Whether its data has been loaded and is still current. */
+  /** Whether the data of the tab has been loaded and is still current. */
   isUpToDate: boolean
-  /** Its body component, once it is mounted. */
+  /** The component that contains all others of the tab. Undefined until it is mounted. */
   screen?: Screen
 }
 

@@ -15,13 +15,18 @@ import { SmsCode } from '../smsCode'
 import { showMissingInput } from '../showMissingInput'
 import RegistPage from './RegistPage.vue'
 
+/** Values of `company_state`. */
 const JOIN = 0
 const CREATE = 1
 
-/** Registration: confirm the phone number, create an account if it is new, then join or create a company. */
+/** Values of `step`: phone number with SMS code, name and password of a new user, and company. */
+const PHONE_STEP = 0
+const ACCOUNT_STEP = 1
+const COMPANY_STEP = 2
+
+/** Registration: confirm the phone number, create an account if the number is new, then join or create a company. */
 export class AppForm extends LoginBaseForm {
-  /** 0: phone number and SMS code, 1: name and password of a new user, 2: company. */
-  step = 0
+  step = PHONE_STEP
   mobile = ''
   code = ''
   accountName = ''
@@ -32,7 +37,7 @@ export class AppForm extends LoginBaseForm {
   invite_no = S2S(lxapp.invite_no)
   company_name = ''
   company_count = 0
-  /** The registering user. Their token is valid for the registration only, not as a sign-in. */
+  /** The registering user. The token in it is valid for the registration only, not as a sign-in. */
   _registrant: Registrant = {}
   sms = new SmsCode(this)
 
@@ -54,7 +59,7 @@ export class AppForm extends LoginBaseForm {
     await this.submit(async () => {
       const registrant = await tenantOperatorCheck(mobile, code)
       if (registrant?.tenant_operator_id) this.showStepThree(registrant)
-      else this.step = 1
+      else this.step = ACCOUNT_STEP
     })
     await this.showStepThrees()
   }
@@ -77,7 +82,8 @@ export class AppForm extends LoginBaseForm {
       const registrant = await tenantOperatorReg(mobile, code, accountName, password1)
       if (registrant?.tenant_operator_id) return registrant
     } catch (error) {
-      // The response to an earlier attempt may have been lost. Then the account exists by now.
+      // The account may exist although there was an error: the response to this or an earlier attempt may have been lost.
+      // Then the registration goes on with that account.
       const existing = await tenantOperatorCheck(mobile, code).catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
@@ -85,21 +91,24 @@ export class AppForm extends LoginBaseForm {
     return tenantOperatorCheck(mobile, code)
   }
 
+  /** Shows the step in which the user joins or creates a company. */
   showStepThree(registrant: Registrant) {
     this._registrant = registrant
     this.company_state = lxapp.tenant_app_no ? JOIN : CREATE
-    this.step = 2
+    this.step = COMPANY_STEP
   }
 
-  /** Shows how many companies the user has joined already. */
+  /** Shows in the company step how many companies the user has joined already. */
   async showStepThrees() {
-    if (this.step === 2) await this.read(() => this.countCompanies(), PLEASE_WAIT)
+    if (this.step === COMPANY_STEP) await this.read(() => this.countCompanies(), PLEASE_WAIT)
   }
 
+  /** Loads how many companies the user has joined. Also updates the number on the page. */
   async countCompanies() {
     const { token, tenant_operator_id } = this._registrant
     const companies = await tenantOperatorTenantList(token, tenant_operator_id)
-    return (this.company_count = companies?.length ?? 0)
+    this.company_count = companies?.length ?? 0
+    return this.company_count
   }
 
   companyClick() {
@@ -123,14 +132,19 @@ export class AppForm extends LoginBaseForm {
   async createCompany() {
     if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // The count on the page may be missing. If this one fails, too, the company is created all the same.
+      // Counts again, as the number on the page may be wrong. A failure here does not stop the registration.
       const countBefore = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
       const { outcome } = await this.sendOnce({
+        // 0 stands for a new company. Its trade and region stay empty.
         send: () =>
           tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', ''),
-        // The new company may come from another device. 'unsure' lets the user decide whether to send again.
-        find: async () => (await this.countCompanies()) > countBefore && 'unsure',
+        // An additional company may also have been created on another device. With 'unsure', the user decides whether to
+        // send the command again.
+        find: async () => {
+          const hasNewCompany = (await this.countCompanies()) > countBefore
+          return hasNewCompany && 'unsure'
+        },
       })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
@@ -148,8 +162,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   backClick() {
-    if (this.step) this.step = 0
-    else this.trueClose()
+    if (this.step === PHONE_STEP) this.trueClose()
+    else this.step = PHONE_STEP
   }
 
   closeForm() {

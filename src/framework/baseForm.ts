@@ -19,6 +19,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
   _isResultReported = false
+  /** Whether the opener gets the result only when the running command has ended. */
   _reportsAfterCommand = false
   /** What the user has achieved on the page so far. The opener gets it also if the user leaves with the back key. */
   result: PageResult = undefined
@@ -85,9 +86,9 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     const wasOpen = this.isOpen
     if (wasOpen) this._cleanUp()
     if (this._isResultReported) return true
-    const isFinal = result?.success || (wasOpen && !this.busy)
-    if (isFinal) this._reportResult(result)
-    else if (wasOpen) this._reportsAfterCommand = true
+    if (result?.success) this._reportResult(result)
+    else if (wasOpen && this.busy) this._reportsAfterCommand = true
+    else if (wasOpen) this._reportResult(result)
     return true
   }
 
@@ -96,6 +97,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this.trueClose({ success: true, ...(result as object) })
   }
 
+  /** Whether a command is running. */
   get busy() {
     return false
   }
@@ -176,7 +178,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return this.control(id)?.visible
   }
 
-  /** Returns the value of a control. If `value` is given, sets it first. */
+  /** Returns the value of a control. If `value` is given, even as undefined, sets it first. */
   value(id: string, ...value: [unknown?]) {
     const control = this.control(id)
     if (control && value.length) control.value = value[0]

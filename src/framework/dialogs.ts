@@ -22,10 +22,10 @@ export const PLEASE_WAIT = '通讯中，请稍后...'
 /** Shorter text, e.g. for payments. Also the default for a loading toast without a text. */
 export const COMMUNICATING = '通讯中...'
 
-/** Who has shown the current loading toast. Only one toast is visible at a time. */
+/** Who has shown the current loading toast, e.g. the id of a form. Only one toast is visible at a time. */
 let loadingOwner: unknown
 /** Until this time, a loading toast must not replace the current message. */
-let messageEnds = 0
+let messageReadAt = 0
 /** Whether the current message is an error. */
 let isFailure = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
@@ -34,8 +34,8 @@ export function showLoading(message = '', owner: unknown = 'app') {
   loadingOwner = owner
   clearTimeout(toastTimer)
   const show = () => showToast({ type: 'loading', message: message || COMMUNICATING, duration: 0 })
-  const wait = messageEnds - Date.now()
-  if (wait > 0) toastTimer = setTimeout(show, wait)
+  const readingTime = messageReadAt - Date.now()
+  if (readingTime > 0) toastTimer = setTimeout(show, readingTime)
   else show()
 }
 
@@ -44,11 +44,11 @@ export function hideLoading(owner: unknown = 'app') {
   if (loadingOwner !== owner) return
   loadingOwner = undefined
   clearTimeout(toastTimer)
-  const wait = messageEnds - Date.now()
-  if (wait <= 0) closeToast()
-  // The error on the screen is from an earlier attempt, and this one may have succeeded. So the error is hidden as soon
-  // as it could be read.
-  else if (isFailure) toastTimer = setTimeout(closeToast, wait)
+  const readingTime = messageReadAt - Date.now()
+  if (readingTime <= 0) closeToast()
+  // The screen still shows the error of an earlier attempt, while the new attempt has ended and may have succeeded. So
+  // the error is hidden once the user could read it.
+  else if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
 }
 
 /** Seconds for which a message is protected from loading toasts, so that it can be read. */
@@ -62,9 +62,9 @@ let extraMillisecond = 0
 function showMessage(message: ToastOptions, seconds: number) {
   loadingOwner = undefined
   clearTimeout(toastTimer)
-  messageEnds = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
+  messageReadAt = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
   isFailure = message.type === 'fail'
-  extraMillisecond = 1 - extraMillisecond
+  extraMillisecond = extraMillisecond ? 0 : 1
   showToast({ ...message, duration: seconds * 1000 + extraMillisecond })
 }
 
@@ -84,41 +84,46 @@ let openQuestion: Promise<unknown> | undefined
 /** Closes the question on the screen, as if the user had declined. */
 export const dropQuestion = () => cancelQuestion()
 
+/** Opens a dialog and returns a function that closes it. The dialog passes the user's answer to `onAnswer`. */
+type OpenDialog<Answer> = (onAnswer: (answer?: Answer) => void) => () => void
+
 /**
  * Shows a question, one at a time. The promise always resolves: with undefined if a newer question replaces this one or
- * the page is left. `show` opens the dialog and returns a function that closes it.
+ * the page is left.
  */
-function askQuestion<Answer>(show: (answer: (given?: Answer) => void) => () => void) {
+function askQuestion<Answer>(open: OpenDialog<Answer>) {
   cancelQuestion()
   const answered = new Promise<Answer | undefined>((resolve) => {
-    const answer = (given?: Answer) => {
+    const onAnswer = (answer?: Answer) => {
       cancelQuestion = () => {}
       openQuestion = undefined
-      hide()
-      resolve(given)
+      close()
+      resolve(answer)
     }
-    const hide = show(answer)
-    cancelQuestion = answer
+    const close = open(onAnswer)
+    cancelQuestion = onAnswer
   })
   openQuestion = answered
   return answered
 }
 
-const options = {
+const dialogOptions = {
   confirmButtonText: '确认',
   cancelButtonText: '取消',
-  // The browser history also changes when a page closes by itself.
+  // Vant would close the dialog whenever the browser history changes, also when a page closes by itself.
   closeOnPopstate: false,
 }
 
-export const showAsk = async (message: string, title = '提示'): Promise<boolean> =>
-  !!(await askQuestion<boolean>((answer) => {
-    showConfirmDialog({ ...options, title, message }).then(
-      () => answer(true),
-      () => answer(),
+export async function showAsk(message: string, title = '提示'): Promise<boolean> {
+  const isConfirmed = await askQuestion<boolean>((onAnswer) => {
+    showConfirmDialog({ ...dialogOptions, title, message }).then(
+      () => onAnswer(true),
+      () => onAnswer(false),
     )
     return closeDialog
-  }))
+  })
+  return isConfirmed ?? false
+}
 
 /**
  * Shows a message that the user has to confirm. It may concern a page that was left, so it does not replace an open
@@ -126,8 +131,8 @@ export const showAsk = async (message: string, title = '提示'): Promise<boolea
  */
 export async function showAlert(message: string) {
   while (openQuestion) await openQuestion
-  await askQuestion<void>((answer) => {
-    void showDialog({ ...options, message }).then(() => answer())
+  await askQuestion<void>((onAnswer) => {
+    void showDialog({ ...dialogOptions, message }).then(() => onAnswer())
     return closeDialog
   })
 }
@@ -137,16 +142,14 @@ export async function showAlert(message: string) {
  * without a value if the user cancels, and `closed` after its closing animation.
  */
 export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
-  askQuestion<Answer>((answer) => {
+  askQuestion<Answer>((onAnswer) => {
     const show = ref(true)
     const container = document.body.appendChild(document.createElement('div'))
     const onClosed = () => {
       app.unmount()
       container.remove()
     }
-    const app = createApp(() =>
-      h(dialog, { ...props, show: show.value, onAnswer: answer, onClosed }),
-    )
+    const app = createApp(() => h(dialog, { ...props, show: show.value, onAnswer, onClosed }))
     app.mount(container)
     return () => (show.value = false)
   })

@@ -35,7 +35,7 @@ import {
 import { LostCommands, PAGE_CLOSED } from './lostResponses/lostCommands'
 import { isCovered } from './pageStack'
 import type { ScanReceiver } from './scanner'
-import { screensUnder, type FormEventParam, type PageDataEntry, type Screen } from './screen'
+import { screensWithin, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
 const REJECTED_WHILE_FINISHING = '正在提交'
 
@@ -82,7 +82,7 @@ export class Form extends BaseForm {
 
   /** The components of the page in their visible order; with `root`, only that component and those inside it. */
   screens(root?: Screen) {
-    return screensUnder(this._screens, root)
+    return screensWithin(this._screens, root)
   }
 
   async loadDefault() {
@@ -122,7 +122,8 @@ export class Form extends BaseForm {
     showsErrors = true,
   ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    // An error would be taken for one of the page on top. When this page is visible again, it offers a retry.
+    // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
+    // This page offers a retry as soon as it is visible again.
     const wasCovered = this.covered
     return this.read(
       () => getPageData(request),
@@ -144,7 +145,8 @@ export class Form extends BaseForm {
       const result = response?.components?.[componentID]
       const entry = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
-      if (!entry || entry !== this._lastRequests.get(componentID)) continue
+      const isLatestRequest = entry && entry === this._lastRequests.get(componentID)
+      if (!isLatestRequest) continue
       this.unloaded.delete(componentID)
       if (result) hooks.showData?.(result.data ?? undefined, entry)
       else if (hooks.loadFailed) hooks.loadFailed(entry)
@@ -179,6 +181,7 @@ export class Form extends BaseForm {
     }
   }
 
+  /** Whether a command is running. */
   get busy() {
     return this._isCommandRunning
   }
@@ -287,8 +290,8 @@ export class Form extends BaseForm {
       const failedBefore = this.arrivals.failed
       try {
         await this.arrivals.waitForAll()
-        // Barcodes scanned while this command runs are rejected but do not block it. Rejected ones left over from an
-        // earlier attempt do.
+        // Barcodes scanned while this command runs are rejected but do not block it. Barcodes that an earlier attempt has
+        // rejected do: the user has seen them since and must decide about them.
         const blocksFinish = (arrival: Arrival) =>
           arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
         const blocking = this.arrivals.list.filter(blocksFinish)
@@ -311,7 +314,7 @@ export class Form extends BaseForm {
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
-  /** Also closes the question that the page has asked. */
+  /** Also closes an open question: it belongs to this page. */
   leave() {
     super.leave()
     dropQuestion()

@@ -4,7 +4,7 @@ import type { PageView } from '@/core/lxapp'
 import { mirrorHistory } from './history'
 import type { PageForm } from './pageForm'
 import { hasSheet, closeTopSheet, watchSheets } from './sheets'
-import { notePageChange } from './taps'
+import { noteNewPage, notePageChange } from './taps'
 
 /** The open pages, lowest first. Only the last one is visible; the others stay as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
@@ -26,10 +26,21 @@ export function leavePages(lowest = 0) {
  * Tries to go back within the visible page: closes what covers it, or lets it undo a step. Returns false if there is
  * nothing to undo, so that the page itself has to close.
  */
-const undoWithinPage = () => closeTopSheet() || !!openPages.at(-1)?.sendEvent('showBack').length
+function undoWithinPage() {
+  if (closeTopSheet()) return true
+  // A component responds to this event if it has gone back a step itself.
+  const responses = openPages.at(-1)?.sendEvent('showBack') ?? []
+  return responses.length > 0
+}
 
-/** A dialog over the first page needs a history entry too. Otherwise back would leave the client. */
-const historyDepth = () => (openPages.length > 1 ? openPages.length - 1 : Number(hasSheet()))
+/**
+ * How deep the browser history should be: one entry for each page above the first. A dialog over the first page needs an
+ * entry too. Otherwise the back key would leave the client.
+ */
+function historyDepth() {
+  if (openPages.length > 1) return openPages.length - 1
+  return hasSheet() ? 1 : 0
+}
 
 /** Connects the open pages with the browser history. After a reload, the history goes back to its first entry. */
 export function startHistory() {
@@ -43,16 +54,17 @@ export function startHistory() {
 export function addPage(form: PageForm) {
   openPages.push(form)
   cancelWaitingTaps()
-  notePageChange(true)
+  noteNewPage()
   updateHistory()
 }
 
 export function removePage(form: PageForm) {
   const index = openPages.indexOf(form)
   if (index < 0) return
+  const wasVisible = index === openPages.length - 1
   openPages.splice(index, 1)
   cancelWaitingTaps()
-  if (index === openPages.length) notePageChange()
+  if (wasVisible) notePageChange()
   updateHistory()
 }
 
@@ -61,9 +73,10 @@ export const mainView: PageView = {
     return openPages.map((form) => form.param.page ?? '')
   },
   back() {
-    const { length } = openPages
+    const pageCount = openPages.length
     if (undoWithinPage()) return true
-    leavePages(Math.max(length - 2, 0))
-    return length > 1
+    if (pageCount < 2) return false
+    leavePages(pageCount - 2)
+    return true
   },
 }

@@ -37,7 +37,7 @@ let lastKeyTime = 0
 let lastCodeTime = -REPEATED_ENTER_TIMEOUT
 /** When the last digit of an unfinished amount was typed. */
 let lastDigitTime = -NEXT_DIGIT_TIMEOUT
-/** The last code that has stayed in a text field. The user may add similar ones below it. */
+/** The last scanned code that has stayed in a text field. The next code may continue a list there. */
 let lastKeptCode = ''
 /** The search field that was used last. */
 let lastSearchField: HTMLInputElement | undefined
@@ -49,9 +49,13 @@ const rejectsCodes = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (element?: HTMLElement) => !!element?.getClientRects().length
 
-const isTyping = (now = performance.now()) =>
-  (typedKeys.length && now - lastKeyTime < NEXT_KEY_TIMEOUT) ||
-  (now - lastDigitTime < NEXT_DIGIT_TIMEOUT && document.activeElement?.matches('[data-codefree]'))
+function isTyping() {
+  const now = performance.now()
+  const isTypingCode = typedKeys.length > 0 && now - lastKeyTime < NEXT_KEY_TIMEOUT
+  const isInAmountField = document.activeElement?.matches('[data-codefree]')
+  const isTypingAmount = isInAmountField && now - lastDigitTime < NEXT_DIGIT_TIMEOUT
+  return isTypingCode || isTypingAmount
+}
 
 /** Waits while a code or an amount is being typed. Until then, a field may contain only half of it. */
 export async function waitUntilTypingEnds() {
@@ -71,16 +75,17 @@ function restoreFields({ textsBefore }: TypedCode) {
   for (const [field, text] of textsBefore) {
     if (!isTextField(field)) continue
     setFieldText(field, text)
-    // Selecting the text of another field would move the focus there.
-    if (!rejectsCodes(field) || field !== document.activeElement) continue
+    // Selecting the text of an inactive field would move the focus there.
+    const isActiveAmount = rejectsCodes(field) && field === document.activeElement
+    if (!isActiveAmount) continue
     field.select()
     reselectAfterClick(field)
   }
 }
 
-/** Text with Chinese characters is a remark. Other text is a number or its name, and a code belongs behind it. */
+/** Finds Chinese characters. A text that has some is a remark, unless it asks for a number (`NUMBER_LABEL`). */
 const CHINESE_TEXT = /\p{Script=Han}/u
-/** Matches a text that asks for a number: it ends with a colon, "号" or "码". */
+/** Matches a text that ends with a colon, "号" or "码". The user then wants to enter a number behind it. */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
 /**
@@ -93,6 +98,7 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   if (wentToSeveralFields) return false
 
   const textBefore = textsBefore.get(field)!
+  // The user scans several codes of equal length, e.g. serial numbers, one after the other.
   const continuesList =
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
@@ -102,26 +108,28 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   return !isForBill
 }
 
+/** How the topmost page that uses barcodes receives them. */
 const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
 /** The search field that was used last, if it is visible. If no page receives scans, any visible search field. */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
-  const all = document.querySelectorAll<HTMLInputElement>('input[type=search]')
-  return findScanReceiver() ? undefined : [...all].find(isVisible)
+  if (findScanReceiver()) return undefined
+  const searchFields = document.querySelectorAll<HTMLInputElement>('input[type=search]')
+  return [...searchFields].find(isVisible)
 }
 
-function deliverCode(code: string) {
-  const field = findSearchField()
-  if (!field) return findScanReceiver()?.receive(code, true)
-  setFieldText(field, code)
-  field.form?.dispatchEvent(new Event('submit', { cancelable: true }))
+function searchOrReceive({ text, isScanned }: TypedCode) {
+  const searchField = findSearchField()
+  if (!searchField) return findScanReceiver()?.receive(text, isScanned)
+  setFieldText(searchField, text)
+  searchField.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // This Enter is not the scanner's second one and must not be ignored.
+  // Otherwise `endCode` would take this Enter for a repeated one and ignore it.
   lastCodeTime = -REPEATED_ENTER_TIMEOUT
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
@@ -129,23 +137,27 @@ function pressEnter(field: HTMLInputElement) {
 }
 
 /**
- * Passes the typed text on to where it belongs. Returns whether the Enter or Tab behind it must have no further effect.
+ * Passes a typed or scanned code on to where it belongs. Returns true if the Enter or Tab that has ended the code must
+ * have no further effect.
  */
-function processCode(code: TypedCode, { key, target }: KeyboardEvent) {
+function passOnCode(code: TypedCode, { key, target }: KeyboardEvent) {
   const field = target as HTMLInputElement
   if (!code.isScanned) {
     if (isTextField(field)) return false
-    findScanReceiver()?.receive(code.text, false)
-  } else if (staysInField(code, field)) {
-    lastKeptCode = code.text
-    // In a form such as the sign-in, Tab moves to the next field, however fast the user has typed.
-    if (key !== 'Tab' || field.form) return false
-    pressEnter(field)
-  } else {
-    restoreFields(code)
-    deliverCode(code.text)
+    findScanReceiver()?.receive(code.text, code.isScanned)
+    return true
   }
-  return true
+  if (!staysInField(code, field)) {
+    restoreFields(code)
+    searchOrReceive(code)
+    return true
+  }
+  lastKeptCode = code.text
+  // In the fields of a `<form>`, e.g. the sign-in, Tab still moves to the next field: a user who types fast may have
+  // pressed it.
+  const replacesEnter = key === 'Tab' && !field.form
+  if (replacesEnter) pressEnter(field)
+  return replacesEnter
 }
 
 function stopEvent(event: Event) {
@@ -153,18 +165,19 @@ function stopEvent(event: Event) {
   event.stopImmediatePropagation()
 }
 
-/** Called for Enter or Tab. */
+/** Called for Enter or Tab, which end a code. */
 function endCode(event: KeyboardEvent) {
   const { timeStamp } = event
   const keys = typedKeys
   typedKeys = []
   lastDigitTime = -NEXT_DIGIT_TIMEOUT
   if (!keys.length) {
-    if (timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT) stopEvent(event)
+    const isRepeated = timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
+    if (isRepeated) stopEvent(event)
     return
   }
   const code = findTypedCode(keys, timeStamp - lastKeyTime)
-  if (processCode(code, event)) stopEvent(event)
+  if (passOnCode(code, event)) stopEvent(event)
   lastCodeTime = timeStamp
 }
 
@@ -173,8 +186,11 @@ function addKey(event: KeyboardEvent) {
   const { key, timeStamp, repeat } = event
   const field = event.target as HTMLInputElement
   if (!isTextField(field)) {
-    if (typedKeys.length) event.preventDefault()
-    else openPages.at(-1)?.scanReceiver?.focus?.()
+    const isFirstKey = !typedKeys.length
+    // The first key moves the focus to the page's field for barcodes, if it has one. Otherwise the next keys arrive here
+    // too, and must not press a button.
+    if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
+    else event.preventDefault()
   }
   const gap = timeStamp - lastKeyTime
   typedKeys.push({ key, gap, field, textBefore: field.value, isHeld: repeat })
@@ -183,7 +199,7 @@ function addKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = typedKey(event)
   const isCharacter = key.length === 1
-  // Other keys do not end a code, e.g. Shift before a capital letter.
+  // Other keys are not part of a code and do not end it, e.g. Shift before a capital letter.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // A space at the beginning presses a button; no code begins with one.

@@ -42,17 +42,21 @@ export const formKey: InjectionKey<Form> = Symbol('form')
 /** Provides the component that surrounds the current one. */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
-const isUnder = (screen: Screen | undefined, root: Screen): boolean =>
-  !!screen && (screen === root || isUnder(screen.parent, root))
+/** Whether a component is `root` or inside it. */
+const isWithin = (screen: Screen | undefined, root: Screen): boolean =>
+  !!screen && (screen === root || isWithin(screen.parent, root))
 
-const inPageOrder = (a: Screen, b: Screen) => {
-  const [from, to] = [a.element(), b.element()]
-  if (isUnder(b, a)) return -1
-  if (isUnder(a, b)) return 1
-  if (!from || !to) return 0
-  return from.compareDocumentPosition(to) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1
+/** Sorts components by their place on the page, parents before their children. */
+function comparePlaces(a: Screen, b: Screen) {
+  if (isWithin(b, a)) return -1
+  if (isWithin(a, b)) return 1
+  const elementA = a.element()
+  const elementB = b.element()
+  if (!elementA || !elementB) return 0
+  const isBBelowA = elementA.compareDocumentPosition(elementB) & Node.DOCUMENT_POSITION_FOLLOWING
+  return isBBelowA ? -1 : 1
 }
 
-/** `root` and the components inside it, or all if `root` is not given. In page order, parents before their children. */
-export const screensUnder = (screens: Iterable<Screen>, root?: Screen) =>
-  [...screens].filter((screen) => !root || isUnder(screen, root)).sort(inPageOrder)
+/** `root` and the components inside it, or all if `root` is not given. Sorted by their place on the page. */
+export const screensWithin = (screens: Iterable<Screen>, root?: Screen) =>
+  [...screens].filter((screen) => !root || isWithin(screen, root)).sort(comparePlaces)

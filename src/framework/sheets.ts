@@ -1,6 +1,6 @@
 /**
- * Everything that covers a page (popups, dialogs, pictures) and is not closing already. Elements that do so only at
- * times have `data-sheet` then.
+ * Everything that covers a page (popups, dialogs, pictures) and is not closing already. An element that covers the page
+ * only at times, e.g. the footer of a bill with its keypad, has the attribute `data-sheet` as long as it does.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 

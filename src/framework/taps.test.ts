@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { notePageChange, stopStrayTaps } from './taps'
+import { noteNewPage, notePageChange, stopStrayTaps } from './taps'
 
 const [plus, other] = [0, 1].map(() => document.createElement('button'))
 const heard = vi.fn()
@@ -69,7 +69,7 @@ test('taps are ignored until a new page was visible for a moment, even if the ph
   expect(tap(other, 300)).toBe(1)
 
   heard.mockClear()
-  notePageChange(true)
+  noteNewPage()
   expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
   // A user who taps the same place again cannot have seen the new page yet.

@@ -13,31 +13,33 @@ interface Tap {
   hasClicked?: boolean
 }
 
-/** When the visible page was opened, and when it was drawn. */
-let pageOpenedAt = -REPEAT_TIMEOUT
+/** When another page has last become visible. */
+let pageChangedAt = -REPEAT_TIMEOUT
+/** When the latest new page was drawn; infinite until then. */
 let pageDrawnAt = -REPEAT_TIMEOUT
 
-/**
- * Call when another page becomes visible. Taps that come shortly after that, or before the new page is drawn, were
- * meant for the previous page.
- */
-export function notePageChange(isNew = false) {
-  pageOpenedAt = performance.now()
-  if (!isNew) return
+/** Call when another page becomes visible. Taps that come shortly after that were meant for the previous page. */
+export function notePageChange() {
+  pageChangedAt = performance.now()
+}
+
+/** Call when a new page opens. Taps before it is drawn were meant for the previous page, too. */
+export function noteNewPage() {
+  notePageChange()
   pageDrawnAt = Infinity
   setTimeout(() => (pageDrawnAt = performance.now()))
 }
 
 /**
- * Whether a tap only repeats the previous one by mistake. If a page was drawn between them, the time counts from then,
- * since the user has aimed at what was there before. Quick taps on the same `data-repeat` element, e.g. a digit, are no
- * mistake.
+ * Whether a tap only repeats the previous one by mistake. If a new page was drawn between the two taps, the time counts
+ * from its drawing: the user needs a moment to notice the new page. Quick taps on the same `data-repeat` element, e.g. a
+ * digit, are no mistake.
  */
-function isRepeated(tap: Tap, before?: Tap) {
-  if (!before) return false
-  if (tap.repeatable && tap.repeatable === before.repeatable) return false
-  const timeBetween = tap.time - Math.max(before.time, pageDrawnAt)
-  const distance = Math.hypot(tap.x - before.x, tap.y - before.y)
+function isRepeated(tap: Tap, previous?: Tap) {
+  if (!previous) return false
+  if (tap.repeatable && tap.repeatable === previous.repeatable) return false
+  const timeBetween = tap.time - Math.max(previous.time, pageDrawnAt)
+  const distance = Math.hypot(tap.x - previous.x, tap.y - previous.y)
   return timeBetween < REPEAT_TIMEOUT && distance < REPEAT_DISTANCE
 }
 
@@ -50,23 +52,28 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
 })
 
 /**
- * Whether this tap has caused a click with the given pointer id. On phones that do not report the id, it is the latest
- * valid tap without a click.
+ * Finds the tap that has caused a click. `taps` begins with the newest one. Some phones do not report the `pointerId` of
+ * a click: then it is the newest valid tap that has not caused a click yet.
  */
-const causedClick = (tap: Tap, finger?: number) =>
-  finger === undefined ? !tap.isStray && !tap.hasClicked : tap.pointerId === finger
+function findTapOfClick(taps: Tap[], pointerId?: number) {
+  const isCause = (tap: Tap) =>
+    pointerId === undefined ? !tap.isStray && !tap.hasClicked : tap.pointerId === pointerId
+  return taps.find(isCause) ?? taps[0]
+}
 
 /**
- * Stops stray taps before the page notices them. What counts is when the finger came down: a busy phone may report the
- * click much later, even after the next finger.
+ * Stops stray taps before the page notices them: repeated taps, and taps that were meant for the previous page. A click
+ * is judged by the time at which its finger came down, since a busy phone may report the click much later, even after
+ * the next finger.
  */
 export function stopStrayTaps() {
-  /** Newest first, back to the last one that has caused a click. */
+  /** The latest taps, newest first. Taps before the last click are forgotten. */
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
-    const firstValidTime = Math.max(pageOpenedAt + REPEAT_TIMEOUT, pageDrawnAt)
-    if (tap && !tap.isStray && tap.time >= firstValidTime) return
+    const firstValidTime = Math.max(pageChangedAt + REPEAT_TIMEOUT, pageDrawnAt)
+    const isValid = tap && !tap.isStray && tap.time >= firstValidTime
+    if (isValid) return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
@@ -77,9 +84,9 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // Clicks by a key, a label or a script have no `detail`.
-    if (!event.detail) return
-    const tap = taps.find((entry) => causedClick(entry, event.pointerId)) ?? taps[0]
+    // A click that was caused by a key, a label or a script has `detail` 0. There is no tap to judge it by.
+    if (event.detail === 0) return
+    const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true

@@ -3,8 +3,8 @@ import { isComposing } from '@/core/typing'
 /** A longer gap between two keys (ms) ends a code. Some scanners pause within a code, but never this long. */
 export const NEXT_KEY_TIMEOUT = 300
 /**
- * How a scan differs from an amount that is typed by hand: it is at least this long, and most keys, including Enter,
- * follow the previous one within this time (ms).
+ * How a scan differs from an amount that is typed by hand: it has at least this many characters, and most keys,
+ * including Enter, follow the previous key within this time (ms).
  */
 const MIN_CODE_LENGTH = 6
 const MAX_SCANNER_GAP = 45
@@ -41,17 +41,20 @@ export interface TypedCode {
   textsBefore: Map<HTMLInputElement, string>
 }
 
-function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
+/** Joins keys to one code. `enterGap` is the time from the last key to Enter (ms). */
+function joinKeys(keys: TypedKey[], enterGap: number): TypedCode {
   const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
   const slowGaps = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
   // A scanner may be slow at every sixth key.
-  const isQuick = slowGaps.length * 6 <= gaps.length
+  const isQuick = slowGaps.length <= gaps.length / 6
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
+  const textsBefore = new Map<HTMLInputElement, string>()
+  // From the last key to the first, so that the first key in each field determines its text.
+  for (const { field, textBefore } of [...keys].reverse()) textsBefore.set(field, textBefore)
   return {
     text: keys.map(({ key }) => key).join(''),
     isScanned: keys.length >= MIN_CODE_LENGTH && isQuick && !hasHeldKey,
-    // Reversed, so that the first key in each field determines its text.
-    textsBefore: new Map([...keys].reverse().map(({ field, textBefore }) => [field, textBefore])),
+    textsBefore,
   }
 }
 
@@ -60,10 +63,11 @@ function readKeys(keys: TypedKey[], enterGap: number): TypedCode {
  * the barcode counts.
  */
 export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const pauses = keys.flatMap(({ gap }, index) => (index && gap > MAX_SCANNER_GAP ? [index] : []))
-  // A single pause may be the scanner's own. Of several, the last one with enough characters for a barcode behind it
-  // ends the amount.
-  const codeStarts = pauses.slice(1).filter((index) => keys.length - index >= BARCODE_LENGTH)
-  const code = readKeys(keys.slice(codeStarts.at(-1)), enterGap)
-  return code.isScanned ? code : readKeys(keys, enterGap)
+  const indexes = keys.map((_key, index) => index)
+  const pauses = indexes.slice(1).filter((index) => keys[index].gap > MAX_SCANNER_GAP)
+  // The first pause may be the scanner's own. Of the others, the last one that is followed by enough characters for a
+  // barcode ends the amount.
+  const barcodeStarts = pauses.slice(1).filter((index) => keys.length - index >= BARCODE_LENGTH)
+  const barcode = joinKeys(keys.slice(barcodeStarts.at(-1) ?? 0), enterGap)
+  return barcode.isScanned ? barcode : joinKeys(keys, enterGap)
 }

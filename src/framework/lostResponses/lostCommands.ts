@@ -19,7 +19,7 @@ import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from '../form'
 import {
   isOutdated,
-  lastChange,
+  lastChangeTime,
   noteChange,
   Outdated,
   runExclusively,
@@ -78,7 +78,10 @@ export const lookUpOutcome = <Made>(
   find: () => Promise<LookupResult<Made>>,
 ): Promise<LookupResult<Made>> =>
   find().catch((error: Error) => {
-    if (error instanceof NoAnswer || !error.message) throw error
+    const hasNoResponse = error instanceof NoAnswer
+    // The error of an expired sign-in has no message.
+    const isSignedOut = !error.message
+    if (hasNoResponse || isSignedOut) throw error
     return 'unsure'
   })
 
@@ -112,7 +115,8 @@ export class LostCommands {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
       // The result of the earlier attempt can be recognised only if nothing else has changed the target since, and the
       // page still shows the same data.
-      const canBeFound = earlier?.changedAt === lastChange(target) && earlier.basedOn === basedOn
+      const canBeFound =
+        earlier?.changedAt === lastChangeTime(target) && earlier.basedOn === basedOn
       if (!canBeFound && basedOn && isOutdated(basedOn, target)) throw new Outdated()
       const outcome = await (canBeFound ? this._retry(command, earlier) : this._send(command))
       this._unconfirmed.delete(kind)
@@ -125,28 +129,27 @@ export class LostCommands {
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
   ): Promise<Outcome<Made>> {
-    const isUnchanged = isSame(earlier.content, command.content)
-    const outcomeWith = (result: Made): Outcome<Made> => {
-      return { outcome: isUnchanged ? 'done' : 'late', result }
-    }
+    /** The outcome if the earlier attempt was carried out. */
+    const outcome = isSame(earlier.content, command.content) ? 'done' : 'late'
     const found = await this.findEarlierResult(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
-    if (found && found !== 'again') return outcomeWith(found as Made)
+    if (found && found !== 'again') return { outcome, result: found as Made }
     // Leaving the page during the lookup cancels the retry.
     if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
     try {
       return await this._send(command)
     } catch (error) {
       if (!isRefusal(error)) throw error
-      return outcomeWith(await resultOfEarlierAttempt(error as Error, earlier.find))
+      return { outcome, result: await resultOfEarlierAttempt(error as Error, earlier.find) }
     }
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, send, find } = command
-    const lastKnownChange = lastChange(target)
-    const isTargetUnchanged = () => lastChange(target) === lastKnownChange
-    // If an earlier online payment is completed meanwhile, it looks just like the result of this command.
+    const lastChangeBefore = lastChangeTime(target)
+    const isTargetUnchanged = () => lastChangeTime(target) === lastChangeBefore
+    // Once something else has changed the target, the lookup could find the wrong thing. For example, an earlier online
+    // payment that is completed meanwhile looks just like the result of this command.
     const findOwnResult = async () => (find && isTargetUnchanged() ? find() : false)
     try {
       const made = await awaitResult(send(), findOwnResult)
@@ -155,6 +158,7 @@ export class LostCommands {
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
+        // The command may have been carried out all the same.
         const changedAt = noteChange(target)
         if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }

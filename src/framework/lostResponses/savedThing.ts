@@ -65,9 +65,10 @@ const REFUSAL_CHECK_TIMEOUT = 5_000
 
 /** The running saves of each record, also from pages that were left, and the contents they have sent. */
 const runningSaves = new Map<string, { unconfirmed: unknown[]; finished: Promise<unknown> }>()
-const userKeyOf = (key: string) => `${currentUserKey()} ${key}`
+/** The key of a record in `runningSaves`. Each user has saves of their own. */
+const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
-/** Takes over the key of a found record: `findCreated` returns a function for that. */
+/** If a lookup has found a new record, it returns a function that takes over the record's key. Calls this function. */
 const takeOverKey = (found: unknown) => {
   if (typeof found === 'function') found()
 }
@@ -103,7 +104,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     key = '',
   ) {
     markRaw(this)
-    this._unconfirmed = (runningSaves.get(userKeyOf(key))?.unconfirmed ?? []) as Sent[]
+    this._unconfirmed = (runningSaves.get(runningSaveKey(key))?.unconfirmed ?? []) as Sent[]
   }
 
   /** Call when the record was loaded and is shown. */
@@ -114,12 +115,15 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   /** Saves the record, unless an earlier attempt has already done so. */
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
-    if (!record.key() && this._unconfirmed.length) {
+    const mayBeCreated = !record.key() && this._unconfirmed.length > 0
+    if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._findCreated(record))
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
-    return record.key() ? this._saveInOrder(record) : this._send(record)
+    // A new record that was found on the server has its key by now.
+    const exists = !!record.key()
+    return exists ? this._saveInOrder(record) : this._send(record)
   }
 
   /**
@@ -138,14 +142,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * overwrite a newer one.
    */
   _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
-    const key = userKeyOf(record.key())
+    const key = runningSaveKey(record.key())
     const earlier = runningSaves.get(key)
     // All pages that save this record share one list of unconfirmed contents.
     if (earlier && earlier.unconfirmed !== this._unconfirmed) {
       earlier.unconfirmed.push(...this._unconfirmed)
       this._unconfirmed = earlier.unconfirmed as Sent[]
     }
-    const outcome = this._sendUnlessChanged(record, earlier?.finished)
+    const outcome = this._checkAndSend(record, earlier?.finished)
     const running = {
       unconfirmed: this._unconfirmed,
       finished: Promise.allSettled([earlier?.finished, outcome]),
@@ -157,7 +161,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return outcome
   }
 
-  async _sendUnlessChanged(
+  /** Reads the record before it is sent, so that no changes of others are overwritten without a question. */
+  async _checkAndSend(
     record: RecordToSave<Content, Sent>,
     earlierSaves?: Promise<unknown>,
   ): Promise<SaveOutcome> {
@@ -199,32 +204,42 @@ export class SavedThing<Content, Sent extends Content = Content> {
     if (!saved) return
     // If the server still has the content we last knew, a match with an unconfirmed save proves nothing: the record may
     // simply be unchanged.
-    if (this._serverContent && matches(onServer, this._serverContent)) return
-    if (matches(saved, next) && matches(next, saved)) return 'done'
+    const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
+    if (mayBeUnchanged) return
+    // Equal contents match in both directions: `matches` may ignore fields that are empty in its second argument.
+    const hasSavedNext = matches(saved, next) && matches(next, saved)
+    if (hasSavedNext) return 'done'
     if (isClosed?.(onServer)) return 'late'
   }
 
   async _send(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const content = record.content()
-    const isSaved = async () =>
-      this._earlierOutcome(record, await record.read(), content) === 'done'
-    const findSaved = () => (record.key() ? isSaved() : record.findCreated(content))
+    const findSaved = () => this._findSaved(record, content)
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      const request = record.send(content).then(() => {})
+      // The response itself is dropped: only a lookup returns a function for `takeOverKey`.
+      const request = record.send(content).then(() => undefined)
       takeOverKey(await awaitResult<unknown>(request, findSaved))
     } catch (error) {
       // Without a response, the content stays unconfirmed.
       if (error instanceof NoAnswer) throw error
+      // If there are earlier attempts, `_outcomeOfRefusal` looks for those instead.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
-      if (!mayBeSaved || !(await wasSavedAnyway(findSaved)))
-        return this._outcomeOfRefusal(record, content, error as Error)
+      const isSaved = mayBeSaved && (await wasSavedAnyway(findSaved))
+      if (!isSaved) return this._outcomeOfRefusal(record, content, error as Error)
     }
     this.setServerContent(content)
     this._unconfirmed = []
     return 'done'
+  }
+
+  /** Looks whether the server has saved this content. Returns what `findCreated` returns if the record is new. */
+  async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
+    if (!record.key()) return record.findCreated(content)
+    const onServer = await record.read()
+    return this._earlierOutcome(record, onServer, content) === 'done'
   }
 
   /** Forgets a refused content. Throws the refusal, unless it turns out that an earlier attempt was successful. */

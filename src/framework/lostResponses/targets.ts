@@ -6,8 +6,10 @@
 import { currentUserKey } from '@/core/awaitResult'
 
 /** Identifies a target of the signed-in user. Empty for commands without a target: these never wait for each other. */
-const targetKey = (target: string) =>
-  target && currentUserKey() ? `${currentUserKey()} ${target}` : ''
+function targetKey(target: string) {
+  const userKey = currentUserKey()
+  return target && userKey ? `${userKey} ${target}` : ''
+}
 
 /**
  * Thrown if a command was not sent because its target has changed since the page loaded its data. The page has to
@@ -40,7 +42,8 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all targets. Serves as a clock: it tells whether data was requested before or after a change.
+ * Counts the changes of all targets. Serves as a clock: all times in this file are values of it. Comparing them tells
+ * whether data was requested before or after a change.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
@@ -49,10 +52,11 @@ const lastChanges = new Map<string, number>()
 export function noteChange(target: string) {
   const key = targetKey(target)
   if (key) lastChanges.set(key, ++changeCount)
-  return lastChange(target)
+  return lastChangeTime(target)
 }
 
-export const lastChange = (target: string) => lastChanges.get(targetKey(target)) ?? 0
+/** When the target was last changed, as counted by `changeCount`; 0 if it was not. */
+export const lastChangeTime = (target: string) => lastChanges.get(targetKey(target)) ?? 0
 
 const requestedAt = Symbol('date')
 
@@ -68,4 +72,4 @@ export function rememberRequestTime() {
 
 /** Whether the target was changed after this data was requested. Data without a time counts as outdated. */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
-  (data[requestedAt] ?? 0) < lastChange(target)
+  (data[requestedAt] ?? 0) < lastChangeTime(target)

@@ -24,10 +24,13 @@ export interface TopUp {
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0
   const chosenTier = isTierChosen ? tiers.filter(({ id }) => id === chosenId).at(-1) : undefined
-  const value = chosenTier ? S2F(chosenTier.beginsumto) : typedValue
-  const tier = chosenTier ?? getRangeTier(tiers, value)
-  const price = tier ? getTierPrice(tier, value) : value
-  return { value, price }
+  if (chosenTier) {
+    const value = S2F(chosenTier.beginsumto)
+    return { value, price: getTierPrice(chosenTier, value) }
+  }
+  const rangeTier = getRangeTier(tiers, typedValue)
+  const price = rangeTier ? getTierPrice(rangeTier, typedValue) : typedValue
+  return { value: typedValue, price }
 }
 
 export const rangePriceText = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>

@@ -53,5 +53,8 @@ export function stockText(ware: Ware, { order_stockware_type }: CardSettings): s
   return quantity(ware.stockquantity) + S2S(ware.unitname)
 }
 
-export const canOrder = ({ orderlimit, stockquantity }: Ware, { zero_not_order }: CardSettings) =>
-  orderlimit !== STOPPED && (S2F(stockquantity) > 0 || !zero_not_order)
+export function canOrder({ orderlimit, stockquantity }: Ware, { zero_not_order }: CardSettings) {
+  if (orderlimit === STOPPED) return false
+  const isInStock = S2F(stockquantity) > 0
+  return isInStock || !zero_not_order
+}

@@ -1,12 +1,14 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { command, positionalMethod, methodBuilders } from './methodBuilders'
+import { command, positionalMethod, createMethodBuilders } from './methodBuilders'
 
-/** Methods for users without a sign-in. Their requests contain neither a token nor the device. */
-const methodWithoutSignIn = methodBuilders(async <Result>(method: string, data: unknown) =>
-  checkResult<Result>(await request(SERVER.url, { app_id: APP_ID, method, data }), null),
-).positional
+/** Defines a method for users who are not signed in. Its requests contain neither a token nor the device. */
+const methodWithoutSignIn = createMethodBuilders(async <Result>(method: string, data: unknown) => {
+  const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
+  // `null` is the token of the request: it was sent without one.
+  return checkResult<Result>(response, null)
+}).positional
 
 export const sendSmsCode = command.positional('sendSmsCode', 'mobile')
 export const tenantOperatorCheck = methodWithoutSignIn('tenantOperatorCheck', 'mobile', 'code')

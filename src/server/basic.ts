@@ -15,7 +15,7 @@ import type { Basic, BasicListOptions } from './contract'
 
 const requestBasicList = recordMethod('getBasicList')
 
-/** Loads records of one basic type. Card types get a flag for each of their rights. */
+/** Loads records of one basic type. Card types also get a field for each of their rights, e.g. `rightdiscount`. */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))
   if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(addRightFlags)
@@ -39,7 +39,7 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** Loads the classes of one basic type. */
+/** Loads the tree of classes of one basic type, e.g. the goods classes. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 

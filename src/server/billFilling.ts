@@ -13,10 +13,10 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
-/** A bill or a row of one. Its ids refer to basic records, which come from the caches. */
+/** A bill or a row of a bill. It contains the ids of basic records such as the customer. The caches load these records. */
 type RecordWithIds = Record<string, unknown>
 
-/** The records in a bill's header and their basic types. For example, `client` is the record with the id `client_id`. */
+/** The records that a bill's header refers to, with their basic types. `client`, for example, has the id `client_id`. */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
@@ -31,11 +31,12 @@ export const headerRecordTypes: Record<string, number> = {
   express_account: KVS_BASICTYPE_ACCOUNT,
 }
 
-/** Rows get the whole record of their ware and account, but only the names of all others, e.g. `stock_name`. */
+/** The records that are added to a row of a bill. */
 export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
+/** For these records, only the name is added to a row, e.g. `stock_name`. */
 export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -53,13 +54,13 @@ export async function loadRecordName(basictype: number, id: unknown) {
   return S2S(record?.name)
 }
 
-/** The ids in a bill or row, each with its field and basic type. */
+/** Lists the ids in a bill or row that refer to records of the given `types`. */
 export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
   Object.entries(types)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))
 
-/** Adds the records of the ids in a bill's header. */
+/** Adds the records that a bill's header refers to, e.g. `client` for `client_id`. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
   const record = bill as RecordWithIds | undefined
   if (!record) return bill
@@ -75,7 +76,7 @@ export async function fillBillDetails<Row extends object>(
   return rows
 }
 
-/** Adds the records and names of the ids in a row. */
+/** Adds the records and names that a row refers to. A goods row also gets the names of its units and of its SKU. */
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
   const record = row as RecordWithIds | undefined
   if (!record) return
@@ -93,10 +94,12 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
 }
 
 /**
- * Loads all records of some bills into the caches, several at the same time. One after the other, a long bill would take
- * many seconds on a weak network. Failures are ignored: `fillBill` requests what is still missing.
+ * Loads all records that the given bills refer to into the caches, several at the same time. `fillBill` alone would load
+ * them one after the other, which takes many seconds for a long bill on a weak network. Failures are ignored, because
+ * `fillBill` requests the missing records again.
  */
 export async function preloadRecords(...bills: ({ detail?: object[] } | undefined)[]) {
+  // Many rows refer to the same record. The keys make sure that it is loaded only once.
   const references = new Map<string, { basictype: number; id: unknown }>()
   const addReferences = (record: RecordWithIds, types: Record<string, number>) => {
     for (const { basictype, id } of referencesIn(record, types))

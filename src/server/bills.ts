@@ -8,14 +8,17 @@ import type { WareLocation } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** Loads a bill to edit, with the records and names of its ids. `billid` 0 creates a new one. */
+/**
+ * Loads a bill to edit. The server sends only the ids of customers, goods and so on. This function adds their records and
+ * names. With `billid` 0, the server returns a new bill.
+ */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = requireRecord(param.billid, result?.bill)
   const { checked, out = [] } = bill
   await Promise.all([
     preloadRecords(bill, { detail: checked }, ...out),
-    // The partner's conditions and debts may have changed since the last bill.
+    // The partner's conditions and debts may have changed. So an old copy in the cache is replaced.
     bill.client_id && lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([bill.client_id]),
   ])
   await fillBill(bill)
@@ -49,6 +52,7 @@ export const changeBillTag = command.positional(
   'bill_tag_id',
   'selected',
 )
+/** With `mode` 0, the server adds `value` to the number of printouts. With `mode` 1, `value` replaces the number. */
 const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode', 'value')
 export const addBillPrintCount = (billid: number) => setPrintCount(billid, 0, 1)
 export const clearBillPrintCount = (billid: number) => setPrintCount(billid, 1, 0)
@@ -65,7 +69,7 @@ const requestBatches = positionalMethod(
   'stock_id',
   'position_id',
 )
-/** Loads the batches of a ware. Without a store or position, those of all stores and positions. */
+/** Loads the batches of a ware in one store or position. If that is missing or 0, loads the batches in all of them. */
 export async function getStockWareBatch(
   ware_id: number,
   prop_value_id: string,
@@ -96,7 +100,7 @@ export const getStockWareSerial = positionalMethod(
   'batch_id',
 )
 
-/** Adds readable names to the bills that `request` returns. */
+/** Wraps a request for a list of bills, so that the bills also contain readable names, e.g. of their state. */
 function withBillNames<Param>(request: (param: Param) => Promise<{ detail?: object[] }>) {
   return async (param: Param) => {
     const result = await request(param)
@@ -119,7 +123,7 @@ const requestSettleList = positionalMethod(
   'express',
   'billids',
 )
-/** Loads the bills that can be settled. `createtime` becomes a date, or stays 0. */
+/** Loads the bills that can be settled. Their `createtime` is converted to a `Date`; 0 stays 0. */
 export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
   const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({

@@ -33,8 +33,8 @@ type LogName =
   | 'getCashCouponLogList'
   | 'getPreferCouponLogList'
 
-/** Creates the method for a log. `addNames` adds readable names to each entry. */
-function withEntryNames(method: LogName, addNames: typeof getSaveLog) {
+/** Defines a function that loads a log of cards or coupons. `addNames` adds readable names to each entry. */
+function createLogMethod(method: LogName, addNames: typeof getSaveLog) {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
     const log = await request(param)
@@ -42,12 +42,12 @@ function withEntryNames(method: LogName, addNames: typeof getSaveLog) {
     return log
   }
 }
-export const getCardLogList = withEntryNames('getCardLogList', getCardLog)
-export const getCardPointChangeList = withEntryNames('getCardPointChangeList', getCardLog)
-export const getCardSaveChangeList = withEntryNames('getCardSaveChangeList', getCardLog)
-export const getSaveLogList = withEntryNames('getSaveLogList', getSaveLog)
-export const getCashCouponLogList = withEntryNames('getCashCouponLogList', getCashCouponLog)
-export const getPreferCouponLogList = withEntryNames('getPreferCouponLogList', getPreferCouponLog)
+export const getCardLogList = createLogMethod('getCardLogList', getCardLog)
+export const getCardPointChangeList = createLogMethod('getCardPointChangeList', getCardLog)
+export const getCardSaveChangeList = createLogMethod('getCardSaveChangeList', getCardLog)
+export const getSaveLogList = createLogMethod('getSaveLogList', getSaveLog)
+export const getCashCouponLogList = createLogMethod('getCashCouponLogList', getCashCouponLog)
+export const getPreferCouponLogList = createLogMethod('getPreferCouponLogList', getPreferCouponLog)
 export const getCardAddList = recordMethod('getCardAddList')
 
 export const searchSave = positionalMethod('searchSave', 'name', 'password')

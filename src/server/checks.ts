@@ -3,7 +3,7 @@ import { command, recordMethod, requireRecord } from './methodBuilders'
 
 const requestCheckEdit = recordMethod('getCheckEdit')
 
-/** Loads a stock check, with its goods in the format that pages use. `billid` 0 creates a new one. */
+/** Loads a stock check and converts its goods to the format that pages use. With `billid` 0, returns a new check. */
 export async function getCheckEdit(param: Parameters<typeof requestCheckEdit>[0]) {
   const result = await requestCheckEdit(param)
   const { detail = [] } = requireRecord(param.billid, result?.bill)

@@ -8,7 +8,7 @@ import type { PayOrder } from './contract'
 // Delivery addresses. Each command also updates the address list of the operator who sent it. When the response arrives,
 // another user may be signed in, so `lxapp.operator` is read before the request.
 
-/** Ids may be numbers or texts. */
+/** Compares the ids as texts, because some are numbers and some are texts. */
 const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)
 const indexOfId = (addresses: ClientLinker[], id: unknown) =>
   addresses.findIndex((address) => hasId(address, id))
@@ -18,7 +18,7 @@ function markMainAddress(id: number, { linker = [] }: Operator = {}) {
 }
 
 const saveAddress = command.record('plqSaveClientLinker')
-/** Saves a delivery address and returns its id. Without an id a new one is created. */
+/** Saves a delivery address and returns its id. Without an `id`, the server creates a new address. */
 export async function plqSaveClientLinker(
   id: number | undefined,
   company: string,
@@ -33,17 +33,17 @@ export async function plqSaveClientLinker(
 ) {
   const { operator } = lxapp
   const fields = { company, linkman, tel, areacode, province, city, county, address, ismain }
-  const saved = S2I(await saveAddress({ id: id || undefined, ...fields }))
-  if (!operator) return saved
+  const savedID = S2I(await saveAddress({ id: id || undefined, ...fields }))
+  if (!operator) return savedID
 
-  const list = (operator.linker ??= [])
-  // A user check may have added the new address already, before this response.
-  const index = indexOfId(list, saved)
-  const entry: ClientLinker = { id: saved, ...fields, ismain: ismain ? 1 : 0 }
-  if (index >= 0) list.splice(index, 1, entry)
-  else if (!id) list.push(entry)
-  if (ismain) markMainAddress(saved, operator)
-  return saved
+  const addresses = (operator.linker ??= [])
+  const savedAddress: ClientLinker = { id: savedID, ...fields, ismain: ismain ? 1 : 0 }
+  // A new address can be in the list already: a user check during the request loads the list again.
+  const index = indexOfId(addresses, savedID)
+  if (index >= 0) addresses[index] = savedAddress
+  else if (!id) addresses.push(savedAddress)
+  if (ismain) markMainAddress(savedID, operator)
+  return savedID
 }
 
 const saveMainAddress = command.positional('plqIsMainClientLinker', 'id')
@@ -57,9 +57,9 @@ const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
 export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
-  const list = operator?.linker ?? []
-  const index = indexOfId(list, id)
-  if (index >= 0) list.splice(index, 1)
+  const addresses = operator?.linker ?? []
+  const index = indexOfId(addresses, id)
+  if (index >= 0) addresses.splice(index, 1)
 }
 
 export const getClientLinkerList = positionalMethod('getClientLinkerList', 'client_id')

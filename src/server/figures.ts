@@ -1,39 +1,56 @@
 import { getBillName } from '@/trade'
-import { S2F } from '@/core/comDriver'
+import { F2F, S2F } from '@/core/comDriver'
+import { DECIMAL_PRICE } from '@/core/constants'
 import type { Report, ReportRow } from './contract'
 
-/** `part / whole`, or 0 if `whole` is 0. */
 export const divideOrZero = (part: unknown, whole: unknown) =>
   S2F(whole) ? S2F(part) / S2F(whole) : 0
 
-/** Creates a function that adds the balance after each row (`leftsumto`). `change` returns the change by one row. */
-export function createBalanceFiller(change: (row: ReportRow) => number) {
-  return ({ init, detail = [] }: Report) => {
-    let balance = S2F(init?.pagesumto)
-    for (const row of detail) {
-      balance += change(row)
-      row.leftsumto = balance
-    }
+export const unitPrice = (sumto: unknown, quantity: unknown) =>
+  F2F(divideOrZero(sumto, quantity), DECIMAL_PRICE)
+
+/** Adds to each row the balance after it (`leftsumto`). `changeOf` returns by how much a row changes the balance. */
+export function addBalance({ init, detail = [] }: Report, changeOf: (row: ReportRow) => number) {
+  let balance = S2F(init?.pagesumto)
+  for (const row of detail) {
+    balance += changeOf(row)
+    row.leftsumto = balance
   }
 }
-const fillBalance = createBalanceFiller(({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
 
-export function completeCustomerAccount(report: Report) {
-  fillBalance(report)
+export function addBalanceAndBillNames(report: Report) {
+  addBalance(report, ({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
   for (const row of report.detail ?? []) row.billtypename = getBillName(row.billtype)
 }
 
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
-/** Multiplies all figures of a row by `sign`. The server sends sales as negative figures, as the goods leave the store. */
+/**
+ * Multiplies all figures of a row by `sign`. The server sends sales as negative figures, because the goods leave the store.
+ * With the sign -1 they become positive.
+ */
 export function applySign(row: ReportRow, sign: 1 | -1) {
+  // `|| 0` turns -0 into 0.
   for (const name of signedFields) row[name] = sign * S2F(row[name]) || 0
 }
 
-/** Adds the profit of a row and, if the totals are known, its share of them in percent. */
-export function addGain(row: ReportRow, foot?: ReportRow) {
+function addProfit(row: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
-  if (!foot) return
-  row.gainsumtoper = 100 * divideOrZero(row.gainsumto, foot.gainsumto)
-  row.discountsumtoper = 100 * divideOrZero(row.discountsumto, foot.discountsumto)
+}
+
+/** Adds the profit to the totals of a sales or purchase report. Returns the totals, or an empty record if there are none. */
+export function calculateTotals(report: Report, sign: 1 | -1): ReportRow {
+  if (report.foot) {
+    applySign(report.foot, sign)
+    addProfit(report.foot)
+  }
+  report.foot ??= {}
+  return report.foot
+}
+
+/** Adds the profit of a row, and the row's share of the total profit and turnover in percent. */
+export function addProfitAndShares(row: ReportRow, totals: ReportRow) {
+  addProfit(row)
+  row.gainsumtoper = 100 * divideOrZero(row.gainsumto, totals.gainsumto)
+  row.discountsumtoper = 100 * divideOrZero(row.discountsumto, totals.discountsumto)
 }

@@ -5,19 +5,19 @@ import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
-/** The types of some fields of the data, in the order of their names. */
+/** The argument types of a positional function: the types of the named fields, in the same order as the names. */
 type Values<Data, Names extends (keyof Data)[]> = {
   [Index in keyof Names]: Data[Names[Index]]
 }
 
-/** Two ways to define a function for a server method. `send` makes the request. */
-export function methodBuilders(send: Send) {
-  /** The function takes the data of the request as one object. */
+/** Returns two ways to define a function that calls a server method. `send` makes the request. */
+export function createMethodBuilders(send: Send) {
+  /** Defines a function that takes the data of the request as one object. */
   function record<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
-  /** The function takes the named fields of the data as separate arguments. */
+  /** Defines a function that takes the fields of the data as separate arguments, in the order of `names`. */
   function positional<Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
     method: Name,
     ...names: Names
@@ -32,9 +32,10 @@ export function methodBuilders(send: Send) {
 }
 
 /** Defines methods that only read. */
-export const { record: recordMethod, positional: positionalMethod } = methodBuilders(sendQuery)
+export const { record: recordMethod, positional: positionalMethod } =
+  createMethodBuilders(sendQuery)
 /** Defines methods that change something on the server. */
-export const command = methodBuilders(sendCommand)
+export const command = createMethodBuilders(sendCommand)
 
 /**
  * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show

@@ -7,16 +7,23 @@ import {
   type Ware,
 } from '@/trade'
 import { F2F, S2F } from '@/core/comDriver'
-import { DECIMAL_PRICE, DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
+import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
 import { lacksRecord, recordMethod } from './methodBuilders'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
-import { addGain, completeCustomerAccount, divideOrZero, applySign } from './figures'
+import {
+  addBalanceAndBillNames,
+  addProfitAndShares,
+  applySign,
+  calculateTotals,
+  divideOrZero,
+  unitPrice,
+} from './figures'
 
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
 
-/** The parts of a source's data that are adjusted here. Each may be missing. */
+/** The fields of a data source that are adjusted here. Each source has only some of them. */
 interface SourceData extends Row {
   class?: ClassRow[]
   list?: Report
@@ -31,11 +38,10 @@ export async function getPageData(request: PageDataRequest) {
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const isRecordMissing =
-      Object.hasOwn(missingRecordChecks, source) &&
-      missingRecordChecks[source](request.components[id] ?? {}, data ?? {})
-    if (isRecordMissing) delete response.components[id]
-    else if (data && Object.hasOwn(adjustments, source)) adjustments[source](data)
+    const isRecordMissing = missingRecordChecks.get(source)
+    // Without its entry in the response, a component reports that loading has failed.
+    if (isRecordMissing?.(request.components[id] ?? {}, data ?? {})) delete response.components[id]
+    else if (data) adjustments.get(source)?.(data)
   }
   return response
 }
@@ -55,41 +61,45 @@ export async function askSource<Name extends keyof Sources>(
   return data as Sources[Name]['data']
 }
 
-/** Sources that return one record, each with a check whether it is missing. Such a response counts as a failure. */
-const missingRecordChecks: Record<string, (param: Row, data: SourceData) => boolean> = {
-  basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
-  wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
-  bill: ({ billid }, bill) => lacksRecord(billid, bill),
-  orderpayaction: ({ billid }, { bill }) => lacksRecord(billid, bill as object),
-}
+/** The sources that return a single record. Each function checks whether the requested record is missing in the data. */
+const missingRecordChecks = new Map(
+  Object.entries<(param: Row, data: SourceData) => boolean>({
+    basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
+    wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
+    bill: ({ billid }, bill) => lacksRecord(billid, bill),
+    orderpayaction: ({ billid }, { bill }) => lacksRecord(billid, bill as object),
+  }),
+)
 
-const adjustments: Record<string, (data: SourceData) => void> = {
-  warelist(data) {
-    sortClasses(data)
-    rowsOf(data).forEach(setFirstImage)
-  },
-  stockcheck(data) {
-    sortClasses(data)
-    for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
-  },
-  checklist(data) {
-    for (const row of rowsOf(data)) {
-      row.billtypename = getBillName(row.billtype)
-      row.billstatename = getBillStateName(row.billtype, row.billstate)
-    }
-  },
-  billlist(data) {
-    for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
-  },
-  stockware: addStockTotals,
-  salelist: (data) => completeStatistics(data, -1),
-  buylist: (data) => completeStatistics(data, 1),
-  customerverify: ({ list }) => list && completeCustomerAccount(list),
-  ordersettle(data) {
-    for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
-  },
-  bill: formatBill,
-}
+const adjustments = new Map(
+  Object.entries<(data: SourceData) => void>({
+    warelist(data) {
+      sortClasses(data)
+      rowsOf(data).forEach(setFirstImage)
+    },
+    stockcheck(data) {
+      sortClasses(data)
+      for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
+    },
+    checklist(data) {
+      for (const row of rowsOf(data)) {
+        row.billtypename = getBillName(row.billtype)
+        row.billstatename = getBillStateName(row.billtype, row.billstate)
+      }
+    },
+    billlist(data) {
+      for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
+    },
+    stockware: addStockPrices,
+    salelist: (data) => addProfitAndDiscount(data, -1),
+    buylist: (data) => addProfitAndDiscount(data, 1),
+    customerverify: ({ list }) => list && addBalanceAndBillNames(list),
+    ordersettle(data) {
+      for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
+    },
+    bill: formatBill,
+  }),
+)
 
 const rowsOf = ({ list }: SourceData) => list?.detail ?? []
 
@@ -102,29 +112,30 @@ function setFirstImage(ware: Row) {
   if (first) ware.imagepath = first.imagepath
 }
 
-function addStockTotals({ list }: SourceData) {
+/** Adds the price per piece to the rows of the stock list, and the retail value of these rows to the totals. */
+function addStockPrices({ list }: SourceData) {
   if (!list?.foot) return
   const { foot } = list
-  const detail = list.detail ?? []
+  let retailValue = 0
+  for (const row of list.detail ?? []) {
+    const ware = row.ware as Row | undefined
+    retailValue += S2F(row.quantity) * S2F(ware?.retailprice)
+    row.price = unitPrice(row.sumto, row.quantity)
+  }
+  foot.retailsumto = retailValue
   foot.quantity = F2F(foot.quantity, DECIMAL_QUANTITY)
   foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
-  const retailValue = ({ quantity, ware }: Row) =>
-    S2F(quantity) * S2F((ware as Row | undefined)?.retailprice)
-  foot.retailsumto = detail.reduce((total, row) => total + retailValue(row), 0)
-  for (const row of detail) row.price = F2F(divideOrZero(row.sumto, row.quantity), DECIMAL_PRICE)
 }
 
-function completeStatistics({ list }: SourceData, sign: 1 | -1) {
+/** Adds profit and discount to the rows of a sales or purchase list. `sign` is explained at `applySign`. */
+function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
-  if (list.foot) {
-    applySign(list.foot, sign)
-    addGain(list.foot)
-  }
-  const foot = (list.foot ??= {})
+  const totals = calculateTotals(list, sign)
   for (const row of list.detail ?? []) {
     applySign(row, sign)
-    addGain(row, foot)
+    addProfitAndShares(row, totals)
     row.discountprice = divideOrZero(row.discountsumto, row.quantity)
-    row.discount = S2F(row.sumto) && S2F(row.sumto) - S2F(row.discountsumto)
+    const sumBeforeDiscount = S2F(row.sumto)
+    row.discount = sumBeforeDiscount ? sumBeforeDiscount - S2F(row.discountsumto) : 0
   }
 }

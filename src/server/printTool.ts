@@ -5,15 +5,15 @@ import { withTimeout } from '@/core/platform/timeout'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 
-/** A printer that is switched off never responds. */
+/** In milliseconds. A printer that is switched off never responds. */
 const PRINT_TOOL_TIMEOUT = 15_000
 
 /** Whether the text is only a host name, without a port or path. */
-const isHost = (address: string) => !/[\s/\\?#@:]/.test(address)
+const isHostName = (address: string) => !/[\s/\\?#@:]/.test(address)
 
 /**
- * Sends a task to the print tool in the shop's network. Its responses have the same format as the server's. But an error
- * code for an expired sign-in must not sign the user out here, so `checkResult` is not used.
+ * Sends a task to the print tool in the shop's network, which responds in the format of the application server. An error of
+ * the print tool must never sign the user out, so the response is read with `resultOf` instead of `checkResult`.
  */
 export async function runTool(
   type: number,
@@ -23,7 +23,7 @@ export async function runTool(
   port = getPrintPort(),
 ): Promise<unknown> {
   const unreachable = new NoAnswer('网络打印机没有应答，请检查打印设置！')
-  if (!lxapp.tenant_app || !isHost(address)) throw unreachable
+  if (!lxapp.tenant_app || !isHostName(address)) throw unreachable
   const task = { type, groupid: lxapp.tenant_app.id, actionid, data }
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)

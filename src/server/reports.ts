@@ -1,7 +1,6 @@
 import { getUnitQuantity, type Ware } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
-  DECIMAL_PRICE,
   DECIMAL_QUANTITY,
   DECIMAL_SUMTO,
   KVS_BASICTYPE_WARE,
@@ -10,80 +9,87 @@ import {
 import { recordMethod } from './methodBuilders'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
 import {
-  addGain,
-  completeCustomerAccount,
-  createBalanceFiller,
-  divideOrZero,
+  addBalance,
+  addBalanceAndBillNames,
+  addProfitAndShares,
   applySign,
+  calculateTotals,
+  divideOrZero,
+  unitPrice,
 } from './figures'
 
-/** Creates the method for a report. `complete` adds the figures that the server does not send. */
-function completedReport(
+/** Defines a function that loads a report. `addFigures` calculates the figures that the server does not send. */
+function createReportMethod(
   method: keyof ReportMethods,
-  complete: (report: Report, param: ReportParam) => void,
+  addFigures: (report: Report, param: ReportParam) => void,
 ) {
   const request = recordMethod(method)
   return async (param: ReportParam) => {
     const report = await request(param)
-    complete(report, param)
+    addFigures(report, param)
     return report
   }
 }
 
-const unitPrice = (sumto: unknown, quantity: unknown) =>
-  F2F(divideOrZero(sumto, quantity), DECIMAL_PRICE)
-
 // Stock
 
-function completeStockRow(row: ReportRow) {
+function calculateStockRow(row: ReportRow) {
   row.quantity = F2F(row.quantity, DECIMAL_QUANTITY)
   row.unitquantity = getUnitQuantity(S2F(row.quantity), (row.ware ?? {}) as Ware)
   row.sumto = F2F(row.sumto, DECIMAL_SUMTO)
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Adds up the columns of each row for the single stores or positions: `quantity0`, `quantity1` and so on give `quantity`. */
-function sumColumns(ids: 'stock_ids' | 'position_ids', quantities: string[], sums: string[]) {
+/**
+ * Adds the totals of all requested stores (or positions) to each row. The server sends one field per store: `quantity0` for
+ * the first store, `quantity1` for the second and so on. Their total becomes `quantity`.
+ */
+function addColumnTotals(
+  idsName: 'stock_ids' | 'position_ids',
+  quantityNames: string[],
+  sumNames: string[],
+) {
   return ({ detail = [] }: Report, param: ReportParam) => {
-    const columns = param[ids]
-    if (!columns) return
-    const total = (row: ReportRow, name: string, decimals: number) =>
-      columns.reduce((sum, _, index) => sum + F2F(row[name + index], decimals), 0)
+    const ids = param[idsName]
+    if (!ids) return
+    const totalOf = (row: ReportRow, name: string, decimals: number) =>
+      ids.reduce((total, _, index) => total + F2F(row[`${name}${index}`], decimals), 0)
     for (const row of detail) {
-      for (const name of quantities) row[name] = total(row, name, DECIMAL_QUANTITY)
-      for (const name of sums) row[name] = total(row, name, DECIMAL_SUMTO)
+      for (const name of quantityNames) row[name] = totalOf(row, name, DECIMAL_QUANTITY)
+      for (const name of sumNames) row[name] = totalOf(row, name, DECIMAL_SUMTO)
     }
   }
 }
 
-export const getStockWare = completedReport('getStockWare', ({ detail }) =>
-  detail?.forEach(completeStockRow),
+export const getStockWare = createReportMethod('getStockWare', ({ detail }) =>
+  detail?.forEach(calculateStockRow),
 )
-export const getStockCheck = completedReport('getStockCheck', ({ detail }) =>
+export const getStockCheck = createReportMethod('getStockCheck', ({ detail }) =>
   detail?.forEach((row) => {
-    completeStockRow(row)
+    calculateStockRow(row)
     Object.assign(row, { check_quantity: '', check_detail: [] })
   }),
 )
-export const getStockDist = completedReport(
+export const getStockDist = createReportMethod(
   'getStockDist',
-  sumColumns('stock_ids', ['quantity'], ['sumto']),
+  addColumnTotals('stock_ids', ['quantity'], ['sumto']),
 )
-export const getPositionDist = completedReport(
+export const getPositionDist = createReportMethod(
   'getPositionDist',
-  sumColumns('position_ids', ['quantity'], ['sumto']),
+  addColumnTotals('position_ids', ['quantity'], ['sumto']),
 )
-/** Opening stock, goods in, goods out and present stock, each as quantity and sum. */
-export const getChangeDist = completedReport(
+/** The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and sum (`s`). */
+export const getChangeDist = createReportMethod(
   'getChangeDist',
-  sumColumns('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
+  addColumnTotals('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
 // Accounts, with the balance after each row
 
-const fillAccountBalance = createBalanceFiller(({ sumto }) => S2F(sumto))
+const addAccountBalance = (report: Report) => addBalance(report, ({ sumto }) => S2F(sumto))
 
-function fillStockBalance(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
+/** Adds to each row the stock after it: the quantity, its value and the value per piece. */
+function addStockBalance(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
   let quantity = S2F(startQuantity)
   let sumto = S2F(startSumto)
   for (const row of detail) {
@@ -95,17 +101,20 @@ function fillStockBalance(detail: ReportRow[] = [], startQuantity: unknown, star
   }
 }
 
-export const getAccountDataDetail = completedReport('getAccountDataDetail', fillAccountBalance)
-export const getClientAccountDetail = completedReport('getClientAccountDetail', fillAccountBalance)
-export const customerVerify = completedReport('customerVerify', completeCustomerAccount)
-export const getStockWareDetail = completedReport('getStockWareDetail', ({ init, detail }) =>
-  fillStockBalance(detail, init?.pagequantity, init?.pagesumto),
+export const getAccountDataDetail = createReportMethod('getAccountDataDetail', addAccountBalance)
+export const getClientAccountDetail = createReportMethod(
+  'getClientAccountDetail',
+  addAccountBalance,
 )
-export const getAccountDetail = completedReport('getAccountDetail', ({ init, detail }) =>
-  fillStockBalance(detail, init?.quantity, init?.sumto),
+export const customerVerify = createReportMethod('customerVerify', addBalanceAndBillNames)
+export const getStockWareDetail = createReportMethod('getStockWareDetail', ({ init, detail }) =>
+  addStockBalance(detail, init?.pagequantity, init?.pagesumto),
+)
+export const getAccountDetail = createReportMethod('getAccountDetail', ({ init, detail }) =>
+  addStockBalance(detail, init?.quantity, init?.sumto),
 )
 
-export const getAccountDataList = completedReport('getAccountDataList', (report) => {
+export const getAccountDataList = createReportMethod('getAccountDataList', (report) => {
   const foot = (report.foot ??= {})
   for (const name of ['initsumto', 'addsumto', 'decsumto', 'balancesumto'])
     foot[name] = (report.detail ?? []).reduce((sum, row) => sum + S2F(row[name]), 0)
@@ -113,17 +122,20 @@ export const getAccountDataList = completedReport('getAccountDataList', (report)
 
 // Purchases and sales
 
+/** The sign for `applySign`, which makes the figures of sales positive. */
 const signForQuery = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
+/** If the rows are about goods, adds their quantity as a text with the name of the unit. */
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
   if (S2I(basictype) === KVS_BASICTYPE_WARE)
     row.unitquantity = getUnitQuantity(S2F(row.quantity), row as Ware)
 }
 
-export const getManageDetail = completedReport('getManageDetail', (report, param) => {
+export const getManageDetail = createReportMethod('getManageDetail', (report, param) => {
   if (report.foot) applySign(report.foot, signForQuery(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
+    // Among the orders, returned goods are shown as negative figures.
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
     applySign(row, isReturn ? -1 : signForQuery(param))
     addUnitQuantity(row, param)
@@ -131,18 +143,16 @@ export const getManageDetail = completedReport('getManageDetail', (report, param
   }
 })
 
-export const getManageList = completedReport('getManageList', (report, param) => {
-  if (report.foot) {
-    applySign(report.foot, signForQuery(param))
-    addGain(report.foot)
-  }
-  const foot = (report.foot ??= {})
+export const getManageList = createReportMethod('getManageList', (report, param) => {
+  const totals = calculateTotals(report, signForQuery(param))
   for (const row of report.detail ?? []) {
     applySign(row, signForQuery(param))
     addUnitQuantity(row, param)
-    for (const kind of ['cost', '', 'discount', 'tax'])
-      row[`${kind}price`] = unitPrice(row[`${kind}sumto`], row.quantity)
-    addGain(row, foot)
+    row.costprice = unitPrice(row.costsumto, row.quantity)
+    row.price = unitPrice(row.sumto, row.quantity)
+    row.discountprice = unitPrice(row.discountsumto, row.quantity)
+    row.taxprice = unitPrice(row.taxsumto, row.quantity)
+    addProfitAndShares(row, totals)
   }
 })
 

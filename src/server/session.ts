@@ -21,18 +21,22 @@ export const setCart = (id: string, cart: StoredCart) =>
 
 const wxThirdBand = command.record('wxThirdBand')
 
-/** The present address with the company's own WeChat account added, unless it names an account already. */
+/**
+ * The client's address with the company's own WeChat account added. Undefined if the address already names an account, if
+ * the company has none, or outside WeChat.
+ */
 function addressForWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
-  if (!isWXWeb() || !companyAccount || urlParam().wx_app_id) return
+  const hasAccount = !!urlParam().wx_app_id
+  if (!isWXWeb() || !companyAccount || hasAccount) return
   return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(companyAccount)}`)
 }
 
 let hasReopened = false
 
 /**
- * Reloads the client with the company's own WeChat account in its address, if there is none yet. This happens only once:
- * if it fails, the user goes on working, and a later reload could lose what they have typed.
+ * If the client's address does not name the company's WeChat account yet, reloads the client with an address that does.
+ * There is only one attempt. After a failed one the user goes on working, and another reload could lose typed data.
  */
 export async function reopenForWeChatAccount() {
   const address = addressForWeChatAccount()
@@ -41,22 +45,24 @@ export async function reopenForWeChatAccount() {
   await leaveClientFor(address)
 }
 
-/** The WeChat identity stored on this device for a WeChat account; empty if unknown. */
+/** The user's identity (open id) for one of the WeChat accounts, as stored on this device. Empty if it is unknown. */
 const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * The address to reload if the client does not know the user's WeChat identity yet. The present address may lack the
- * company's WeChat account, or contain an authorisation code that is used up or, in a forwarded link, belongs to someone
- * else. Returns undefined if reloading would not help.
+ * The address with which the client can be reloaded to learn the user's WeChat identity. Undefined if reloading would not
+ * help.
  */
 export function addressToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
-  // The operator is linked to this identity already, so a reload would return the same one.
+  // The user is linked to this identity already. A reload would only return the same identity.
   if (open_id && open_id === lxapp.operator?.wx_open_id) return
   if (!wx_app_id) return addressForWeChatAccount()
-  return location.href.replace(/&(code|state)=[^&#]*|#.*/g, '')
+  // The address may contain an old authorisation code, or in a forwarded link that of another user. Without a code, the
+  // client requests a new one.
+  const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
+  return location.href.replace(codeStateOrHash, '')
 }
 
 /** Links the WeChat identity stored on this device to the signed-in operator, unless it is linked already. */

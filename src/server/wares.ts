@@ -10,7 +10,7 @@ export const getWareUnit = positionalMethod('getWareUnit', 'ware_id')
 export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_ids')
 
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
-/** Loads the SKUs of a ware. Without a store or position, those of all stores and positions. */
+/** Loads the SKUs of a ware in one store or position. If that is missing or 0, loads the SKUs in all of them. */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)
 

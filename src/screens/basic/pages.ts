@@ -5,13 +5,13 @@ import type { SkuPageParam } from './prices/useSkuPage'
 
 interface RecordKind {
   basictype: number
-  /** For classes: the basic type of the records that they group. */
+  /** Only for categories: the basic type of the records in them, such as goods. */
   subtype?: number
 }
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Lists the records of a type. With `select` the page returns the chosen one. */
+    /** Lists the records of a type. With `select`, the user picks a record, and the page returns it. */
     basicList: {
       param: RecordKind & {
         accounttype?: number | number[]
@@ -22,7 +22,7 @@ declare module '@/core/pages' {
       }
       result: { data: Basic[] }
     }
-    /** Edits the record with this id. Without an id, a new one. */
+    /** Edits the record `basicid`, or a new record if there is no `basicid`. */
     basicEdit: { param: RecordKind & { basicid?: number; accounttype?: number } }
     wareClientPrice: {
       param: { value?: SpecialPrice[] }

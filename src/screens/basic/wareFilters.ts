@@ -7,8 +7,8 @@ import {
 import { requiredChoice, recordRow } from '../filter/filterRows'
 
 /**
- * The filters of a list of goods. The list of classes uses `parentid` as well: it is the class whose children are
- * listed.
+ * The filters of a list of goods. With `parentid`, the list has only the goods of this category. The list of categories
+ * uses the same filters: there, `parentid` is the category whose subcategories are listed.
  */
 export const wareFilters = [
   requiredChoice('isstop', '状态', [

@@ -1,17 +1,17 @@
 import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
 
-/** The keyboard that the phone opens. */
+/** The keyboard that the phone shows for a text field. */
 type Keyboard = 'text' | 'tel' | 'email' | 'numeric' | 'decimal'
 
 interface BaseField {
-  /** The name of the value in the record. */
+  /** The member of the record that the field edits. */
   key: string
   caption: string
-  /** For a required field: the message if it is empty when saving. */
+  /** Makes the field required: a record with this field empty is not saved, and the user gets this message. */
   requiredMessage?: string
   shown?: (editing: EditState) => boolean
-  /** The value is sent by the `pack` function of the record's kind, not under its key. */
+  /** The value is not sent as it is in the form. `Kind.pack` converts it for the server. */
   isPackedByKind?: boolean
 }
 
@@ -19,9 +19,9 @@ export interface TextField extends BaseField {
   entry: 'text'
   placeholder: string
   keyboard: Keyboard
-  /** Shows the mark of a required field. The check itself is `requiredMessage`. */
+  /** Marks the field as required, without checking it. For the check, set `requiredMessage`. */
   isRequired?: boolean
-  /** A barcode: a scan replaces the whole text. */
+  /** The field is for a barcode. Scanning one replaces the whole text. */
   isBarcode?: boolean
 }
 
@@ -34,12 +34,12 @@ export interface ChoiceField extends BaseField {
 
 export interface RecordField extends BaseField {
   entry: 'record'
-  /** The key under which the name of the picked record is stored. */
+  /** The member for the name of the picked record. Its id is stored under `key`. */
   nameKey: string
   basictype: number
-  /** For a field that picks a class: the basic type that these classes group. */
+  /** Only if a category is picked: the basic type of the records in it, such as goods. */
   subtype?: (editing: EditState) => number | undefined
-  /** Returns a message if this record must not be picked. */
+  /** Returns a message if the picked record is not allowed here. */
   getRefusal?: (picked: Basic, editing: EditState) => string | false
 }
 
@@ -47,7 +47,7 @@ export interface DateField extends BaseField {
   entry: 'date'
 }
 
-/** A checkbox: 1 is on. A tap stores the text '1' or '0', which the server accepts as well. */
+/** A checkbox. The server sends the number 1 or 0. A tap stores the text '1' or '0', which the server accepts, too. */
 export interface CheckboxField extends BaseField {
   entry: 'mark'
 }
@@ -81,11 +81,11 @@ export const textField = (
   ...options,
 })
 
-/** Digits that are not a number, such as a phone number. */
+/** A field for text that consists mostly of digits, such as a phone number. */
 export const phoneField = (key: string, caption: string) =>
   textField(key, caption, { keyboard: 'tel' })
 
-/** A choice from a fixed list. The stored value is the index in `names`. */
+/** A field with a fixed list of choices. The record stores the index of the chosen name. */
 export const choiceField = (key: string, caption: string, names: string[], emptyText = names[0]) =>
   ({
     entry: 'choice',

@@ -7,7 +7,7 @@ import type { Field } from './fields'
  */
 export interface EditState {
   basictype: number
-  /** For a class: the basic type of the records that it groups. */
+  /** Only for a category: the basic type of the records in it, such as goods. */
   subtype?: number
   accounttype?: number
   /** 0 or undefined for a new record. */
@@ -15,8 +15,9 @@ export interface EditState {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each kind of record has members of its own
   basic: Record<string, any>
   plug: EditPlug
-  /** Index of the contact that was opened last, and whether it is being edited now. */
+  /** Index of the contact that was opened last. */
   contact: number
+  /** Whether this contact is being edited now. */
   contactOpen: boolean
 }
 
@@ -24,21 +25,21 @@ export interface Card {
   fields?: Field[]
   /** Name of a component to show above the fields; see `blocks` in LXBasicEdit.vue. */
   block?: string
-  /** A card with a title is folded at first. */
+  /** A card with a title is collapsed until the user taps the title. */
   title?: string
   shown?: (editing: EditState) => boolean
 }
 
-/** Describes the form of a basic type, and what is special about its data. */
+/** Describes how the records of a basic type are edited: the form, and how their data is converted and checked. */
 export interface Kind {
   cards: Card[]
   /** Fields of the record that are not in the form but must be sent back unchanged. */
   extraMembers?: string[]
-  /** Called after a record is loaded: adds the values that the form needs and the server left out. */
+  /** Called after a record is loaded: adds missing values and converts others to what the form needs. */
   prepareForForm?: (editing: EditState) => void
-  /** Further checks before saving. Required fields are checked for all types. */
+  /** Checks a record before it is saved. Required fields were checked before. */
   check?: (editing: EditState) => Fault | undefined
-  /** Returns the fields that the server expects in another format than the form has them. */
+  /** Returns the fields that have another format on the server than in the form, converted for the server. */
   pack?: (editing: EditState) => object
 }
 

@@ -19,7 +19,7 @@ const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing
 test.each([
   ['a brand: only the name', 2005, {}, {}],
   ['a customer grade: the discount as typed', 2002, { discount: '90' }, {}],
-  ['a class: the id of its parent class', 1001, { parent_id: 7 }, { path: '7,9' }],
+  ['a category: the id of its parent category', 1001, { parent_id: 7 }, { path: '7,9' }],
   [
     'a property: its values with all their fields',
     2007,
@@ -110,7 +110,7 @@ test.each([
   expect(findFault(edit(basictype, basic))?.message).toBe(message)
 })
 
-test('a class shows the name of its parent, and cannot be placed below itself', () => {
+test('a category shows the name of its parent, and cannot be placed below itself', () => {
   const plug = { assign: [{ id: 7, name: '饮料' }] }
   const above = (parent_id?: unknown) => edit(1001, { parent_id }, { plug }).basic.parent_name
   expect([above(7), above('7'), above(8), above(0), above()]).toEqual(['饮料', '饮料', '', '', ''])

@@ -1,6 +1,6 @@
 import { S2S } from '@/core/comDriver'
 import type { BasicEditData } from '@/server/contract'
-import { nameField, type Field } from './fields'
+import { nameField } from './fields'
 import type { EditState, Fault, Kind } from './kind'
 import { kindOf } from './kinds'
 
@@ -8,25 +8,27 @@ const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 
 /** Puts a loaded record into the editor. */
 export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditData) {
-  const { ismain } = basic
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
-  if (ismain != null) basic.ismain = String(ismain)
+  // The checkbox "default store" is always sent back as text, also if the user does not change it.
+  if (basic.ismain != null) basic.ismain = String(basic.ismain)
   kindOf(editing.basictype).prepareForForm?.(editing)
 }
 
+/** Returns why the record cannot be saved, or undefined if it can. */
 export function findFault(editing: EditState): Fault | undefined {
   const kind = kindOf(editing.basictype)
-  const isEmpty = (field: Field) => !editing.basic['nameKey' in field ? field.nameKey : field.key]
-  const missing = [nameField(), ...fieldsOf(kind)].find(
-    (field) => field.requiredMessage && isEmpty(field),
-  )
-  if (missing) return { message: S2S(missing.requiredMessage), key: missing.key }
+  // The name comes first because all types of records need one, also those without a form.
+  for (const field of [nameField(), ...fieldsOf(kind)]) {
+    const shownKey = 'nameKey' in field ? field.nameKey : field.key
+    const isEmpty = !editing.basic[shownKey]
+    if (field.requiredMessage && isEmpty) return { message: field.requiredMessage, key: field.key }
+  }
   return kind.check?.(editing)
 }
 
 const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
 
-/** The data to save. Fields that are undefined are left out of the request. */
+/** Returns the data to save. Members that are undefined do not get into the request. */
 export function packBasic(editing: EditState) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = kindOf(basictype)

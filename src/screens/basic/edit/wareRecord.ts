@@ -5,8 +5,8 @@ import type { Property } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 
 /**
- * Converts a ware between the server's format and the form's. In the form, `image` is a list of addresses, and `prop`
- * has all properties of the company; those of the ware are `selected`.
+ * This file converts a ware from the format of the server to that of the form, and back. In the form, `image` is a list
+ * of addresses. `prop` has all properties that the company uses, and those of this ware are marked as `selected`.
  */
 
 const emptyUnit = (unitno: number) => ({
@@ -17,21 +17,22 @@ const emptyUnit = (unitno: number) => ({
   ...Object.fromEntries(Object.keys(priceFields).map((field) => [field, 0])),
 })
 
-/** A property of a ware, with the values that the ware comes in. */
+/** A property of one ware (such as the colour), with the values that this ware is available in (such as red). */
 interface OwnProp {
   id: number
   detail?: { id: number }[]
 }
 
-function initProp(kinds: Partial<Property>[] = [], ownProps: OwnProp[] = []) {
-  return kinds.map((kind) => {
-    const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(kind.id))
-    const ids = ownProp?.detail?.map(({ id }) => id) ?? []
-    const props = (kind.props ?? []).map((value) => ({
+/** Copies the company's properties and marks those of the ware, and their values, as `selected`. */
+function initProp(companyProps: Partial<Property>[] = [], ownProps: OwnProp[] = []) {
+  return companyProps.map((property) => {
+    const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(property.id))
+    const ownValueIds = ownProp?.detail?.map(({ id }) => id) ?? []
+    const values = (property.props ?? []).map((value) => ({
       ...value,
-      selected: inArray(value.id, ids),
+      selected: inArray(value.id, ownValueIds),
     }))
-    return { ...kind, selected: !!ownProp, props }
+    return { ...property, selected: !!ownProp, props: values }
   })
 }
 
@@ -43,17 +44,22 @@ export function prepareWareForForm({ basic, basicid, plug }: EditState) {
   basic.tag ??= []
   basic.price ??= []
   basic.unit ??= []
+  // The form always shows two additional units. Units that the user leaves without a name are not saved.
   while (basic.unit.length < 2) basic.unit.push(emptyUnit(basic.unit.length + 1))
   basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
   basic.prop = initProp(plug.prop, basic.prop)
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
-const usedSkus = ({ basic }: EditState): PricedSku[] =>
-  S2I(basic.useprop) ? basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id) : []
+/** The SKUs to save. There are none if the ware does not use properties. */
+function usedSkus({ basic }: EditState): PricedSku[] {
+  if (!S2I(basic.useprop)) return []
+  return basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id)
+}
 
 const createSkuData = (editing: EditState) =>
   usedSkus(editing).map(({ id, code, barcode, prop_value_id }) => ({
+    // New SKUs have no id yet, or a negative one. They are sent with 0.
     id: Math.max(S2I(id), 0),
     code: code || '',
     barcode: barcode || '',
@@ -61,17 +67,19 @@ const createSkuData = (editing: EditState) =>
   }))
 
 /**
- * Only the properties used in SKUs. If another one were sent, customers would have to choose a value of it, and no
- * SKU would match.
+ * Returns the properties that occur in the SKUs, with their values. If an unused property was sent, customers would
+ * have to choose one of its values, and then no SKU would match their choice.
  */
 function createPropData(editing: EditState) {
   const usedValueIds = usedSkus(editing).flatMap(({ prop_value_id }) =>
     prop_value_id.split(',').map(S2I),
   )
-  return (editing.basic.prop as Property[]).flatMap(({ id, props }) => {
-    const values = props.map((value) => value.id).filter((value) => usedValueIds.includes(value))
-    return values.length ? [{ prop_id: id, prop_value_id: values.join(',') }] : []
-  })
+  return (editing.basic.prop as Property[])
+    .map(({ id, props }) => {
+      const usedValues = props.filter((value) => usedValueIds.includes(value.id))
+      return { prop_id: id, prop_value_id: usedValues.map((value) => value.id).join(',') }
+    })
+    .filter(({ prop_value_id }) => prop_value_id)
 }
 
 const createUnitData = ({ basic }: EditState) =>
@@ -90,20 +98,20 @@ export function checkWare(editing: EditState): Fault | undefined {
   if (!keys.length) return { message: '选择使用辅助属性的商品至少要录入一个辅助属性', key: 'sku' }
 }
 
-const decimals = ['minorder', 'handorder']
-const integers = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
-const flags = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
+const decimalFields = ['minorder', 'handorder']
+const integerFields = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
+const checkboxFields = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
-/** The fields that the server expects in another format than the form has them. */
+/** Returns the fields that have another format on the server than in the form, converted for the server. */
 export function packWare(editing: EditState) {
   const { basic, plug } = editing
-  const convertMembers = (members: string[], convert: (value: unknown) => number) =>
-    Object.fromEntries(members.map((member) => [member, convert(basic[member])]))
+  const convertFields = (fields: string[], convert: (value: unknown) => number) =>
+    Object.fromEntries(fields.map((field) => [field, convert(basic[field])]))
 
   return {
-    ...convertMembers(decimals, S2F),
-    ...convertMembers(integers, S2I),
-    ...convertMembers(flags, (flag) => (S2I(flag) ? 1 : 0)),
+    ...convertFields(decimalFields, S2F),
+    ...convertFields(integerFields, S2I),
+    ...convertFields(checkboxFields, (isOn) => (S2I(isOn) ? 1 : 0)),
     image: basic.image,
     tag: basic.tag.map(({ id }: { id: number }) => id),
     unit: createUnitData(editing),

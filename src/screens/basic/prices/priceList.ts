@@ -12,17 +12,17 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
 
 /**
- * One entry of a ware's price list. It is the price of the ware or of one SKU, in one unit and of one type;
- * some types also have one for each customer or grade (`basic_id`).
+ * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. If the price
+ * is only for a customer or a grade of customers, `basic_id` is its id.
  *
- * The form instead has typed prices as fields of the ware, and special prices as short lists. `initPrice` and
- * `makePrices` convert between the two.
+ * The form has no such list. There, each unit and SKU has fields such as `buyprice`, and special prices have lists of
+ * their own. `initPrice` reads the price list into the form, and `createPriceList` creates it again for saving.
  */
 export interface PriceRow extends WarePrice {
   id?: number
 }
 
-/** A ware's prices in the form. Typed prices are text. */
+/** A ware with its prices as they are in the form. A price that the user has typed is a string. */
 export interface PricedWare extends Ware {
   price?: PriceRow[]
   sku?: PricedSku[]
@@ -30,7 +30,7 @@ export interface PricedWare extends Ware {
   clientkindprice?: SpecialPrice[]
 }
 
-/** The price for one customer, or for one grade of customers. */
+/** The price for one customer or one grade of customers, whose id is `basic_id`. */
 export interface SpecialPrice {
   basic_id: number
   price: number | string
@@ -53,11 +53,19 @@ export interface Grade {
   discount?: number
 }
 
+/** The value of `prop_value_id` in prices that are not for a single SKU. */
+const WHOLE_WARE = ''
+/** The value of `unitno` in prices for the base unit. Additional units are numbered from 1. */
+const BASE_UNIT = 0
+
+/** The price fields of a unit, and those of a SKU. Each is a pair of the field's name and its price type. */
 const unitPriceFields = Object.entries(priceFields)
-const skuPriceFields = unitPriceFields.slice(0, 3)
+const skuPriceFields = unitPriceFields.filter(([field]) =>
+  ['buyprice', 'retailprice', 'orderprice'].includes(field),
+)
 const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
 
-/** The entries of one SKU, unit and price type. An empty `prop_value_id` stands for the ware itself. */
+/** Returns the price list's entries for one SKU, unit and price type. For the ware itself, `prop_value_id` is empty. */
 export const getWarePrices = (
   { price = [] }: PricedWare,
   prop_value_id: string,
@@ -71,66 +79,75 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/** Replaces the special prices of a SKU of one type, in the base unit. */
+/** Replaces the special prices that a SKU has for one price type. They are prices for the base unit. */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
   pricetype: number,
   prices: Partial<PriceRow>[],
 ) {
-  const replacedRows = getWarePrices(ware, prop_value_id, 0, pricetype)
-  const rows = prices.map((row) => ({ basic_id: 0, price: 0, ...row }))
-  ware.price = [
-    ...(ware.price ?? []).filter((row) => !replacedRows.includes(row)),
-    ...rows.map((row) => ({ ...row, prop_value_id, unitno: 0, pricetype })),
-  ]
+  const replacedRows = getWarePrices(ware, prop_value_id, BASE_UNIT, pricetype)
+  const keptRows = (ware.price ?? []).filter((row) => !replacedRows.includes(row))
+  const defaults = { basic_id: 0, price: 0 }
+  const newRows = prices.map((row) => ({
+    ...defaults,
+    ...row,
+    prop_value_id,
+    unitno: BASE_UNIT,
+    pricetype,
+  }))
+  ware.price = [...keptRows, ...newRows]
 }
 
-/** All grades of customers with their prices; 0 if a grade has none. */
+/** Returns all grades of customers, each with its price from `prices`, or 0 if there is none. */
 export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
     const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** Reads the form's fields from the price list. */
+/** Returns the price fields of the form, with the prices from the ware's price list. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
-  const readPrices = (fields: typeof unitPriceFields, unitno: number, key = '') =>
+  const readPrices = (fields: typeof unitPriceFields, unitno: number, key = WHOLE_WARE) =>
     Object.fromEntries(
       fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
     )
 
   return {
-    ...readPrices(unitPriceFields, 0),
-    ...splitPriceSteps(getWarePrice(ware, '', 0, PRICE_TYPE_STEP)),
+    ...readPrices(unitPriceFields, BASE_UNIT),
+    ...splitPriceSteps(getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)),
     unit: (ware.unit ?? []).map((unit, index) => {
+      // Without a price id, the unit has no price of its own for this field.
       const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
       return { ...unit, ...readPrices(ownPriceFields, index + 1) }
     }),
-    clientkindprice: gradePrices(grades, getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT_KIND)),
-    clientprice: getWarePrices(ware, '', 0, PRICE_TYPE_CLIENT),
+    clientkindprice: gradePrices(
+      grades,
+      getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT_KIND),
+    ),
+    clientprice: getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT),
     sku: (ware.sku ?? []).map((sku) => ({
       ...sku,
-      ...readPrices(skuPriceFields, 0, sku.prop_value_id),
+      ...readPrices(skuPriceFields, BASE_UNIT, sku.prop_value_id),
     })),
   }
 }
 
-/** The additional units up to the first one without a name. The form always has at least two, which may be empty. */
+/** Returns the additional units up to the first one without a name. The form also has units that are not filled in. */
 export function unitsToSave({ unit = [] }: PricedWare) {
   const unnamed = unit.findIndex(({ unitname }) => !unitname)
   return unnamed < 0 ? unit : unit.slice(0, unnamed)
 }
 
 /**
- * Builds the price list from the form. Entries that existed before keep their ids. `pricetype` is the type of special
- * prices that the company uses.
+ * Creates the price list from the fields of the form. Entries that existed before keep their ids. `pricetype` is the
+ * type of special prices that the company uses: by grade or by quantity.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkuPrices = S2I(ware.useprop) && S2I(ware.usepropprice)
   const rows = [
     ...unitsToSave(ware).flatMap((unit, index) => createUnitPrices(unit, index + 1)),
-    ...createUnitPrices(ware, 0),
+    ...createUnitPrices(ware, BASE_UNIT),
     ...(hasSkuPrices ? createSkuPrices(ware) : createSpecialPrices(ware, pricetype)),
   ]
   return makePriceID(rows, ware.price)
@@ -140,21 +157,26 @@ const createPriceRow = (
   prop_value_id: string,
   unitno: number,
   pricetype: number,
-  basic_id: unknown,
   price: number | string,
+  basic_id: unknown = 0,
 ): PriceRow => ({ prop_value_id, unitno, pricetype, basic_id: S2I(basic_id), price })
 
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
-/** Price entries for what was typed into the price fields of a ware, a unit or a SKU. */
-function createUnitPrices(source: object, unitno: number, key = '', fields = unitPriceFields) {
+/** Creates the entries for the filled-in price fields of `source`, which is a ware, an additional unit or a SKU. */
+function createUnitPrices(
+  source: object,
+  unitno: number,
+  key = WHOLE_WARE,
+  fields = unitPriceFields,
+) {
   const values = source as Record<string, unknown>
   return fields
-    .map(([field, type]) => createPriceRow(key, unitno, type, 0, S2F(values[field])))
+    .map(([field, type]) => createPriceRow(key, unitno, type, S2F(values[field])))
     .filter(hasPrice)
 }
 
-/** Repeats prices of the base unit for each additional unit, multiplied by its rate. */
+/** Returns the given entries, followed by entries for each additional unit with the prices multiplied by its rate. */
 function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
   const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
     if (!unitname) return []
@@ -164,7 +186,7 @@ function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] 
   return [...rows, ...unitRows]
 }
 
-/** Quantity discounts are stored as "price,quantity,price,quantity,price". Only the prices are multiplied. */
+/** Multiplies a price. Prices by quantity are a text, "price,quantity,price,quantity,price": the quantities stay. */
 function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   if (pricetype !== PRICE_TYPE_STEP) return S2F(price) * rate
   const parts = String(price).split(',')
@@ -172,44 +194,56 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   return parts.map((part, index) => (isQuantity(index) ? part : S2F(part) * rate)).join(',')
 }
 
+/** Creates the entries for the special prices of the whole ware. */
 function createSpecialPrices(ware: PricedWare, pricetype?: number) {
   const toRows = (type: number, prices: SpecialPrice[] = []) =>
-    prices.map(({ basic_id, price }) => createPriceRow('', 0, type, basic_id, S2F(price)))
+    prices.map(({ basic_id, price }) =>
+      createPriceRow(WHOLE_WARE, BASE_UNIT, type, S2F(price), basic_id),
+    )
 
   const rows = toRows(PRICE_TYPE_CLIENT, ware.clientprice)
   if (pricetype === PRICE_TYPE_STEP) {
+    // The quantities are rounded down to whole numbers.
     const stepquantity1 = S2I(ware.stepquantity1)
     const stepquantity2 = S2I(ware.stepquantity2)
     const steps = joinPriceSteps({ ...ware, stepquantity1, stepquantity2 })
-    rows.push(createPriceRow('', 0, pricetype, 0, steps))
+    rows.push(createPriceRow(WHOLE_WARE, BASE_UNIT, pricetype, steps))
   }
   if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...toRows(pricetype, ware.clientkindprice))
   return rows.filter(hasPrice).flatMap((row) => addUnitPrices(ware, [row]))
 }
 
-/** Price entries of all SKUs: typed prices from the form, special prices from the existing price list. */
+/**
+ * Creates the entries for the prices of all SKUs. Their special prices are not fields of the form: `setPropPrice` has
+ * changed them in the existing price list, from which they are copied.
+ */
 function createSkuPrices(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
     const key = sku.prop_value_id
     const specialRows = (ware.price ?? [])
-      .filter((row) => row.prop_value_id === key && !S2I(row.unitno))
+      .filter((row) => row.prop_value_id === key && S2I(row.unitno) === BASE_UNIT)
       .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
       .map(({ pricetype, basic_id, price }) =>
-        createPriceRow(key, 0, S2I(pricetype), basic_id, price),
+        createPriceRow(key, BASE_UNIT, S2I(pricetype), price, basic_id),
       )
     return [
-      ...addUnitPrices(ware, createUnitPrices(sku, 0, key, skuPriceFields)),
+      ...addUnitPrices(ware, createUnitPrices(sku, BASE_UNIT, key, skuPriceFields)),
       ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
     ]
   })
 }
 
+/** Identifies what a price is for. The id of an entry cannot be used, as new entries have none. */
 const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
-  [S2S(prop_value_id), ...[unitno, pricetype, basic_id].map(S2I)].join('|')
+  [S2S(prop_value_id), S2I(unitno), S2I(pricetype), S2I(basic_id)].join('|')
 
+/** Gives each entry the id of the earlier entry for the same price. If there are several, the first one counts. */
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
-  // If several entries have the same key, the first one wins.
-  const ids = new Map(earlierRows.map((row) => [priceKey(row), row.id] as const).reverse())
-  return rows.map((row) => ({ id: ids.get(priceKey(row)), ...row }))
+  const ids = new Map<string, number | undefined>()
+  for (const row of earlierRows) {
+    const key = priceKey(row)
+    if (!ids.has(key)) ids.set(key, row.id)
+  }
+  return rows.map((row) => ({ ...row, id: ids.get(priceKey(row)) }))
 }

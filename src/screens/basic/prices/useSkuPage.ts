@@ -3,7 +3,7 @@ import { useComponent } from '@/framework'
 import type { Grade, PricedSku, PricedWare } from './priceList'
 import type { Property } from './skuList'
 
-/** What the form of a ware passes to the pages for its properties and SKUs. */
+/** What the form of a ware (`basic`) passes to the pages that edit its properties and SKUs. */
 export interface SkuPageParam {
   basic: PricedWare
   prop?: Property[]
@@ -13,9 +13,9 @@ export interface SkuPageParam {
 }
 
 /**
- * For pages that edit the properties and SKUs of a ware. They change the form's own `ware` and property values
- * directly, so SKU prices apply at once. The list of properties and the SKUs are copies, returned when the page
- * closes.
+ * The state of a page that edits the properties and SKUs of a ware. The page changes copies of the properties and SKUs,
+ * and returns them when it closes. Only the ware itself, with the prices of the SKUs, and the values of the properties
+ * are shared with the ware's form: there, changes apply at once.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)

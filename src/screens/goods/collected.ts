@@ -3,10 +3,10 @@ import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
 import type { Basic } from '@/server/contract'
 
-/** A row of the data source `warelist`. Its prices are those for the bill type and partner. */
+/** A ware in a list of goods. Its prices are those for the chosen bill type and customer or supplier. */
 export interface ListedWare extends Basic {
   useprop?: number
-  /** The quantity in the basket, filled in by `fillCartQuantities`. */
+  /** The quantity that the basket has of this ware. The server does not send it: `fillCartQuantities` adds it. */
   cartQuantity?: number
 }
 
@@ -19,7 +19,7 @@ export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
   for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
 }
 
-/** Number of different goods in the basket, total quantity and total amount. */
+/** Returns the sums of a basket: the number of different goods (`kind`), the quantity and the amount. */
 export function sumUp(lines: CartItem[]) {
   const sum = (name: 'quantity' | 'sumto') => lines.reduce((all, line) => all + line[name], 0)
   return {
@@ -30,8 +30,8 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /**
- * The basket change for a ware's new quantity, or for a step up or down. If the basket has exactly one line of the
- * ware, its SKU, unit and price are kept.
+ * Creates a change for `changeBasket`, which changes or sets the quantity of a ware. If the basket has exactly one line
+ * of the ware, the change keeps the SKU, unit and price of this line. Otherwise, they are those of the list.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row as ListedWare & CartProp
@@ -43,7 +43,7 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
   }
 }
 
-/** A basket line for the ware as a whole, in the unit and at the price of the list. */
+/** Creates a basket line without a SKU. Its unit and price are those that the list of goods shows. */
 function createListedLine(row: ListedWare) {
   const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row as ListedWare &
     CartProp
@@ -51,6 +51,6 @@ function createListedLine(row: ListedWare) {
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }
 
-/** Whether the basket has exactly one line of a ware. Only then it is clear which line a quantity belongs to. */
+/** Whether the basket has exactly one line of a ware. With several, it would be unclear which quantity to change. */
 export const hasSingleLine = (row: ListedWare, lines: CartItem[]) =>
   findBasketItem(row.id, lines)?.props.length === 1

@@ -4,14 +4,15 @@ import type { Cart } from '@/data'
 import { preloadRecords } from '@/server'
 
 /**
- * Loads the full records of the picked goods, which the bill needs. Throws if one cannot be loaded. A ware that no
- * longer exists is also removed from the cart.
+ * Loads the full records of the picked goods, as the bill needs them. If a ware no longer exists, it is removed from
+ * the cart, and the function throws an error with a message for the user.
  */
 export async function loadPickedWares(cart: Cart) {
   await preloadRecords({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
   for (const { ware, props } of cart.data) {
     const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, true)
     if (record?.id) continue
+    // The quantity 0 removes a line from the cart.
     cart.set(props.map((line) => ({ ware, prop: { ...line, quantity: 0 } })))
     throw new Error(`商品“${ware.name}”已不存在，请确认其余商品！`)
   }

@@ -4,7 +4,7 @@ import type { WareUnit } from '@/trade'
 import type { Basket } from './basket'
 import type { ChosenWare } from './skus'
 
-/** Bill type, partner and store decide which prices and stock the goods are shown with. */
+/** The prices and the stock of goods depend on the bill type, on the customer or supplier and on the store. */
 export interface GoodsTerms {
   billtype?: number
   orientation?: number
@@ -19,19 +19,19 @@ export interface SkuQuantity {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Goods by class, with a search. In mode `select` the page returns a cart with the picked goods. */
+    /** A list of goods with categories and a search. In mode 'select', it returns a cart with the picked goods. */
     search: {
       param: GoodsTerms & { mode?: 'select'; cart?: Cart }
       form: { searchStr?: string }
       result: { value: Cart }
     }
-    /** The same list, to start a new bill. Its type is chosen on the page. */
+    /** The same list of goods. The picked goods become a new bill, whose type the user chooses on the page. */
     quickBill: { param: GoodsTerms & { cart?: Cart } }
     wareView: {
       param: GoodsTerms & { mode?: string; cart?: Basket }
       form: { wareid: number | string }
     }
-    /** Asks for the quantity of each of several SKUs. */
+    /** Asks for a quantity for each of the SKUs `skus`. All start with `quantity`. */
     skuSelect: {
       form: Partial<WareUnit> & { ware: ChosenWare; skus: string[]; quantity: number }
       result: { data: SkuQuantity[] }

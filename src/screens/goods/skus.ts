@@ -15,15 +15,15 @@ export interface Property {
 }
 
 /**
- * Price of a ware for the partner of a bill. There is one for each unit, and also for each SKU if SKUs have their own
- * prices.
+ * The price of a ware for the customer or supplier of a bill. There is one for each unit. If the SKUs have their own
+ * prices, there is one for each SKU and unit.
  */
 export type ClientPrice = Pick<
   CartProp,
   'prop_value_id' | 'unitno' | 'retailprice' | 'pricetype' | 'pricedetail'
 > & { clientprice: number }
 
-/** A ware as its page loads it, after `formatWare`. Stock quantities are in base units. */
+/** The data of the page `LXWareView`, after `formatWare` has converted it. Stock is counted in base units. */
 export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   id: number
   name: string
@@ -38,15 +38,19 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
 }
 
 /**
- * Chooses a value instead of the previous one. With `multiSelect` the value is switched on or off and the others
- * stay.
+ * Selects a value of a property, and deselects the others. With `multiSelect`, the others do not change, and a value
+ * that was already selected is deselected.
  */
 export function chooseValue({ detail }: Property, index: number, multiSelect: boolean) {
-  if (multiSelect) detail[index].selected = !detail[index].selected
-  else for (const value of detail) value.selected = value === detail[index]
+  const chosen = detail[index]
+  if (multiSelect) {
+    chosen.selected = !chosen.selected
+    return
+  }
+  for (const value of detail) value.selected = value === chosen
 }
 
-/** Keeps only the first chosen value of each property. */
+/** Deselects all values of each property except for the first selected one. */
 export function keepFirstSelected(properties: Property[]) {
   for (const { detail } of properties) {
     const first = detail.find(({ selected }) => selected)
@@ -55,25 +59,29 @@ export function keepFirstSelected(properties: Property[]) {
 }
 
 /**
- * All combinations with one value of each property; the first property varies fastest. A property without values
- * discards the combinations of those before it.
+ * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
+ * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4]. If a property has no values, it is ignored, and so are all
+ * properties before it.
  */
-export function combineValues<Value>(kinds: Value[][]): Value[][] {
+export function combineValues<Value>(properties: Value[][]): Value[][] {
   let combinations: Value[][] = []
-  for (const values of kinds) {
-    const shorter = combinations.length ? combinations : [[]]
-    combinations = values.flatMap((value) => shorter.map((combination) => [...combination, value]))
+  for (const values of properties) {
+    const earlier = combinations.length ? combinations : [[]]
+    combinations = values.flatMap((value) => earlier.map((combination) => [...combination, value]))
   }
   return combinations
 }
 
 /**
- * The keys of all SKUs that can be formed from the given value ids, listed by property. Properties without values are
- * skipped.
+ * Returns the keys of all SKUs that can be combined from these values. Each entry of `properties` has the value ids of
+ * one property. Properties without values are skipped.
  */
-export const skuKeys = (kinds: number[][]): string[] =>
-  combineValues(kinds.filter((values) => values.length)).map((ids) => ids.join(','))
+export function skuKeys(properties: number[][]): string[] {
+  const usedProperties = properties.filter((valueIds) => valueIds.length)
+  return combineValues(usedProperties).map((valueIds) => valueIds.join(','))
+}
 
+/** Returns the price of a ware for this unit. If SKUs have their own prices, it is the price of the SKU `key`. */
 export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
   const priceKey = ware.usepropprice ? key : ''
   const priceRow = ware.price.find(
@@ -83,11 +91,11 @@ export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
   return {
     ...priceRow,
     clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
-    // The server sends 0 if there is no price. That must not be taken for PRICE_TYPE_INPUT, a typed price.
+    // The server sends the type 0 if there is no price. But here, 0 is PRICE_TYPE_INPUT: a price typed by the user.
     pricetype: priceRow.pricetype || undefined,
   }
 }
 
-/** Stock of a SKU in base units. An empty key stands for the whole ware. */
+/** Returns the stock of a SKU in base units. If `key` is empty, it is the stock of the whole ware. */
 export const getStockQuantity = ({ stockquantity }: ChosenWare, key: string) =>
   S2F(stockquantity?.find(({ prop_value_id }) => S2S(prop_value_id) === key)?.value)

@@ -3,13 +3,13 @@ import { lxapp } from '@/core/lxapp'
 import { changeBasket, basketItems, type Basket } from './basket'
 import { fillCartQuantities, createCartChange, sumUp, type ListedWare } from './collected'
 
-/** Connects a list of goods with a basket: each row shows its quantity in the basket, whoever changes it. */
+/** Connects a list of goods with a basket. Each row shows its quantity in the basket, also after changes elsewhere. */
 export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | undefined) {
   const basket = shallowRef(initialBasket)
   const lines = computed(() => basketItems(basket.value))
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
-  /** Rows loaded before the basket was switched. Their prices belong to another bill type. */
+  /** The rows that were loaded before the basket was switched. Their prices are for the previous bill type. */
   const outdatedRows = new WeakSet<ListedWare>()
 
   return {
@@ -22,12 +22,13 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
     },
     hasCurrentPrice: (row: ListedWare) => !outdatedRows.has(row),
     sums: computed(() => sumUp(lines.value)),
-    /** Raises or lowers the quantity by one step: `quantity` is 1 or -1. */
+    /** Changes the quantity in the basket by `quantity`, which is 1 or -1. */
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {
       if (!quantity && !row.cartQuantity) lxapp.showTip('数量为0，没有加入！')
-      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], true)
+      const isSet = true
+      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], isSet)
     },
   }
 }

@@ -17,8 +17,8 @@ type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
 export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
- * What is chosen on the page of a ware: unit, SKUs and quantity. Quantities that were picked before are always read
- * from the basket, not stored here.
+ * What the user has chosen on the page of a ware: a unit, values of the properties, which determine the SKUs, and a
+ * quantity. What was picked before is not stored here but always read from the basket.
  */
 export class WareChoice {
   /** Number of the chosen unit. Undefined if the ware has no list of units. */
@@ -36,15 +36,17 @@ export class WareChoice {
     return self
   }
 
+  /** What the basket has of this ware. */
   get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
 
+  /** The line of a SKU in the basket. For a ware without SKUs, `key` is empty. */
   _basketLine(key: string) {
     return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === key)
   }
 
-  /** Preselects the unit and SKU that are already in the basket, or else the default sales unit. */
+  /** Preselects the unit and SKU of the ware's first line in the basket. Without one, preselects the sales unit. */
   getDefaultData() {
     const { unit, prop } = this.ware
     const pickedLine = this.basketItem?.props[0]
@@ -68,13 +70,16 @@ export class WareChoice {
   /** Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. */
   getSkus(): string[] {
     const { useprop, prop, sku } = this.ware
-    const kinds = prop.map(({ detail }) => detail.filter(({ selected }) => selected))
-    if (!useprop || kinds.some((values) => !values.length)) return []
-    const combinedKeys = skuKeys(kinds.map((values) => values.map(({ id }) => id)))
-    return combinedKeys.filter((key) => sku.some(({ prop_value_id }) => prop_value_id === key))
+    const chosenIds = prop.map(({ detail }) =>
+      detail.filter(({ selected }) => selected).map(({ id }) => id),
+    )
+    const isIncomplete = chosenIds.some((ids) => !ids.length)
+    if (!useprop || isIncomplete) return []
+    const existingKeys = sku.map(({ prop_value_id }) => prop_value_id)
+    return skuKeys(chosenIds).filter((key) => existingKeys.includes(key))
   }
 
-  /** Key of the chosen SKU. Empty if none or several are chosen: then price and stock of the whole ware are shown. */
+  /** Key of the only chosen SKU. If none or several are chosen, it is empty, which stands for the whole ware. */
   get _singleSkuKey() {
     const keys = this.getSkus()
     return keys.length === 1 ? keys[0] : ''
@@ -96,13 +101,13 @@ export class WareChoice {
     return this._priceData?.clientprice ?? 0
   }
 
-  /** Quantity discounts: the lower limit and the price of each step after the first. */
+  /** The lower prices for larger quantities, each with the quantity from which it applies. */
   get priceSteps() {
     const isSteps = S2I(this._priceData?.pricetype) === PRICE_TYPE_STEP
     return isSteps ? quantityPrices(this._priceData?.pricedetail) : []
   }
 
-  /** The SKUs of this ware in the basket, in the ware's order. Stock is converted to the unit of the basket line. */
+  /** The SKUs of this ware that are in the basket. Their stock is counted in the unit of the basket line. */
   get pickedSkus() {
     return this.ware.sku.flatMap(({ prop_value_id, prop_value_name }) => {
       const line = this._basketLine(prop_value_id)
@@ -115,13 +120,14 @@ export class WareChoice {
   }
 
   /**
-   * Shows the quantity that the basket has of the chosen SKU. After a tap on a property value (`isprop`), its unit as
-   * well.
+   * Sets the quantity to what the basket has of the chosen SKU, or to 1. `isprop` means that the user has tapped a
+   * property value. Then the unit is also taken from the basket, and nothing changes if several SKUs are chosen.
    */
   getCartQuantity(isprop = false) {
     const keys = this.getSkus()
     if (isprop && keys.length > 1) return
-    const line = this._basketLine(keys[0] ?? '')
+    const [firstKey = ''] = keys
+    const line = this._basketLine(firstKey)
     this.orderquantity = line?.quantity ?? 1
     if (isprop && line) this.unitno = line.unitno
   }
@@ -140,17 +146,19 @@ export class WareChoice {
     this.orderquantity = Math.max(F2F(quantity, DECIMAL_QUANTITY), 0)
   }
 
-  /** The message to show if the choice cannot be added to the basket, or an empty string. */
+  /** Why the choice cannot be added to the basket, as a message for the user. Empty if it can. */
   get choiceError() {
     if (!this.orderquantity) return '请输入订货数量!'
-    return this.ware.useprop && !this.getSkus().length ? '当前所选SKU商品无货，请重新选择' : ''
+    const lacksSku = this.ware.useprop && !this.getSkus().length
+    return lacksSku ? '当前所选SKU商品无货，请重新选择' : ''
   }
 
-  /** Sets the quantities of SKUs in the chosen unit. An empty `prop_value_id` stands for a ware without SKUs. */
+  /** Sets the quantities that the basket has of these SKUs, in the chosen unit. By default, it sets the chosen SKU. */
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
-    this._writeToBasket(lines, this.unit.unitno, true)
+    const isSet = true
+    this._writeToBasket(lines, this.unit.unitno, isSet)
   }
 
   /** Whether the basket has nothing of this ware, or none of the chosen SKUs. */
@@ -160,12 +168,15 @@ export class WareChoice {
     return keys.length > 0 && !keys.some((key) => this._basketLine(key))
   }
 
-  /** Changes the quantity of a SKU in the basket by one step, or sets it with `isSet`. The unit stays the same. */
+  /** Changes the quantity of a SKU in the basket by `quantity` (1 or -1). With `isSet`, sets it to `quantity`. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
     this._writeToBasket([{ prop_value_id, quantity }], unitno, isSet)
   }
 
-  /** Price of a SKU: the one that was typed for it in this unit, otherwise the listed one. */
+  /**
+   * The price of a SKU for the basket, with its price type. A price that the user has typed for this unit is kept.
+   * Otherwise, the price comes from the ware.
+   */
   _priceTerms(key: string, unitno: number): Partial<CartProp> {
     const basketLine = this._basketLine(key)
     if (basketLine?.unitno === unitno && basketLine.pricetype === PRICE_TYPE_INPUT)
@@ -174,6 +185,7 @@ export class WareChoice {
     return { ...terms, price }
   }
 
+  /** Changes or sets quantities in the basket (see `changeBasket`). Quantities of 0 are ignored. */
   _writeToBasket(lines: SkuQuantity[], unitno: number, isSet: boolean) {
     const { id, name, minorder, handorder } = this.ware
     const { unitrate } = this._unitData(unitno)

@@ -3,14 +3,15 @@ export interface Figure {
   caption: string
   text: string | number
   color?: string
-  /** A note behind the caption. */
+  /** A short note after the caption, in small text. */
   hint?: string
-  /** Puts the figure below its caption. With `isMain` it is also larger. */
+  /** Puts the figure below its caption instead of next to it. */
   isBelowCaption?: boolean
+  /** Shows the figure in larger text. */
   isMain?: boolean
-  /** Uses the full width instead of one of two columns. */
+  /** Uses the full width of the row. Other figures use half of it. */
   wide?: boolean
 }
 
-/** An amount exactly as the server sent it. */
+/** Formats an amount without rounding it: all decimals that the server has sent are shown. */
 export const yuanAsSent = (value: unknown = 0) => `¥ ${value}`

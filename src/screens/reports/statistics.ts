@@ -6,30 +6,28 @@ import * as by from '../filter/filterRows'
 import type { FilterRow } from '../filter/filterRows'
 import type { Figure } from './figure'
 
-/** Totals of the whole list. */
+/** The totals of a report: the quantity, the amount after discounts, and the gross profit. */
 export type StatTotals = Partial<Record<'quantity' | 'discountsumto' | 'gainsumto', number>>
 
-/** Describes the sales or the purchase report. */
+/** Describes one of the two reports, sales or purchases. */
 export interface Statistics {
   tradeName: string
   source: string
   querytype: 'sale' | 'buy'
   billtypes: number[]
-  /** The report is grouped by customers or suppliers at first. */
+  /** Customers or suppliers. The report is grouped by them until the user chooses another grouping. */
   partner: { basictype: number; name: string }
-  /** The action that opens the list of bills behind a row. */
+  /** The action that opens the list of the bills that a row of the report sums up. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
-  /**
-   * The figures of a row. In a report by goods, `shareFigures` are shown above the ware's details, `amountFigures`
-   * below.
-   */
+  /** The first figures of a row, such as its share in the totals. If the row is a ware, its details follow. */
   shareFigures: (row: StatFigures) => Figure[]
+  /** The last figures of a row. */
   amountFigures: (row: StatFigures) => Figure[]
 }
 
 export const money = (value: unknown) => yuan(sumto(value))
-/** Short form for the totals, where there is little space. */
+/** Formats an amount for the totals. It is shorter than `money`, as the totals have little space. */
 const shortMoney = (value: unknown) => `¥${num(sumto(value))}`
 const percent = (value: unknown) => `${sumto(value)}%`
 
@@ -47,12 +45,15 @@ export const sales: Statistics = {
   ],
   partner: { basictype: c.KVS_BASICTYPE_CUSTOMER, name: '客户' },
   billListAction: c.ACTION_SALE_BILL_LIST,
-  totalFigures: ({ quantity: sold, discountsumto = 0, gainsumto = 0 }) => [
-    { caption: '销售数量', text: quantity(sold) },
-    { caption: '销售金额', text: shortMoney(discountsumto) },
-    { caption: '毛利', text: shortMoney(gainsumto) },
-    { caption: '毛利率  %', text: percent(discountsumto && (gainsumto * 100) / discountsumto) },
-  ],
+  totalFigures({ quantity: sold, discountsumto = 0, gainsumto = 0 }) {
+    const profitPercentage = discountsumto ? (gainsumto * 100) / discountsumto : 0
+    return [
+      { caption: '销售数量', text: quantity(sold) },
+      { caption: '销售金额', text: shortMoney(discountsumto) },
+      { caption: '毛利', text: shortMoney(gainsumto) },
+      { caption: '毛利率  %', text: percent(profitPercentage) },
+    ]
+  },
   shareFigures: (row) => [
     { caption: '毛利:', text: money(row.gainsumto), wide: true },
     { caption: '销售比重:', text: percent(row.discountsumtoper) },
@@ -84,55 +85,64 @@ export const purchases: Statistics = {
   ],
 }
 
-/** A type of record that the report can be grouped by, and the filter for a single one of them. */
+/** A type of record that the report can be grouped by, such as stores, and the filter to see only one such record. */
 export interface Grouping {
   basictype: number
   caption: string
   filter: FilterRow
 }
 
+/** Returns all groupings that the user can choose from. The first one is by customers or suppliers. */
 export function createGroupings({ tradeName, partner }: Statistics): Grouping[] {
-  const group = (basictype: number, filter: FilterRow, name = filter.caption) => ({
+  const createGrouping = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
     caption: `${name}${tradeName}统计`,
     filter,
   })
   return [
-    group(partner.basictype, by.client, partner.name),
-    group(c.KVS_BASICTYPE_AREA, by.area),
-    group(c.KVS_BASICTYPE_PERSON, by.person),
-    group(c.KVS_BASICTYPE_BRANCH, by.branch),
-    group(c.KVS_BASICTYPE_WARE, by.ware),
-    group(c.KVS_BASICTYPE_STOCK, by.stock),
-    group(c.KVS_BASICTYPE_POSITION, by.position),
+    createGrouping(partner.basictype, by.client, partner.name),
+    createGrouping(c.KVS_BASICTYPE_AREA, by.area),
+    createGrouping(c.KVS_BASICTYPE_PERSON, by.person),
+    createGrouping(c.KVS_BASICTYPE_BRANCH, by.branch),
+    createGrouping(c.KVS_BASICTYPE_WARE, by.ware),
+    createGrouping(c.KVS_BASICTYPE_STOCK, by.stock),
+    createGrouping(c.KVS_BASICTYPE_POSITION, by.position),
   ]
 }
 
 const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
-/** The filters of a report grouped by `basictype`. The filter for this type itself is left out. */
-export const filterRows = (groups: Grouping[], basictype: number): FilterRow[] => [
-  ...by.dateRange,
-  ...groups.filter((group) => group.basictype !== basictype).map(({ filter }) => filter),
-  showAll,
-  ...(basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []),
-]
+/**
+ * Returns the filters of a report that is grouped by `basictype`. It has no filter for this type itself: a report by
+ * stores cannot be limited to one store. If `basictype` is 0, no filter is left out.
+ */
+export function filterRows(groups: Grouping[], basictype: number): FilterRow[] {
+  const otherGroups = groups.filter((group) => group.basictype !== basictype)
+  const recordFilters = otherGroups.map(({ filter }) => filter)
+  const wareFilters = basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []
+  return [...by.dateRange, ...recordFilters, showAll, ...wareFilters]
+}
 
-/** Parameters for the list of bills behind a row: the record of the row, and the report's other filters. */
+/**
+ * Returns the parameters for the list of the bills that a row sums up. These are the filters of the report, and the
+ * record of the row, for example a store.
+ */
 export function billListParam(
   groups: Grouping[],
   { param, names }: Filter,
   basictype: number,
   row: Pick<StatFigures, 'id' | 'name'>,
 ) {
-  const records: Record<string, unknown> = {}
-  for (const { basictype: type, filter } of groups) {
-    const { key } = filter
-    const isRow = type === basictype
-    records[key] = isRow ? row.id : param[key]
-    records[key.replace(/id$/, 'name')] = isRow ? row.name : (names[key] ?? '')
+  const recordFilters: Record<string, unknown> = {}
+  for (const group of groups) {
+    const idKey = group.filter.key
+    // For example, `stock_name` is the name of the store whose id is in `stock_id`.
+    const nameKey = idKey.replace(/id$/, 'name')
+    const isTypeOfRow = group.basictype === basictype
+    recordFilters[idKey] = isTypeOfRow ? row.id : param[idKey]
+    recordFilters[nameKey] = isTypeOfRow ? row.name : (names[idKey] ?? '')
   }
   const { startdate, enddate } = param
-  return { startdate, enddate, billstate: c.BILL_STATE_OVER, ...records }
+  return { startdate, enddate, billstate: c.BILL_STATE_OVER, ...recordFilters }
 }

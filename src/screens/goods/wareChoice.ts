@@ -134,7 +134,8 @@ export class WareChoice {
 
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
-    this.getCartQuantity(true)
+    const isprop = true
+    this.getCartQuantity(isprop)
   }
 
   multiSelectChange() {
@@ -174,13 +175,13 @@ export class WareChoice {
   }
 
   /**
-   * The price of a SKU for the basket, with its price type. A price that the user has typed for this unit is kept.
-   * Otherwise, the price comes from the ware.
+   * Returns the price of a SKU and everything that belongs to it, such as its price type. If the user has typed a price
+   * for this unit, the basket line with this price is returned. Otherwise, the price comes from the ware.
    */
   _priceTerms(key: string, unitno: number): Partial<CartProp> {
     const basketLine = this._basketLine(key)
-    if (basketLine?.unitno === unitno && basketLine.pricetype === PRICE_TYPE_INPUT)
-      return basketLine
+    const isPriceTyped = basketLine?.pricetype === PRICE_TYPE_INPUT
+    if (isPriceTyped && basketLine.unitno === unitno) return basketLine
     const { clientprice: price, ...terms } = getPriceData(this.ware, key, unitno) ?? {}
     return { ...terms, price }
   }

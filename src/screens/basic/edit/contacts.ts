@@ -15,5 +15,5 @@ export const contactFields = [
 
 export type Contact = Record<string, string>
 
-export const emptyContact = (): Contact =>
+export const createContact = (): Contact =>
   Object.fromEntries(contactFields.map(({ key }) => [key, '']))

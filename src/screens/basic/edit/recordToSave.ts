@@ -18,7 +18,10 @@ const matchesSent = (stored: PackedBasic, sent: PackedBasic) =>
   matches(withoutIgnoredFields(stored), withoutIgnoredFields(sent), filledByServer)
 
 /** Loads a record and converts it to the format for saving, so that it can be compared with what was sent. */
-async function readStored(editing: EditState, basicid = editing.basicid): Promise<PackedBasic> {
+async function loadStoredRecord(
+  editing: EditState,
+  basicid = editing.basicid,
+): Promise<PackedBasic> {
   const { basictype, subtype } = editing
   const stored = { ...editing, basicid }
   setRecord(stored, await askSource('basicEdit', { basictype, subtype, basicid }))
@@ -42,7 +45,7 @@ export const recordToSave = (
   name: '信息',
   key: () => recordKey(editing),
   content: () => copy(packBasic(editing)),
-  read: () => readStored(editing),
+  read: () => loadStoredRecord(editing),
   matches: matchesSent,
   async findCreated(sent) {
     const created = await findCreatedRecord(editing, sent, await namesakes?.get(sent.name))
@@ -113,7 +116,7 @@ export async function findCreatedRecord(
   // With another code, the user may now want to create a second record with the same name.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
-    const stored = await readStored(editing, record.id)
+    const stored = await loadStoredRecord(editing, record.id)
     if (!matchesSent(stored, sent)) continue
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'

@@ -9,7 +9,7 @@ import type { EditState, Fault } from './kind'
  * of addresses. `prop` has all properties that the company uses, and those of this ware are marked as `selected`.
  */
 
-const emptyUnit = (unitno: number) => ({
+const createEmptyUnit = (unitno: number) => ({
   unitno,
   unitname: '',
   barcode: 0,
@@ -45,7 +45,7 @@ export function prepareWareForForm({ basic, basicid, plug }: EditState) {
   basic.price ??= []
   basic.unit ??= []
   // The form always shows two additional units. Units that the user leaves without a name are not saved.
-  while (basic.unit.length < 2) basic.unit.push(emptyUnit(basic.unit.length + 1))
+  while (basic.unit.length < 2) basic.unit.push(createEmptyUnit(basic.unit.length + 1))
   basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
   basic.prop = initProp(plug.prop, basic.prop)
   Object.assign(basic, initPrice(basic, plug.client_kind))

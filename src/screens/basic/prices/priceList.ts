@@ -56,7 +56,7 @@ export interface Grade {
 /** The value of `prop_value_id` in prices that are not for a single SKU. */
 const WHOLE_WARE = ''
 /** The value of `unitno` in prices for the base unit. Additional units are numbered from 1. */
-const BASE_UNIT = 0
+export const BASE_UNIT = 0
 
 /** The price fields of a unit, and those of a SKU. Each is a pair of the field's name and its price type. */
 const unitPriceFields = Object.entries(priceFields)
@@ -113,23 +113,24 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
       fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
     )
 
+  const units = (ware.unit ?? []).map((unit, index) => {
+    // Without a price id, the unit has no price of its own for this field.
+    const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
+    return { ...unit, ...readPrices(ownPriceFields, index + 1) }
+  })
+  const skus = (ware.sku ?? []).map((sku) => ({
+    ...sku,
+    ...readPrices(skuPriceFields, BASE_UNIT, sku.prop_value_id),
+  }))
+  const specialPricesOf = (type: number) => getWarePrices(ware, WHOLE_WARE, BASE_UNIT, type)
+  const priceSteps = getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)
   return {
     ...readPrices(unitPriceFields, BASE_UNIT),
-    ...splitPriceSteps(getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)),
-    unit: (ware.unit ?? []).map((unit, index) => {
-      // Without a price id, the unit has no price of its own for this field.
-      const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
-      return { ...unit, ...readPrices(ownPriceFields, index + 1) }
-    }),
-    clientkindprice: gradePrices(
-      grades,
-      getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT_KIND),
-    ),
-    clientprice: getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT),
-    sku: (ware.sku ?? []).map((sku) => ({
-      ...sku,
-      ...readPrices(skuPriceFields, BASE_UNIT, sku.prop_value_id),
-    })),
+    ...splitPriceSteps(priceSteps),
+    unit: units,
+    clientkindprice: gradePrices(grades, specialPricesOf(PRICE_TYPE_CLIENT_KIND)),
+    clientprice: specialPricesOf(PRICE_TYPE_CLIENT),
+    sku: skus,
   }
 }
 

@@ -46,11 +46,15 @@ const firstScreens = {
 
 const loadFurtherPages = lazyModule(() => import('./further'))
 
+/** How long the splash screen stays (ms). It is hidden unless a deployment shows it. */
+const SPLASH_TIME = 1500
+
 /** Starts the client, once per page load. */
 async function initFun() {
   await loadSecrets()
   if (await checkWenXin()) return
 
+  // Sizes in rem grow with the screen, whose width is 7.5 rem. On wide screens, 1 rem stays at 100 px.
   const rem = Math.min(getWidth(), 750) / 7.5
   document.documentElement.style.fontSize = `${rem}px`
   createLxApp(rem)
@@ -58,25 +62,25 @@ async function initFun() {
   stopStrayTaps()
   startHistory()
   createApp(PageStack).mount('#main-view')
-  setTimeout(() => document.getElementById('screen')?.remove(), 1500)
+  setTimeout(() => document.getElementById('screen')?.remove(), SPLASH_TIME)
 
   void showPage({ ...getStartParams(), page: 'main' })
-  // Preload. A failure is ignored here: opening a page loads this code again and reports the error.
+  // Preload the other pages. A failure is ignored here: opening a page loads them again and reports the error.
   loadFurtherPages().catch(() => {})
 }
 
 function createLxApp(rem: number) {
-  const start = urlParam()
+  const params = urlParam()
   Object.assign(lxapp, {
     event: new Event(),
     isLogin: false,
     account: S2S(getCookie('name')),
-    debug: S2I(start.debug),
-    app_id: S2I(start.app_id) || S2I(getCookie('last_app_id')) || APP_KVS_ZRN_B_W,
-    tenant_app_id: S2I(start.tenant_app_id),
-    tenant_app_no: start.tenant_app_no,
-    invite_no: start.inviteno,
-    default_page: start.page === 'main' ? '' : S2S(start.page),
+    debug: S2I(params.debug),
+    app_id: S2I(params.app_id) || S2I(getCookie('last_app_id')) || APP_KVS_ZRN_B_W,
+    tenant_app_id: S2I(params.tenant_app_id),
+    tenant_app_no: params.tenant_app_no,
+    invite_no: params.inviteno,
+    default_page: params.page === 'main' ? '' : S2S(params.page),
     rem,
     openPage,
     view: { main: mainView },

@@ -38,7 +38,7 @@ const wareSearchFields = [
   'barcode',
 ]
 
-/** Age in milliseconds from which `renew` loads a record again. */
+/** `renew` reloads records that were loaded longer ago than this (ms). */
 const MAX_AGE = 5 * 60_000
 
 /** Caches the basic records of one type (goods, partners, stores …) and loads each when it is first needed. */
@@ -92,8 +92,9 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
    * used.
    */
   async renew(ids: unknown[]) {
-    const old = ids.filter((id) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE)
-    await withTimeout(forEachConcurrently(old, (id) => this._loadRecord(id).catch(() => undefined)))
+    const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
+    const reload = (id: unknown) => this._loadRecord(id).catch(() => undefined)
+    await withTimeout(forEachConcurrently(ids.filter(isOld), reload))
   }
 
   /**
@@ -128,10 +129,11 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
 
     for (const record of this.datas.values()) {
       if (record.deleted || record.isstop) continue
+      // Callers find the text to be shown for each result in `value`.
       record.value = record.name
       if (kinds && !kinds.includes(S2I(record.clienttype))) continue
-      if (fields.some((field) => S2S(record[field]).toLowerCase().includes(sought)))
-        found.push(record)
+      const isMatch = fields.some((field) => S2S(record[field]).toLowerCase().includes(sought))
+      if (isMatch) found.push(record)
       if (found.length === (options.maxlength || 64)) break
     }
     return found
@@ -146,7 +148,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** Loads the records that have changed since the last time. Skipped if `serverflag` shows that there are none. */
   async refresh(serverflag: number | null = null) {
     const { param } = this
-    if (serverflag !== null && param.updateflag >= serverflag) return
+    const isUpToDate = serverflag !== null && param.updateflag >= serverflag
+    if (isUpToDate) return
     param.state = CACHE_STATE_LOADING
     try {
       const newest = await this._loadChangedSince(param.updateflag)

@@ -32,9 +32,11 @@ export class BillCache {
   addDetail(items: CartChange[], isSet = false) {
     this._cart.change(() => {
       for (const { ware, prop } of items) {
-        const before = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
-        const quantity = before + S2F(prop.quantity)
-        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], true)
+        const oldQuantity = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
+        const quantity = oldQuantity + S2F(prop.quantity)
+        // The cart could only add or subtract one unit. So the sum is calculated here and set.
+        const isSum = true
+        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], isSum)
       }
     })
   }
@@ -57,18 +59,19 @@ export class BillCache {
     return this._cart.rawItems()
   }
 
-  /** Removes sold quantities. What was collected since the sale began stays. */
+  /** Removes sold quantities. Goods that the user has collected since the sale began stay. */
   removeGoods(sold: CartItem[]) {
     this._cart.removeGoods(sold)
   }
 
-  /** What is still here of lines that were sent in a bill. The user may have removed some of it since. */
+  /** The part of the goods in a sent bill that is still in this cache. The user may have removed some goods since. */
   remainingOf(sent: CartItem[]): CartItem[] {
     const items = sent.map((item) => ({
       ...item,
       props: item.props.flatMap((line) => {
         const current = this._cart.line(item.ware.id, line.prop_value_id)
-        if (current?.unitno !== line.unitno) return []
+        const hasSameUnit = current?.unitno === line.unitno
+        if (!hasSameUnit) return []
         const quantity = Math.min(line.quantity, current.quantity)
         return quantity ? { ...line, quantity } : []
       }),

@@ -60,7 +60,7 @@ export function createCaches() {
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
 
-/** The type under which records of `name` are cached. All kinds of partners share one cache. */
+/** The key in `lxapp.cache` for records of the type `name`. All kinds of partners share one cache. */
 export const getCacheName = (name: unknown) =>
   partnerKinds[S2I(name)] ? KVS_BASICTYPE_CLIENT : S2I(name)
 
@@ -84,7 +84,10 @@ export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }
 
-/** Refreshes all caches one after the other. With `init`, loads only those that are still empty. */
+/**
+ * Refreshes all caches one after the other, or with `init` loads them for the first time. Stops at a cache that is being
+ * loaded already, and with `init` also at one that is not empty.
+ */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => showMessage && lxapp.showLoading(message)
   try {
@@ -92,10 +95,10 @@ export async function loadCaches(showMessage = true, init = false) {
     for (const cache of basicCaches()) {
       showProgress(`加载${cache.param.name}中，请稍后...`)
       const { state } = cache.param
-      if (state === CACHE_STATE_LOADING || (init && state !== CACHE_STATE_EMPTY)) return
-      await (init ? cache.load() : cache.refresh()).catch((failure) =>
-        error((failure as Error).message),
-      )
+      const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
+      if (state === CACHE_STATE_LOADING || isAlreadyLoaded) return
+      const loading = init ? cache.load() : cache.refresh()
+      await loading.catch((failure) => error((failure as Error).message))
     }
   } finally {
     lxapp.hideLoading()
@@ -116,7 +119,8 @@ const createBillCaches = (owner: string) =>
 /** Switches to the quick-entry goods of the signed-in user, or to empty ones if nobody is signed in. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
-  if (!owner || !billCachesByOwner.has(owner)) billCachesByOwner.set(owner, createBillCaches(owner))
+  const isKnownUser = owner && billCachesByOwner.has(owner)
+  if (!isKnownUser) billCachesByOwner.set(owner, createBillCaches(owner))
   lxapp.billCache = billCachesByOwner.get(owner)!
   for (const cache of Object.values(lxapp.billCache)) cache?.load()
 }

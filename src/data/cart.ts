@@ -165,6 +165,7 @@ export class Cart {
     this.change(() => this.doSelect(target, selected), target)
   }
 
+  /** Call after lines were changed directly. Updates the totals and removes lines without a quantity. */
   updateData() {
     this.change(() => this.doUpdateData())
   }
@@ -174,15 +175,16 @@ export class Cart {
   }
 
   /**
-   * Removes ordered or sold quantities. Goods that were added since stay, and so do lines that have another unit by
-   * now.
+   * Removes ordered or sold quantities. Goods that were added since then stay. So do lines whose unit was changed since
+   * then.
    */
   removeGoods(ordered: OrderedWare[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
         for (const { prop_value_id, unitno, quantity } of props) {
           const line = this.line(ware.id, prop_value_id)
-          if (!line || S2I(line.unitno) !== S2I(unitno)) continue
+          const hasSameUnit = line && S2I(line.unitno) === S2I(unitno)
+          if (!hasSameUnit) continue
           line.quantity = F2F(line.quantity - quantity, DECIMAL_QUANTITY)
           line.price = getCartPrice(line)
         }
@@ -194,12 +196,14 @@ export class Cart {
     return this.data
   }
 
+  /** The quantity of the whole cart, of one ware, or of one SKU of this ware. */
   getQuantity(id?: number | string, prop_value_id?: string): number {
     if (id === undefined) return this.quantity
     const items = this.data.filter(({ ware }) => isSameId(ware.id, id))
     if (prop_value_id === undefined) return totalsOf(items).quantity
     const lines = items.flatMap(({ props }) => props)
-    return totalsOf(lines.filter((line) => skuIdOf(line) === prop_value_id)).quantity
+    const skuLines = lines.filter((line) => skuIdOf(line) === prop_value_id)
+    return totalsOf(skuLines).quantity
   }
 
   line(id: number | string, prop_value_id?: string) {
@@ -211,6 +215,7 @@ export class Cart {
     return this.data.reduce((count, { props }) => count + props.length, 0)
   }
 
+  /** Whether any line is selected. */
   selected() {
     return this.data.some(({ props }) => props.some(({ selected }) => selected))
   }
@@ -233,12 +238,12 @@ export class Cart {
 
       const line = emptyLine(prop)
       const { minorder, handorder } = ware
-      const change = S2F(prop.quantity)
+      const newQuantity = S2F(prop.quantity)
       line.quantity = getCartQuantity(
         oldQuantity,
         line.unitrate,
         isSet,
-        change,
+        newQuantity,
         minorder,
         handorder,
       )
@@ -268,7 +273,7 @@ export class Cart {
     }
     for (const item of this.data) {
       for (const line of item.props) if (isTarget(item, line)) line.selected = selected ? 1 : 0
-      item.selected = allSelected(item)
+      item.selected = selectedByLines(item)
     }
   }
 
@@ -299,7 +304,7 @@ export class Cart {
   _filterLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
-      Object.assign(item, totalsOf(item.props), { selected: allSelected(item) })
+      Object.assign(item, totalsOf(item.props), { selected: selectedByLines(item) })
     }
     // If nothing was removed, the array stays the same and Vue does not render all lines again.
     if (wares.some(({ props }) => !props.length))
@@ -313,4 +318,5 @@ export class Cart {
   }
 }
 
-const allSelected = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)
+/** The value of `selected` for a ware: 1 if all its lines are selected. */
+const selectedByLines = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)

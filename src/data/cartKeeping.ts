@@ -50,6 +50,7 @@ export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
   operator = NOBODY
+  /** Identifies the server's copy of the cart. */
   serverKey = ''
   isUploaded = true
   changeId?: string
@@ -115,19 +116,20 @@ export class CartKeeping {
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const { storageKey, cart } = this
     const isOtherCart = storageKey !== storageKeyOf(company, operator)
-    const isDeviceCart = !this.operator && [company, 0].includes(this.company)
-    const deviceItems = operator && isDeviceCart ? cart.rawItems() : []
+    const isSameCompany = this.company === company || this.company === 0
+    const hasJustSignedIn = this.operator === NOBODY && operator !== NOBODY
+    const itemsBeforeSignIn = hasJustSignedIn && isSameCompany ? cart.rawItems() : []
     if (isOtherCart) this.openCart(company, operator)
-    // The server's copy may still contain goods of an unconfirmed order, so it is used only if there is none.
-    const usesServerCart =
-      this.isUploaded && !this.orders.hasUnconfirmed && Array.isArray(serverCart?.data)
+    // While an order is unconfirmed, the server's copy may still contain the ordered goods.
+    const canUseServerCart = this.isUploaded && !this.orders.hasUnconfirmed
+    const serverItems = canUseServerCart ? serverCart?.data : undefined
+    const usesServerCart = Array.isArray(serverItems)
     if (usesServerCart) {
-      cart.reset(serverCart!.data)
+      cart.reset(serverItems)
       this._storeOnDevice()
     }
-    // Goods that were added before the sign-in join the user's cart.
-    if (deviceItems.length) {
-      cart.set(changesToMerge(cart, deviceItems))
+    if (itemsBeforeSignIn.length) {
+      cart.set(changesToMerge(cart, itemsBeforeSignIn))
       setCookie(storageKey, null)
     }
     // The server makes orders of the cart that was uploaded with the current sign-in, so after a sign-in the cart is
@@ -146,8 +148,8 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action while no other tab or call uses this cart. Fails without a message if the user has changed while it
-   * waited.
+   * Runs an action while no other tab or call uses this cart. Fails without a message if somebody else has signed in
+   * while the action was waiting.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
@@ -161,35 +163,47 @@ export class CartKeeping {
 
   /** Throws a `SilentStop` if the cart with this key is not open, or not that of the signed-in user. */
   assertOwner(storageKey: string) {
-    // Between sign-in and user check the user is unknown, but the server would already store the cart as theirs.
-    const isHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-    if (storageKey !== this.storageKey || !isHere) throw new SilentStop()
+    const isOpen = storageKey === this.storageKey
+    // Nobody's cart may only be used without a sign-in (`token`). Right after a sign-in, the client does not know the
+    // user yet, but the server would already store the cart as theirs.
+    const isOwnerHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
+    if (!isOpen || !isOwnerHere) throw new SilentStop()
   }
 
   /** Uploads the cart if it has changed. Returns false after a failure, which is shown. */
-  async upload(isAwaited = true): Promise<boolean> {
-    clearTimeout(this._timer)
+  async upload(): Promise<boolean> {
     try {
-      await this.withCartLock(async () => {
-        while (await this.findUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
-        if (!this.isUploaded) await this.sendCart()
-        else this.uploadedSelection = this.selection
-      })
+      await this._uploadChanges()
       return true
     } catch (error) {
-      // In the background, an upload without a response is repeated until there is one.
-      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmed
-      if (!isAwaited && isUnconfirmed) this._scheduleSync()
-      else void showError(messageOf(error as Error))
+      void showError(messageOf(error as Error))
       return false
     }
   }
 
-  /** Uploads the cart in the background. If an upload is running, the next one follows later. */
+  async _uploadChanges() {
+    clearTimeout(this._timer)
+    await this.withCartLock(async () => {
+      while (await this.findUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
+      if (!this.isUploaded) await this.sendCart()
+      else this.uploadedSelection = this.selection
+    })
+  }
+
+  /**
+   * Uploads the cart in the background. An upload without a response is repeated until there is one. If another
+   * background upload is running, this one follows later.
+   */
   async sync() {
     if (this._isSyncing) return this._scheduleSync()
     this._isSyncing = true
-    await this.upload(false)
+    try {
+      await this._uploadChanges()
+    } catch (error) {
+      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmed
+      if (isUnconfirmed) this._scheduleSync()
+      else void showError(messageOf(error as Error))
+    }
     this._isSyncing = false
   }
 
@@ -204,20 +218,20 @@ export class CartKeeping {
    */
   async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
-    const made = await orders.findUnconfirmed().catch((error: Error) => {
+    const order = await orders.findUnconfirmed().catch((error: Error) => {
       this.assertOwner(storageKey)
       throw new NoAnswer(error.message)
     })
-    return made && this.removeOrderedGoods(made, storageKey)
+    if (order) this.confirmOrder(order, storageKey)
+    return order
   }
 
-  /** Call when an order was made of the cart with this key. Removes just the ordered goods. */
-  removeOrderedGoods(order: SentOrder, storageKey: string) {
+  /** Call when the server has made an order of the cart with this key. Removes just the ordered goods from the cart. */
+  confirmOrder(order: SentOrder, storageKey: string) {
     this.assertOwner(storageKey)
     this.orders.store(order)
     this.cart.removeGoods(order.goods)
     void lxapp.event.run(EVENT_BILL_CHANGE)
-    return order
   }
 
   async sendCart() {
@@ -227,7 +241,9 @@ export class CartKeeping {
     const time = Date.now()
     await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.uploadedSelection = selection
-    if (changeId !== this.changeId) return
+    // If the user has changed the cart during the upload, another upload follows.
+    const hasChanged = changeId !== this.changeId
+    if (hasChanged) return
     this.isUploaded = true
     this._storeOnDevice()
   }
@@ -255,9 +271,10 @@ export const cartKeeping = new CartKeeping()
 /** Prepares an order: asks the user to sign in if needed and uploads the cart. Returns false if either fails. */
 export async function checkout(): Promise<boolean> {
   if (!(await ensureSignedIn())) return false
-  // The user may change the cart during the upload.
+  // If the user changes the cart during the upload, it is uploaded again.
   do {
-    if (!(await cartKeeping.upload())) return false
+    const isSuccessful = await cartKeeping.upload()
+    if (!isSuccessful) return false
   } while (!cartKeeping.isUploaded)
   return true
 }

@@ -20,7 +20,10 @@ export class CartOrder {
   /** Identifies this page in the stored orders. */
   pageId = createID()
   _isOpen = true
-  /** Loaded when the page opens. Older orders cannot be the result of what this page sends. */
+  /**
+   * Id of the customer's newest order when the page was opened. This order and older ones cannot be the result of what
+   * the page sends.
+   */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /** `selection` is the `uploadedSelection` of the cart at the time when the page requested its goods. */
@@ -36,15 +39,20 @@ export class CartOrder {
    * contents than the page shows now.
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
-    const shown = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
-    const made = await cartKeeping.withCartLock(
-      async () => (await this._findEarlierOrder()) ?? this._send(order, shown),
-    )
-    const isSame = matchesRecord(made.record, shown.record) && made.address.id === address.id
-    return { id: made.id!, billsumto: made.record.billsumto, isLate: !isSame }
+    const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
+    const {
+      id,
+      record,
+      address: sentAddress,
+    } = await cartKeeping.withCartLock(async () => {
+      const earlierOrder = await this._findEarlierOrder()
+      return earlierOrder ?? this._send(order, contents)
+    })
+    const isSame = matchesRecord(record, contents.record) && sentAddress.id === address.id
+    return { id: id!, billsumto: record.billsumto, isLate: !isSame }
   }
 
-  /** The successful order of an earlier attempt. Another page or tab may have found it. */
+  /** The order that an earlier attempt has made. Another page or tab may have found it already. */
   async _findEarlierOrder() {
     const found = await cartKeeping.findUnconfirmedOrder()
     return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.pageId)
@@ -52,34 +60,39 @@ export class CartOrder {
 
   async _send(
     order: ClientOrder,
-    shown: Pick<SentOrder, 'record' | 'address' | 'goods'>,
+    contents: Pick<SentOrder, 'record' | 'address' | 'goods'>,
   ): Promise<SentOrder> {
     const { orders, storageKey } = cartKeeping
-    const before = (await withTimeout(this._newestOrderId)) ?? (await loadNewestOrderId())
+    const newestOrderId = (await withTimeout(this._newestOrderId)) ?? (await loadNewestOrderId())
     if (this.selection !== cartKeeping.selection) throw new Error('购物车已变更，请重新确认！')
     if (cartKeeping.uploadedSelection !== cartKeeping.selection) await cartKeeping.sendCart()
-    // Leaving the page while the order waited cancels it.
+    // The order is cancelled if the user has left the page by now.
     if (!this._isOpen) throw new Error('页面已关闭！')
     cartKeeping.assertOwner(storageKey)
 
-    const sent: SentOrder = { ...shown, time: Date.now(), page: this.pageId, before }
+    const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestOrderId }
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmed())
     // `awaitResult` does not settle while the sender is signed out. Racing it against the plain request releases the
     // cart's lock as soon as the server responds.
-    const made = await Promise.race([result, request]).catch((error: Error) => {
-      if (error instanceof SignedOut) orders.remove(sent)
-      else cartKeeping.assertOwner(storageKey)
-      if (error instanceof SignedOut || error instanceof NoAnswer) throw error
+    const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
+      if (error instanceof SignedOut) {
+        orders.remove(sent)
+        throw error
+      }
+      cartKeeping.assertOwner(storageKey)
+      if (error instanceof NoAnswer) throw error
       return this._findAfterRefusal(sent, orders, error)
     })
-    return cartKeeping.removeOrderedGoods(made, storageKey)
+    cartKeeping.confirmOrder(confirmedOrder, storageKey)
+    return confirmedOrder
   }
 
   /**
-   * The server also refuses an order if an earlier attempt, or the browser's repetition of this one, has just emptied
-   * the cart. Returns that order, or throws the refusal if there is none.
+   * Looks for the order that has caused a refusal: the server refuses an order of an empty cart, and an earlier attempt
+   * may just have emptied it. So may this attempt itself, since browsers can send a request twice. Throws the refusal if
+   * there is no such order.
    */
   async _findAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
     const earlier = await orders.findUnconfirmed().catch(() => {

@@ -1,10 +1,10 @@
 import type { Cart, CartChange, CartItem, CartProp } from './cart'
 
-/** Adds up one line that both carts have. If their units differ, the result is in the smaller unit. */
+/** Adds up the lines that two carts have for the same SKU. If their units differ, the result has the smaller unit. */
 function sumLines(own: CartProp, other: CartProp): CartProp {
-  const line = other.unitrate < own.unitrate ? other : own
+  const lineWithSmallerUnit = other.unitrate < own.unitrate ? other : own
   const pieces = own.quantity * own.unitrate + other.quantity * other.unitrate
-  return { ...line, quantity: pieces / line.unitrate }
+  return { ...lineWithSmallerUnit, quantity: pieces / lineWithSmallerUnit.unitrate }
 }
 
 /** The changes that add the lines of another cart to this one. Lines that both carts have are added up. */

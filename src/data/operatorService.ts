@@ -30,8 +30,9 @@ export class OperatorService {
    * is back, which may be later.
    */
   async checkAfterSleep() {
-    const isLate = Date.now() - this.lastCheck > CHECK_INTERVAL || this.day !== today()
-    if (isLate && !document.hidden) await this.check()
+    const isCheckOverdue = Date.now() - this.lastCheck > CHECK_INTERVAL
+    const isNewDay = this.day !== today()
+    if (!document.hidden && (isCheckOverdue || isNewDay)) await this.check()
   }
 
   async check() {
@@ -39,7 +40,8 @@ export class OperatorService {
     this.running = true
     try {
       const user = await askUser()
-      if (!user.tenant_operator?.id) return
+      const isSignedIn = !!user.tenant_operator?.id
+      if (!isSignedIn) return
       applySettings(user)
       this.lastCheck = Date.now()
       this.announceNewDay()
@@ -51,13 +53,13 @@ export class OperatorService {
   }
 
   /**
-   * Called after a successful check, not by a timer: after waking up, the network is then available for reloading. In a
-   * hidden client, the announcement waits until the user returns.
+   * Called after a successful check, since pages reload their data on a new day and need the network for it. In a hidden
+   * client, the announcement waits until the user returns.
    */
   announceNewDay() {
-    const lastDay = today()
-    if (document.hidden || lastDay === this.day) return
-    this.day = lastDay
+    const currentDay = today()
+    if (document.hidden || currentDay === this.day) return
+    this.day = currentDay
     void lxapp.event.run(EVENT_NEW_DAY)
   }
 }

@@ -21,9 +21,13 @@ export const orderRecordOf = (
     .filter(({ selected }) => selected)
     .map(({ ware: { name }, prop_value_name, unitname, quantity }) => ({
       ware: { name },
-      ...{ prop_value_name, unitname, quantity },
+      prop_value_name,
+      unitname,
+      quantity,
     })),
-  ...{ deliverymode, memo, billsumto: sumto },
+  deliverymode,
+  memo,
+  billsumto: sumto,
 })
 
 export type OrderRecord = ReturnType<typeof orderRecordOf>

@@ -42,11 +42,15 @@ export async function loadRecentOrders() {
   return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
-/** Whether a bill has this address. It may have been corrected on another phone after the order was sent. */
+/**
+ * Whether a bill is delivered to this address. If the customer has corrected the address on another phone before the
+ * order arrived, the bill has the new version.
+ */
 async function hasAddress(bill: CustomerBill, address: SentOrder['address']) {
   if (isSentTo(bill, address)) return true
-  const current = (await askAddresses()).find(({ id }) => id === address.id)
-  return isSentTo(bill, current)
+  const currentAddresses = await askAddresses()
+  const newVersion = currentAddresses.find(({ id }) => id === address.id)
+  return isSentTo(bill, newVersion)
 }
 
 /**
@@ -83,17 +87,17 @@ export class SentOrders {
     if (!this.hasUnconfirmed) return
     for (const { id, billtype } of await loadRecentOrders()) {
       const { list } = this
+      const isKnown = list.some((order) => order.id === id)
       const candidates = list.filter((order) => !order.id && order.before < id)
-      if (!candidates.length || list.some((order) => order.id === id)) continue
+      if (isKnown || !candidates.length) continue
       const bill = await askSource('bill', { billtype, billid: id })
       for (const order of candidates)
         if (matchesRecord(bill, order.record) && (await hasAddress(bill, order.address)))
           return { ...order, id }
     }
-    // None was found: forget those that are too old to arrive any more.
-    this._storeList(
-      this.list.filter(({ id, time }) => id || time > Date.now() - UNCONFIRMED_TIMEOUT),
-    )
+    // No order was found. Unconfirmed orders that are too old to arrive any more are forgotten.
+    const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
+    this._storeList(this.list.filter(({ id, time }) => id || time > oldestTime))
   }
 
   _storeList(list: SentOrder[]) {

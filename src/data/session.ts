@@ -33,15 +33,17 @@ export async function signIn(name: string, password: string, { token, tenant_app
 export async function askUser(): Promise<CheckUserResult> {
   const { serverKey, isUploaded, changeId } = cartKeeping
   const user = (await checkSignIn(serverKey)) ?? {}
-  // The stored sign-in may come from an older client version, or from a response without a company.
+  // `signIn` has checked the company too. But the stored sign-in may come from an older version of the client, or from a
+  // response that named no company.
   if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
     leave()
     throw new Error(APP_NOT_ENABLED)
   }
   const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
-  // The first request named the cart that was open then. After a sign-in, the user's own cart must be requested: they
-  // may have ordered from it on another device.
-  if (ownCart?.held && ownCart.key !== serverKey) {
+  // The first request has asked for the cart that was open at that time. After a sign-in, this is another one than the
+  // user's own. The user's own cart must be requested too: they may have ordered from it on another device.
+  const isOwnCartLoaded = ownCart?.key === serverKey
+  if (ownCart?.held && !isOwnCartLoaded) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }
@@ -49,7 +51,7 @@ export async function askUser(): Promise<CheckUserResult> {
   return isUnchanged ? user : { ...user, cartdata: undefined }
 }
 
-/** Company and user to which the cart belongs. */
+/** The company and the user to whom a cart belongs, as arguments for `cartKeeping`. */
 const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
@@ -72,13 +74,13 @@ export function applySettings(user: CheckUserResult) {
   const { system, bank, promote, limit, tenant_operator: operator } = user
   lxapp.system = system ?? {}
   lxapp.bank = bank ?? []
-  // `promotemode` 0 is a plain discount. The server may leave out a 0.
+  // The server may leave out a `promotemode` of 0, which stands for a plain discount.
   lxapp.promote = Object.values(promote ?? {}).map((each) => ({
     ...each,
     promotemode: S2I(each.promotemode),
   }))
   lxapp.limit = limit ?? []
-  // Administrators have all rights and no list of them.
+  // `limit` lists the user's rights. For administrators it is empty, since `isadmin` stands for all rights.
   if (operator && lxapp.operator) lxapp.operator.isadmin = operator.isadmin
 }
 
@@ -88,8 +90,11 @@ const companyInUrl = () => S2I(urlParam().tenant_app_id)
 const APP_NOT_ENABLED = '该账号没有开通此应用'
 
 /** Whether a customer's sign-in is for another company than the URL. */
-const isOtherCompany = (company?: number) =>
-  isCustomerApp() && !!companyInUrl() && !!company && S2I(company) !== companyInUrl()
+function isOtherCompany(company?: number) {
+  const wantedCompany = companyInUrl()
+  if (!isCustomerApp() || !wantedCompany || !company) return false
+  return S2I(company) !== wantedCompany
+}
 
 /** Ends the sign-in on this device. */
 export function leave() {
@@ -114,7 +119,7 @@ function clearSession() {
   cartKeeping.closeUserCart()
 }
 
-/** The server sends the chosen tiles as a list or as JSON text. */
+/** The ids of the home-page tiles that the user has chosen. The server sends them as a list or as JSON text. */
 function parseTileIds(config: CheckUserResult['m_main_config']): number[] | null {
   if (typeof config !== 'string') return config ?? null
   try {

@@ -8,10 +8,11 @@ export interface Arrival {
   name: string
   /** Why the lookup has failed; undefined while it is running. */
   fault?: string
+  /** Looks it up and adds it to the page. */
   fetch: () => Promise<Fault>
 }
 
-/** Why something that was found cannot be used, as a message; undefined if it can. */
+/** A message why something could not be added to the page; undefined if it was added. */
 type Fault = string | void
 
 /** How long a lookup may take before it counts as failed. */
@@ -68,14 +69,14 @@ export class Arrivals {
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
   }
 
-  /** Runs something that `waitForAll` has to wait for. */
+  /** Runs lookups and makes `waitForAll` wait for them. */
   async track(run: () => Promise<void>) {
     const running = run()
     this._running.add(running)
     await running.finally(() => this._running.delete(running))
   }
 
-  /** Waits for everything that is running now. */
+  /** Waits for all lookups that are running now, but not for later ones. */
   waitForAll() {
     return Promise.allSettled(this._running)
   }
@@ -86,10 +87,10 @@ export class Arrivals {
 
   /** Retries all failed lookups, oldest first. */
   retry() {
-    const failed = this.failed.reverse()
+    const oldestFirst = this.failed.reverse()
     this.list = this.pending
     return this.track(() =>
-      forEachConcurrently(failed, ({ name, fetch }) => this._fetchAndList({ name, fetch })),
+      forEachConcurrently(oldestFirst, ({ name, fetch }) => this._fetchAndList({ name, fetch })),
     )
   }
 }

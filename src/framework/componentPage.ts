@@ -23,8 +23,10 @@ export class ComponentPageForm extends PageForm {
 }
 
 /** The description of a page; undefined if no table has one. */
-const describePage = (param: { page?: string }, name = param.page ?? '') =>
-  getPageDescription(name, param) ?? getExtraPage(name, param)
+function describePage(param: { page?: string }) {
+  const name = param.page ?? ''
+  return getPageDescription(name, param) ?? getExtraPage(name, param)
+}
 
 export const hasPage = (page: string) => !!describePage({ page })
 

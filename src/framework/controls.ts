@@ -39,17 +39,17 @@ export class BoundControl extends Component<ControlParam> {
   }
 
   /** Calls one of the event handlers in `param`, if it is there. */
-  _run(name: string, ...values: unknown[]) {
+  _callHandler(name: string, ...values: unknown[]) {
     ;(this.param[name] as Handler | undefined)?.(...values)
   }
 
-  /** Like `_run`, but does nothing while the control is disabled or hidden. */
-  _runIfActive(name: string, ...values: unknown[]) {
-    if (this.enabled && this.visible) this._run(name, ...values)
+  /** Like `_callHandler`, but does nothing while the control is disabled or hidden. */
+  _callIfActive(name: string, ...values: unknown[]) {
+    if (this.enabled && this.visible) this._callHandler(name, ...values)
   }
 
   enter(event?: unknown) {
-    this._run('onEnter', event)
+    this._callHandler('onEnter', event)
   }
 
   shortKeyClick() {}
@@ -57,12 +57,14 @@ export class BoundControl extends Component<ControlParam> {
 
 export class Button extends BoundControl {
   click() {
-    this._runIfActive('onClick')
+    this._callIfActive('onClick')
   }
   shortKeyClick() {
     this.click()
   }
 }
+
+type Convert = (value: unknown) => unknown
 
 /** A text field. With a numeric `dataType`, its text is always a number of that type. */
 export class TextEdit extends BoundControl {
@@ -74,32 +76,33 @@ export class TextEdit extends BoundControl {
     this._text = this._convert(I2S, (value) => F2S(value, DECIMAL_FLOAT))
   }
 
-  _convert(whole: (value: unknown) => unknown, decimal: (value: unknown) => unknown): string {
+  _convert(convertInteger: Convert, convertDecimal: Convert): string {
     const { dataType = DATA_TYPE_STRING } = this.param
     if (dataType === DATA_TYPE_STRING) return this._text
-    return (dataType === DATA_TYPE_INT ? whole : decimal)(this._text) as string
+    const convert = dataType === DATA_TYPE_INT ? convertInteger : convertDecimal
+    return convert(this._text) as string
   }
 
   buttonClick() {
-    this._runIfActive('onButtonClick')
+    this._callIfActive('onButtonClick')
   }
   labelClick() {
-    this._run('onLabelClick')
+    this._callHandler('onLabelClick')
   }
   blur(event?: unknown) {
-    this._run('onBlur', event)
+    this._callHandler('onBlur', event)
   }
   focus(event?: unknown) {
-    this._run('onFocus', event)
+    this._callHandler('onFocus', event)
   }
   change(value: unknown) {
-    this._run('onChange', value)
+    this._callHandler('onChange', value)
   }
 }
 
 export class Tab extends BoundControl {
   tabclick(tab: unknown, event?: unknown) {
-    this._run('onTabClick', tab, event)
+    this._callHandler('onTabClick', tab, event)
   }
 }
 
@@ -107,7 +110,7 @@ export class Tree extends Tab {
   items = (this.param.items ?? []) as unknown[]
   height = this.param.height
   change(data: unknown, node: unknown) {
-    this._run('onChange', data, node)
+    this._callHandler('onChange', data, node)
   }
 }
 
@@ -122,7 +125,7 @@ export class Cascader extends BoundControl {
 export class DatePicker extends BoundControl {
   options = this.param.options
   change() {
-    this._runIfActive('onChange')
+    this._callIfActive('onChange')
   }
 }
 
@@ -148,9 +151,9 @@ export class Pager extends BoundControl {
     this._currentPage = page
   }
   sizeChange(value: unknown) {
-    this._run('onSizeChange', value)
+    this._callHandler('onSizeChange', value)
   }
   currentChange(value: unknown) {
-    this._run('onCurrentChange', value)
+    this._callHandler('onCurrentChange', value)
   }
 }

@@ -5,13 +5,19 @@ import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 /** On a weak network the download takes nearly a minute. To reload earlier would only start it again. */
 const DOWNLOAD_TIMEOUT = 60_000
 
+const TOAST_OWNER = 'furtherPages'
+
 let download: () => Promise<unknown>
 
 /** Called at start-up with the function that downloads all pages but the first (`further.ts`). */
-export const registerFurtherPages = (find: typeof download) => void (download = find)
+export function registerFurtherPages(downloadPages: typeof download) {
+  download = downloadPages
+}
 
-const downloadOrOfferReload = async () =>
-  (await withTimeout(download(), DOWNLOAD_TIMEOUT)) ?? stopAndOfferReload('页面加载失败')
+async function downloadOrOfferReload() {
+  const pages = await withTimeout(download(), DOWNLOAD_TIMEOUT)
+  return pages ?? stopAndOfferReload('页面加载失败')
+}
 
 let running: Promise<unknown> | undefined
 
@@ -20,10 +26,11 @@ let running: Promise<unknown> | undefined
  * call tries again.
  */
 export function loadFurtherPages() {
-  // Also for further calls, since another message may have replaced the toast.
-  showLoading(PLEASE_WAIT, download)
-  return (running ??= downloadOrOfferReload().finally(() => {
+  // Every call shows the toast, since another message may have replaced it.
+  showLoading(PLEASE_WAIT, TOAST_OWNER)
+  running ??= downloadOrOfferReload().finally(() => {
     running = undefined
-    hideLoading(download)
-  }))
+    hideLoading(TOAST_OWNER)
+  })
+  return running
 }

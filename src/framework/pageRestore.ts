@@ -7,7 +7,7 @@ import { cartKeeping, loadBillCache } from '@/data'
  * iPhones reset fields with `autocomplete=off` to their default value when they restore a page. So the typed text is
  * made the default.
  */
-function keepTyped() {
+function keepTypedText() {
   const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
   for (const field of fields) field.defaultValue = field.value
 }
@@ -26,6 +26,6 @@ async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
  * text in such a page and updates its data.
  */
 export function watchPageRestore() {
-  addEventListener('pagehide', keepTyped)
+  addEventListener('pagehide', keepTypedText)
   addEventListener('pageshow', refreshRestoredPage)
 }

@@ -18,24 +18,27 @@ export class WebPageForm extends ComponentPageForm {
   }
 
   async loadData() {
-    const isDrawn = await this.read(async () => {
-      const page = await getWebPage(Number(this.param.page_id))
-      const components = createControls(page ?? {})
-      this.description = { hasHeader: getPageHasHeader(components), components }
-      // An empty page would not even have a back button.
-      if (!components.length) {
-        this.showTip('页面未找到！')
-        return this.trueClose()
-      }
-      await nextTick()
-      for (const { hooks } of this.screens()) {
-        hooks.loadDefault?.()
-        hooks.showData?.({})
-      }
-      return true
-    }, PLEASE_WAIT)
-    // The page is still empty after a failure. Its container offers a retry if it is marked as unloaded.
-    this.unloaded = new Set(isDrawn ? [] : this.screens().map(({ componentID }) => componentID))
+    const isLoaded = await this.read(() => this._loadDesign(), PLEASE_WAIT)
+    // After a failure, the page only has its container. The container offers a retry if it is marked as unloaded.
+    this.unloaded = new Set(isLoaded ? [] : this.screens().map(({ componentID }) => componentID))
+  }
+
+  /** Draws the components of the design. They get no further data. Closes the page if the design has none. */
+  async _loadDesign() {
+    const page = await getWebPage(Number(this.param.page_id))
+    const components = createControls(page ?? {})
+    this.description = { hasHeader: getPageHasHeader(components), components }
+    // An empty page would not even have a back button.
+    if (!components.length) {
+      this.showTip('页面未找到！')
+      return this.trueClose()
+    }
+    await nextTick()
+    for (const { hooks } of this.screens()) {
+      hooks.loadDefault?.()
+      hooks.showData?.({})
+    }
+    return true
   }
 }
 

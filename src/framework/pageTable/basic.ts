@@ -8,12 +8,11 @@ import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './descrip
 const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
-/**
- * Records of some types can be chosen here but not added. If the list shows several types of accounts, the first one
- * counts.
- */
-const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) =>
-  !!getBasicAction(basictype, 'add', [accounttype].flat()[0])
+/** Whether the list has a button for new records. Records of some types can only be chosen. */
+const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
+  const firstAccountType = [accounttype].flat()[0]
+  return !!getBasicAction(basictype, 'add', firstAccountType)
+}
 
 const skuKeys = ['basic', 'prop', 'sku', 'pricetype', 'client_kind'] as const
 

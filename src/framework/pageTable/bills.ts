@@ -17,13 +17,14 @@ import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 export const billEditor =
   (type: string): PageRow<'billSale'> =>
   (param) => {
-    const keys = {
+    const billParam = {
       billtype: param.billtype || 0,
       billid: param.billid || 0,
       ...pick(param, 'load_cache'),
     }
-    const config = { icon: 'system', action: 'config' } as const
-    return page('cancel', getBillName(param.billtype), type, keys, { footer: true }, config)
+    const configButton = { icon: 'system', action: 'config' } as const
+    const caption = getBillName(param.billtype)
+    return page('cancel', caption, type, billParam, { footer: true }, configButton)
   }
 
 /** All states after the draft, except `BILL_STATE_RED` (reversed). */
@@ -38,26 +39,29 @@ const postedStates = [
   BILL_STATE_FORCEOVER,
 ]
 
-const statesOf = (billstate?: number) => {
+/** The states of the bills in a list: only drafts, only posted bills, or both. */
+const listedStates = (billstate?: number) => {
+  if (billstate === BILL_STATE_DRAFT) return [BILL_STATE_DRAFT]
   if (billstate === BILL_STATE_OVER) return postedStates
-  return billstate === BILL_STATE_DRAFT ? [BILL_STATE_DRAFT] : [BILL_STATE_DRAFT, ...postedStates]
+  return [BILL_STATE_DRAFT, ...postedStates]
 }
 
-const captionOf = ({ billtype, billstate = 0 }: ParamOf<'billList'>) => {
+const listCaption = ({ billtype, billstate }: ParamOf<'billList'>) => {
   if (billtype) return getBillName(billtype) + '列表'
-  return { [BILL_STATE_DRAFT]: '草稿单据', [BILL_STATE_OVER]: '经营历程' }[billstate] ?? ''
+  if (billstate === BILL_STATE_DRAFT) return '草稿单据'
+  return billstate === BILL_STATE_OVER ? '经营历程' : ''
 }
 
 const filters = ['client', 'area', 'stock', 'position', 'ware', 'person', 'branch'] as const
 const filterKeys = filters.flatMap((name) => [`${name}_id`, `${name}_name`] as const)
 
 function billList(param: ParamOf<'billList'>) {
-  const keys = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
-  const caption = captionOf(param)
+  const filter = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
+  const caption = listCaption(param)
   if (param.billtype === PLQ_ORDER_BILLTYPE)
-    return page('back', caption, 'lx-order-list', keys, {}, FILTER)
-  const billstates = statesOf(param.billstate)
-  return page('back', caption, 'lx-bill-list', { billstates, ...keys }, {}, FILTER)
+    return page('back', caption, 'lx-order-list', filter, {}, FILTER)
+  const billstates = listedStates(param.billstate)
+  return page('back', caption, 'lx-bill-list', { billstates, ...filter }, {}, FILTER)
 }
 
 export const billPages: PageRows = {

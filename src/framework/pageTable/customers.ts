@@ -3,7 +3,7 @@ import { FILTER, page, pick, type PageRows } from './description'
 
 const footer = { footer: true } as const
 
-/** For each kind of card or coupon: title and component of its page, and the parameter that gets its id. */
+/** For each kind of card or coupon: the caption and the component of its page, and the name of the id parameter. */
 const cardPages: Record<number, [caption: string, type: string, key: string] | undefined> = {
   1: ['会员卡', 'lx-card-view', 'card_id'],
   2: ['储值卡', 'lx-save-view', 'save_id'],

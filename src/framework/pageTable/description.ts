@@ -14,9 +14,9 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** A page whose last component gets these parameters. */
-interface PageWithKeys<Keys> extends PageDescription {
-  components: [...ComponentDescription[], { param: ComponentDescription['param'] & Keys }]
+/** A page whose last component gets the parameters `Param`. */
+interface PageWithParam<Param> extends PageDescription {
+  components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
 
 /**
@@ -25,7 +25,7 @@ interface PageWithKeys<Keys> extends PageDescription {
  */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
-) => PageWithKeys<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
+) => PageWithParam<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
 /** Copies some of the opener's parameters for a component. Missing ones are left out. */
@@ -56,14 +56,14 @@ interface PageOptions {
  * Describes a page with a header (back button, caption, up to two buttons on the right) and one component with its
  * parameters.
  */
-export const page = <Keys extends object>(
+export const page = <Param extends object>(
   backAction: BackAction,
   caption: string,
   type: string,
-  keys = {} as Keys,
+  param = {} as Param,
   { footer, serverMethod }: PageOptions = {},
   ...[right, right2]: (Button | undefined | false)[]
-): PageWithKeys<Keys> => {
+): PageWithParam<Param> => {
   const header = {
     type: 'lx-header',
     left: { icon: 'back', action: backAction, param: {} },
@@ -75,19 +75,19 @@ export const page = <Keys extends object>(
     ...(footer && { hasFooter: true }),
     components: [
       { param: header },
-      { param: { type, ...(serverMethod && { serverMethod }), ...keys } },
+      { param: { type, ...(serverMethod && { serverMethod }), ...param } },
     ],
   }
 }
 
 /** Describes a page with a search field in its header. `text` is the initial search text. */
-export const searchPage = <Keys extends object>(
+export const searchPage = <Param extends object>(
   type: string,
-  keys: Keys,
+  param: Param,
   text: unknown,
   right?: Button,
 ) => {
-  const description = page('cancel', '搜索商品货号/名称', type, keys, {}, right)
+  const description = page('cancel', '搜索商品货号/名称', type, param, {}, right)
   const { title } = description.components[0].param
   title.type = 'search'
   if (text) title.param.text = text
@@ -95,11 +95,11 @@ export const searchPage = <Keys extends object>(
 }
 
 /** Describes a page without a header; its component draws one itself. */
-export const plainPage = <Keys extends object>(
+export const plainPage = <Param extends object>(
   type: string,
-  keys = {} as Keys,
-  footer = false,
-): PageWithKeys<Keys> => ({
+  param = {} as Param,
+  { footer }: Pick<PageOptions, 'footer'> = {},
+): PageWithParam<Param> => ({
   ...(footer && { hasFooter: true }),
-  components: [{ param: { type, ...keys } }],
+  components: [{ param: { type, ...param } }],
 })

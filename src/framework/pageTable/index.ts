@@ -12,15 +12,16 @@ const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
 /** The pages of customers, and a kind of bill that can only be opened from the list of bills. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
-const lookup =
-  (table: PageRows) =>
-  (name: string, param: object = {}): PageDescription | undefined =>
-    Object.hasOwn(table, name)
-      ? table[name as PageName]?.(parseNumericParams(param) as never)
-      : undefined
+function describeFrom(table: PageRows, name: string, param: object): PageDescription | undefined {
+  if (!Object.hasOwn(table, name)) return undefined
+  const describe = table[name as PageName]
+  return describe?.(parseNumericParams(param) as never)
+}
 
 /** The description of a page, given the parameters it is opened with; undefined for an unknown name. */
-export const getPageDescription = lookup(pages)
+export const getPageDescription = (name: string, param: object = {}) =>
+  describeFrom(pages, name, param)
 
-/** The same for pages that are not in the main table. */
-export const getExtraPage = lookup(extraPages)
+/** Like `getPageDescription`, but for the pages in `extraPages`. */
+export const getExtraPage = (name: string, param: object = {}) =>
+  describeFrom(extraPages, name, param)

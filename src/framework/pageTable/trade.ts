@@ -16,10 +16,10 @@ const footer = { footer: true } as const
 const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] as const
 
 /** A list of goods with a search field. Customers see their own prices, staff those of a bill. */
-const search = (param: ParamOf<'search'>, mode: string, right?: Button) => {
+const goodsSearchPage = (param: ParamOf<'search'>, mode: string, right?: Button) => {
   const type = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
-  const keys = { showClass: true, mode, ...pick(param, ...goodsKeys) }
-  return searchPage(type, keys, param.searchStr, right)
+  const componentParam = { showClass: true, mode, ...pick(param, ...goodsKeys) }
+  return searchPage(type, componentParam, param.searchStr, right)
 }
 
 /** Pages for reports, goods, orders, stock checks and settings. */
@@ -44,14 +44,14 @@ export const tradePages: PageRows = {
   payableList: () => page('back', '供应商应付', 'lx-payable-list'),
 
   search: (param) =>
-    search(
+    goodsSearchPage(
       param,
       param.mode || '',
       param.mode === 'select'
         ? { icon: 'confirms', action: 'confirm' }
         : { icon: 'cart', action: 'cart' },
     ),
-  quickBill: (param) => search(param, 'quick'),
+  quickBill: (param) => goodsSearchPage(param, 'quick'),
   wareView: (param) =>
     page(
       'cancel',
@@ -88,7 +88,7 @@ export const tradePages: PageRows = {
   stockCheck: (param) =>
     page('back', '盘点中心', 'lx-stock-check', pick(param, 'check_bill_id'), footer),
   fastCheckList: (param) =>
-    plainPage('lx-fast-check-list', pick(param, 'stock_id', 'stock_name', 'details'), true),
+    plainPage('lx-fast-check-list', pick(param, 'stock_id', 'stock_name', 'details'), footer),
   fastCheckSku: (param) =>
     page(
       'cancel',
@@ -100,7 +100,7 @@ export const tradePages: PageRows = {
       { icon: 'copy', action: 'copy' },
     ),
   fastSearch: (param) =>
-    plainPage('lx-fast-ware-search', pick(param, 'billtype', 'orientation', 'autoScan'), true),
+    plainPage('lx-fast-ware-search', pick(param, 'billtype', 'orientation', 'autoScan'), footer),
   fastBill: () => plainPage('lx-fast-ware-list'),
 
   mainConfig: () => page('cancel', '常用功能配置', 'lx-main-config', {}, footer),

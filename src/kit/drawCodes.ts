@@ -1,6 +1,6 @@
 import { lazyModule } from '@/core/lazyModule'
 
-/** Loads both drawing packages when the first code is drawn. */
+/** Loads the packages that draw QR codes and barcodes. The first code that is drawn starts this. */
 const loadPackages = lazyModule(() => import('./codePackages'))
 
 /** Phone screens have up to three physical pixels per CSS pixel. */
@@ -9,7 +9,7 @@ const DOTS_PER_PIXEL = 3
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
   const { toCanvas } = await loadPackages()
   await toCanvas(canvas, text, { width: width * DOTS_PER_PIXEL, margin: 1 })
-  // The style sheet sets the size, not the package.
+  // Removes the size that the package has set: the style sheet sets another one.
   canvas.removeAttribute('style')
 }
 
@@ -19,7 +19,7 @@ export async function drawBarcode(element: SVGElement, text: string) {
   const format = isPlainAscii ? 'CODE128' : 'CODE128B'
   const content = isPlainAscii ? text : encodeForCode128(text)
   drawBars(element, content, { format, height: 60, margin: 0, displayValue: false })
-  // The style sheet sets the size, and the bars stretch to fill it.
+  // Removes the size that the package has set: the style sheet sets another one, and the bars stretch to fill it.
   element.removeAttribute('width')
   element.removeAttribute('height')
   element.setAttribute('preserveAspectRatio', 'none')

@@ -121,7 +121,7 @@ export class ListPaging<Row = unknown> {
     return isReload && (this.loading || this.failed)
   }
 
-  /** Whether the results of a different search are loading. Until then, a tap must not select one of the old rows. */
+  /** Whether the results of a different search are loading. Until they arrive, taps must not select the old rows. */
   get isLoadingOtherSearch() {
     return this.loading && this.isOutdated && this._shownSearchstr !== this._searchstr
   }

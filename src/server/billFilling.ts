@@ -46,6 +46,7 @@ export const rowNameTypes: Record<string, number> = {
   provider: KVS_BASICTYPE_CLIENT,
 }
 
+/** Returns the complete record. The cache may contain only a short version of it, which `true` excludes. */
 const loadRecord = async (basictype: number, id: unknown) =>
   ((await lxapp.cache[basictype]?.getData(id, true)) ?? {}) as Basic
 

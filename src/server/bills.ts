@@ -9,8 +9,8 @@ import type { WareLocation } from './contract'
 const requestBillEdit = recordMethod('getBillEdit')
 
 /**
- * Loads a bill to edit. The server sends only the ids of customers, goods and so on. This function adds their records and
- * names. With `billid` 0, the server returns a new bill.
+ * Loads a bill to edit. With `simplemode`, the server sends only the ids of customers, goods and so on. This function adds
+ * their records and names. With `billid` 0, the server returns a new bill.
  */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))

@@ -13,8 +13,9 @@ const hasId = (address: ClientLinker, id: unknown) => String(address.id) === Str
 const indexOfId = (addresses: ClientLinker[], id: unknown) =>
   addresses.findIndex((address) => hasId(address, id))
 
-function markMainAddress(id: number, { linker = [] }: Operator = {}) {
-  for (const address of linker) address.ismain = hasId(address, id) ? 1 : 0
+/** Makes the address with this id the main address of the operator, and all others ordinary ones. */
+function markMainAddress(id: number, operator?: Operator) {
+  for (const address of operator?.linker ?? []) address.ismain = hasId(address, id) ? 1 : 0
 }
 
 const saveAddress = command.record('plqSaveClientLinker')

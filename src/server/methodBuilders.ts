@@ -31,10 +31,10 @@ export function createMethodBuilders(send: Send) {
   return { record, positional }
 }
 
-/** Defines methods that only read. */
+/** Define functions for server methods that only read data. */
 export const { record: recordMethod, positional: positionalMethod } =
   createMethodBuilders(sendQuery)
-/** Defines methods that change something on the server. */
+/** Defines functions for server methods that change something on the server. */
 export const command = createMethodBuilders(sendCommand)
 
 /**

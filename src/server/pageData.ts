@@ -107,6 +107,7 @@ const sortClasses = (data: SourceData) => {
   if (data.class) data.class = sortAssign(data.class)
 }
 
+/** Copies the path of a ware's first picture to `imagepath`, which lists show. */
 function setFirstImage(ware: Row) {
   const [first] = (ware.image as { imagepath: string }[] | undefined) ?? []
   if (first) ware.imagepath = first.imagepath

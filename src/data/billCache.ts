@@ -34,9 +34,9 @@ export class BillCache {
       for (const { ware, prop } of items) {
         const oldQuantity = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
         const quantity = oldQuantity + S2F(prop.quantity)
-        // The cart could only add or subtract one unit. So the sum is calculated here and set.
-        const isSum = true
-        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], isSum)
+        // A cart can only set a quantity or change it by one, so the sum is set.
+        const setsQuantity = true
+        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], setsQuantity)
       }
     })
   }

@@ -238,12 +238,12 @@ export class Cart {
 
       const line = emptyLine(prop)
       const { minorder, handorder } = ware
-      const newQuantity = S2F(prop.quantity)
+      const change = S2F(prop.quantity)
       line.quantity = getCartQuantity(
         oldQuantity,
         line.unitrate,
         isSet,
-        newQuantity,
+        change,
         minorder,
         handorder,
       )

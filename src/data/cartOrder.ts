@@ -40,16 +40,14 @@ export class CartOrder {
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
-    const {
-      id,
-      record,
-      address: sentAddress,
-    } = await cartKeeping.withCartLock(async () => {
+    const madeOrder = await cartKeeping.withCartLock(async () => {
       const earlierOrder = await this._findEarlierOrder()
       return earlierOrder ?? this._send(order, contents)
     })
-    const isSame = matchesRecord(record, contents.record) && sentAddress.id === address.id
-    return { id: id!, billsumto: record.billsumto, isLate: !isSame }
+    const hasSameRecord = matchesRecord(madeOrder.record, contents.record)
+    const hasSameAddress = madeOrder.address.id === address.id
+    const isLate = !hasSameRecord || !hasSameAddress
+    return { id: madeOrder.id!, billsumto: madeOrder.record.billsumto, isLate }
   }
 
   /** The order that an earlier attempt has made. Another page or tab may have found it already. */

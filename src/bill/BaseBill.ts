@@ -20,7 +20,7 @@ import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { getPriceTrack, type PriceContext } from './rows/price'
 import type { BillContent } from './billContent'
 
-/** The members of its form that a bill uses. */
+/** The parts of a page's form that bills use. */
 export type BillForm = Pick<
   Form,
   | 'isOpen'
@@ -50,8 +50,9 @@ export type BillForm = Pick<
 const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
 
-/** How the summary of a bill names its partner. */
+/** The part of a bill's summary that names the customer or supplier. */
 export const partnerPhrase = (name: string) => `等给【${name}】`
+/** Matches this part whatever the name is. */
 export const anyPartnerPhrase = /等给【[^】]+】/
 
 /** Base class of all kinds of bills. Each kind defines its keys and rows, and overrides what it does differently. */
@@ -83,6 +84,7 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
+  /** Whether a field or button is shown. Only a rule of this kind of bill can hide it. */
   isVisible(key: BillKey) {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
   }
@@ -102,7 +104,7 @@ export abstract class BaseBill extends BillState {
   }
 
   /** The field with the customer or supplier. */
-  get partner() {
+  get partnerControl() {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
@@ -119,7 +121,7 @@ export abstract class BaseBill extends BillState {
   /** What the price of a row depends on, besides its goods. */
   get priceContext(): PriceContext {
     const track = getPriceTrack(this.billtype, this.grid)
-    return { track, partner: this.partner.value, card: this.card }
+    return { track, partner: this.partnerControl.value, card: this.card }
   }
 
   /** Called after each load. Kinds that show more than fields, rows and totals prepare it here. */
@@ -129,7 +131,7 @@ export abstract class BaseBill extends BillState {
   createSummary(): string {
     if (!this.summaryWord) return ''
     const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
-    const partner = partnerPhrase(this.partner.text)
+    const partner = partnerPhrase(this.partnerControl.text)
     return `${this.summaryWord}【${firstName}】${partner}:${this.controls.person.text}`
   }
 
@@ -159,10 +161,12 @@ export abstract class BaseBill extends BillState {
     totals.balancesumto = totals.billsumto - totals.paysumto
   }
 
+  /** The amount to pay: goods, tax and charges, changed by the discount. */
   calcBillSumToCore(): number {
     const { waresumto, taxation } = this.totals
-    const prefer = getBillPreferDir(this.billtype) * this.amount('prefersumto')
-    return waresumto + taxation + this.amount('chargesumto') + prefer
+    const discountSign = getBillPreferDir(this.billtype)
+    const signedDiscount = discountSign * this.amount('prefersumto')
+    return waresumto + taxation + this.amount('chargesumto') + signedDiscount
   }
 
   /** The number in a field, or 0 if this kind of bill does not have it. */

@@ -119,7 +119,7 @@ export class BillState {
   }
 
   get hasRows() {
-    return this.wares.length + this.accounts.length > 0
+    return this.wares.length > 0 || this.accounts.length > 0
   }
 
   /** The bill has been loaded. Before that, nothing can be edited. */
@@ -138,6 +138,7 @@ export class BillState {
 
   /** Rows can be added. A new bill already shows the buttons for that while it is loading. */
   get takesRows() {
-    return this.editable || !(this.loaded || this.billid)
+    const isLoadingNewBill = !this.loaded && !this.billid
+    return this.editable || isLoadingNewBill
   }
 }

@@ -20,12 +20,12 @@ export function addQuickEntryGoods(bill: BaseBill) {
 /** Lets the user pick goods, and adds them at their current prices. */
 export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
   if (!bill.canUse('actionselectware')) return
-  const { billtype, partner, controls } = bill
+  const { billtype, partnerControl, controls } = bill
   const grid = bill.grid as GoodsGrid
   const lines = await selectWare(BASIC_SELECT_NEW, {
     billtype,
     orientation: grid.orientation,
-    client_id: partner.value?.id ?? 0,
+    client_id: partnerControl.value?.id ?? 0,
     // For a transfer, the picker shows the stock of the store that the goods leave.
     stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
     searchStr,
@@ -33,11 +33,16 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
   await loadAndAddGoods(bill, lines, true)
 }
 
-/** Loads goods, several at a time, and adds them in their original order. */
+/**
+ * Loads goods, several at a time, and adds them in their original order. With `trackprice`, they get their current
+ * prices; otherwise they keep the prices in `lines`.
+ */
 function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
   const { form } = bill
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   let previousLines: Promise<unknown> = Promise.resolve()
+  // Promotions are applied once, after all goods were added. Goods that the user loads again after a failure come later
+  // and apply them again.
   let areAllAdded = false
 
   const addLine = (line: CartItem) => {
@@ -67,13 +72,17 @@ function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean)
   })
 }
 
+/** Returns a row for each SKU and unit of the goods that was chosen. */
 const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
-  props.map(({ unitno, unitrate, prop_value_id, quantity, price, pricetype, ...names }) => ({
+  props.map((chosen) => ({
     ware,
-    ...{ unitno, unitrate, prop_value_id, price },
-    pricetype: S2I(pricetype),
-    quantity: S2F(quantity) || 1,
+    unitno: chosen.unitno,
+    unitrate: chosen.unitrate,
+    prop_value_id: chosen.prop_value_id,
+    price: chosen.price,
+    pricetype: S2I(chosen.pricetype),
+    quantity: S2F(chosen.quantity) || 1,
     barcode: S2S(ware.barcode),
-    unitname: getWareUnitName(ware, unitno) || names.unitname,
-    prop_value_name: getWarePropValueName(ware, prop_value_id) || names.prop_value_name,
+    unitname: getWareUnitName(ware, chosen.unitno) || chosen.unitname,
+    prop_value_name: getWarePropValueName(ware, chosen.prop_value_id) || chosen.prop_value_name,
   }))

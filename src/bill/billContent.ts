@@ -15,7 +15,7 @@ type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
  * Which fields of a bill and its rows the user enters. All others are calculated, or can be changed by the server.
- * Every field must be listed, so that a new one cannot be forgotten.
+ * Every field must be listed, so that a new one cannot be forgotten. Related fields share a line.
  */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
@@ -48,16 +48,20 @@ const serverFilledFields = [
   ...['provider_id', 'expiredate'],
 ]
 
+/** Returns the fields to compare. Those that the server returns in another form than it receives are converted. */
 const comparableContent = (bill: BillContent): unknown => {
-  const sent = bill as BillPacket
-  const stored = bill as BillRecord
-  const express_no = stored.express_no ?? sent.expressno
-  const card_id = sent.card_id ?? stored.card?.id
-  const billstate = mainStateOf(bill)
-  // The total is sent unrounded, but the server may store it with two decimals.
-  const billsumto = F2F(bill.billsumto, DECIMAL_SUMTO)
-  const settle = bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto }))
-  const content = { ...bill, express_no, card_id, billstate, billsumto, settle }
+  const packet = bill as BillPacket
+  const record = bill as BillRecord
+  const content = {
+    ...bill,
+    express_no: record.express_no ?? packet.expressno,
+    card_id: packet.card_id ?? record.card?.id,
+    billstate: mainStateOf(bill),
+    // The total is sent unrounded, but the server may store it with two decimals.
+    billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
+    settle: bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto })),
+  }
+  // `JSON.stringify` leaves out all fields that are not in this list.
   return JSON.parse(JSON.stringify(content, comparedFields))
 }
 
@@ -74,10 +78,11 @@ export const isClosed = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) !== BILL_STATE_DRAFT
 
 /**
- * Whether a bill has the content that was sent. For a new bill that was posted, only the state is compared: it was
- * found by its number, and the server may have filled in fields.
+ * Whether a bill on the server has the content that was sent, or that was loaded earlier. For a new bill that was
+ * posted, only the state is compared: the bill was found by its number, and the server may have filled in fields.
  */
 export function matchesSentBill(found: BillContent, sent: BillContent) {
+  // Only contents that were sent have a `billid`. Loaded ones have an `id`.
   const isPacket = 'billid' in sent
   const isPostedNewBill = isPacket && !sent.billid && isClosed(found)
   if (isPostedNewBill) return mainStateOf(found) === mainStateOf(sent)

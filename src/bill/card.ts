@@ -34,7 +34,8 @@ export async function btnCardClick(bill: BaseBill) {
 /** Loads the active card with this number. Shows a message if there is none, or more than one. */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
-  const findCard = () => getCardData(cardNo, null, null, 1)
+  const onlyActive = 1
+  const findCard = () => getCardData(cardNo, null, null, onlyActive)
   const found = await bill.form.read(findCard, PLEASE_WAIT)
   if (!found) return
   if (!found.length) return bill.form.showTip('没有找到相关会员卡信息！')
@@ -46,21 +47,25 @@ export async function loadCardData(bill: BaseBill, cardNo: string) {
 export async function showCardData(bill: BaseBill, card?: BillCard) {
   bill.card = card
   bill.controls.cardname.text = S2S(card?.name)
-  const sold = bill.wares.filter((row) => !isGift(row))
-  for (const row of sold)
-    await changeGridWare(bill, row, 'wareunit', { calcPromote: row === sold.at(-1) })
+  const soldRows = bill.wares.filter((row) => !isGift(row))
+  for (const row of soldRows) {
+    // Promotions are applied once, after the last price.
+    const isLast = row === soldRows.at(-1)
+    await changeGridWare(bill, row, 'wareunit', { calcPromote: isLast })
+  }
 }
 
-const createOpener = (action: number) => () => runAction(action, { modal: true })
+/** Returns a click handler that opens the page of an action. "Save" in the names below means stored-value cards. */
+const createActionOpener = (action: number) => () => runAction(action, { modal: true })
 
 export const btnRetailBackClick = () => runAction(ACTION_RETAIL_BACK_BILL_EDIT)
-export const btnSaveAddClick = createOpener(ACTION_SAVE_ADD)
-export const btnCashCouponAddClick = createOpener(ACTION_CASH_COUPON_ADD)
-export const btnPreferCouponAddClick = createOpener(ACTION_PREFER_COUPON_TYPE_ADD)
-export const btnSaveRechargeClick = createOpener(ACTION_SAVE_RECHARGE)
-export const btnSavePasswordClick = createOpener(ACTION_SAVE_PASSWORD)
-export const btnCardAddClick = createOpener(ACTION_CARD_ADD)
-export const btnCardAddServiceClick = createOpener(ACTION_CARD_ADD_SERVICE)
-export const btnCardServiceClick = createOpener(ACTION_CARD_SERVICE)
-export const btnCardDecServiceClick = createOpener(ACTION_CARD_DEC_SERVICE)
-export const btnCardChangeClick = createOpener(ACTION_CARD_POINT_CHANGE)
+export const btnSaveAddClick = createActionOpener(ACTION_SAVE_ADD)
+export const btnCashCouponAddClick = createActionOpener(ACTION_CASH_COUPON_ADD)
+export const btnPreferCouponAddClick = createActionOpener(ACTION_PREFER_COUPON_TYPE_ADD)
+export const btnSaveRechargeClick = createActionOpener(ACTION_SAVE_RECHARGE)
+export const btnSavePasswordClick = createActionOpener(ACTION_SAVE_PASSWORD)
+export const btnCardAddClick = createActionOpener(ACTION_CARD_ADD)
+export const btnCardAddServiceClick = createActionOpener(ACTION_CARD_ADD_SERVICE)
+export const btnCardServiceClick = createActionOpener(ACTION_CARD_SERVICE)
+export const btnCardDecServiceClick = createActionOpener(ACTION_CARD_DEC_SERVICE)
+export const btnCardChangeClick = createActionOpener(ACTION_CARD_POINT_CHANGE)

@@ -8,6 +8,8 @@ type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
 
 /** How long a success message is shown before the page closes. */
 const SUCCESS_SECONDS = 0.5
+/** The message that an earlier version was saved takes longer to read. */
+const EARLIER_VERSION_SECONDS = 3
 
 /** Makes the figures on the home page reload after a change of goods or money. */
 export function refreshFigures() {
@@ -25,21 +27,21 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   })
 
 /**
- * Shows a success message and closes the page. Then names the goods that were scanned too late to be saved. Settles
- * when the page is closed: until then no other command may run.
+ * Shows a success message and closes the page. If goods were scanned too late to be saved, a second message names them.
+ * The promise settles when the page is closed: until then no other command may run.
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
     refreshFigures()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      const missedNames = form.arrivals.failed.map(({ name }) => name)
-      if (missedNames.length) form.showTip(`保存时扫描，没有加入：${missedNames.join('、')}`)
+      const missedGoods = form.arrivals.failed.map(({ name }) => name)
+      if (missedGoods.length) form.showTip(`保存时扫描，没有加入：${missedGoods.join('、')}`)
       resolve()
     })
   })
 
-/** Closes the page after a command. The message depends on the outcome; 'unsure' shows no success. */
+/** Closes the page after a command. After the outcome 'unsure', no success message is shown. */
 export async function closeWithOutcome(
   form: ClosingForm,
   outcome: Outcome<unknown>['outcome'],
@@ -47,7 +49,8 @@ export async function closeWithOutcome(
   seconds?: number,
 ) {
   if (outcome === 'done') await closeWithSuccess(form, message, seconds)
-  else if (outcome === 'late') await closeWithSuccess(form, EARLIER_VERSION_SAVED, 3)
+  else if (outcome === 'late')
+    await closeWithSuccess(form, EARLIER_VERSION_SAVED, EARLIER_VERSION_SECONDS)
   else {
     refreshFigures()
     form.trueClose({ success: true })

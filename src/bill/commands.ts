@@ -52,7 +52,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
   })
 }
 
-/** Shows the fault that prevents a save, and marks its row or field. */
+/** Shows the message of a fault that prevents a save, and marks the row or field that has this fault. */
 function showFault(bill: BaseBill, fault: string) {
   const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
   const key = bill.keys.find((key) => ruleOf(key).check?.(bill.controls[key], bill) === fault)
@@ -69,9 +69,10 @@ function prepareAndCheck(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
+/** Closes the page after the bill was saved or its state was changed. */
 function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   // The save may have changed the partner's balance and the prices of the goods.
-  markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partner.value?.id])
+  markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partnerControl.value?.id])
   markRecordsOutdated(
     KVS_BASICTYPE_WARE,
     bill.wares.map(({ ware }) => ware.id),
@@ -79,7 +80,8 @@ function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
   // The page was closed, and the user may already see another bill. So the message names this one.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
-  return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, 1.5)
+  const secondsToReadName = 1.5
+  return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, secondsToReadName)
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
@@ -89,7 +91,7 @@ export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
-/** Changes the state of a saved bill, if the bill allows its button, `key`. */
+/** Changes the state of a saved bill. Does nothing if the button `key` cannot be pressed in the current state. */
 async function changeState(
   bill: BaseBill,
   key: BillKey,
@@ -139,13 +141,15 @@ export async function btnAccountDetailClick(bill: BaseBill) {
   await lxapp.showError(`科目详情：${lines.join('')}`)
 }
 
-/** Opens the next or the previous bill that the user may see. */
-async function prevnext(bill: BaseBill, next = true) {
-  const others = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
-  await openBill(bill, await getNextBill(bill.billtype, bill.billid, next ? 1 : 0, others))
+/** Opens the next or the previous bill. Bills of other users are skipped if the user may not see them. */
+async function prevnext(bill: BaseBill, direction: 'prev' | 'next') {
+  const isNext = direction === 'next' ? 1 : 0
+  const includesOthers = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
+  const billid = await getNextBill(bill.billtype, bill.billid, isNext, includesOthers)
+  await openBill(bill, billid)
 }
-export const btnPrevClick = (bill: BaseBill) => prevnext(bill, false)
-export const btnNextClick = (bill: BaseBill) => prevnext(bill)
+export const btnPrevClick = (bill: BaseBill) => prevnext(bill, 'prev')
+export const btnNextClick = (bill: BaseBill) => prevnext(bill, 'next')
 
 /** Lets the user pick a draft from the bill list and opens it here. */
 export async function btnExtractClick(bill: BaseBill) {

@@ -7,19 +7,22 @@ import type { BillKey } from './billKeys'
 const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
 /** Updates the discounts of the whole bill. The discount amount is calculated from the percentage. */
-export const calcPreferSumTo = (bill: BaseBill) => updateDiscounts(bill, false)
+export const calcPreferSumTo = (bill: BaseBill) => updateDiscounts(bill, 'percentage')
 
 /** Updates the discounts after the discount amount was typed. The percentage is calculated from it. */
-export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, true)
+export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, 'amount')
 
-function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
+/** The discount of the whole bill has two fields. The basis is the field from which the other one is calculated. */
+type DiscountBasis = 'percentage' | 'amount'
+
+function updateDiscounts(bill: BaseBill, basis: DiscountBasis) {
   if (!discountKeys.some((key) => bill.has(key))) return
-  const base = bill.totals.waresumto + bill.totals.taxation + bill.amount('chargesumto')
-  const { discount, discountsumto } = calcPercentOrAmount(bill, base, isAmountTyped)
+  const { waresumto, taxation } = bill.totals
+  const undiscounted = waresumto + taxation + bill.amount('chargesumto')
+  const { discount, discountsumto } = calcPercentOrAmount(bill, undiscounted, basis)
   const prefercouponsumto = bill.amount('prefercouponsumto')
-  const cutsumto = bill.has('cutsumto')
-    ? calcCutSumTo(base - discountsumto - prefercouponsumto, bill.data.plug)
-    : 0
+  const discounted = undiscounted - discountsumto - prefercouponsumto
+  const cutsumto = bill.has('cutsumto') ? calcCutSumTo(discounted, bill.data.plug) : 0
   const prefersumto = cutsumto + discountsumto + prefercouponsumto
 
   const sums = { cutsumto, discount, discountsumto, prefercouponsumto, prefersumto }
@@ -27,20 +30,21 @@ function updateDiscounts(bill: BaseBill, isAmountTyped: boolean) {
     if (bill.has(key)) bill.controls[key].text = String(F2F(sum, DECIMAL_SUMTO))
 }
 
-/** Calculates the discount percentage from the typed amount, or the amount from the percentage. */
-function calcPercentOrAmount(bill: BaseBill, base: number, isAmountTyped: boolean) {
+/** Returns both fields. `discount` is the percentage that remains to be paid, so 100 means no discount. */
+function calcPercentOrAmount(bill: BaseBill, undiscounted: number, basis: DiscountBasis) {
   const discountsumto = bill.amount('discountsumto')
   const hasBothFields = bill.has('discount') && bill.has('discountsumto')
   if (!hasBothFields) return { discount: 100, discountsumto }
-  if (isAmountTyped) {
-    const discount = base ? ((base - discountsumto) * 100) / base : 100
+  if (basis === 'amount') {
+    const discounted = undiscounted - discountsumto
+    const discount = undiscounted ? (discounted * 100) / undiscounted : 100
     return { discount, discountsumto }
   }
   const discount = bill.amount('discount')
-  return { discount, discountsumto: (base * (100 - discount)) / 100 }
+  return { discount, discountsumto: (undiscounted * (100 - discount)) / 100 }
 }
 
-/** The difference when an amount is cut or rounded to the number of decimals that the company uses. */
+/** Returns how much an amount changes when it is cut or rounded to the number of decimals that the company uses. */
 export function calcCutSumTo(sumto: number, plug?: Partial<BillPlug>): number {
   const decimals = Math.max(S2I(plug?.retail_cut_mode), 0)
   switch (S2I(plug?.retail_decimal_mode)) {

@@ -8,12 +8,13 @@ import type { BillPacket } from '@/server/contract'
 const SECONDS_TO_DAY_END = 86399
 
 /**
- * Whether two totals can belong to the same bill. An unknown total matches any other. The sign is ignored, because some
+ * Whether two totals can belong to the same bill. A missing total matches any other. The sign is ignored, because some
  * servers store the total of a return as a negative number.
  */
-function mayBeSameSum(...sums: unknown[]) {
-  const [one, other] = sums.map((sum) => Math.abs(F2F(sum, DECIMAL_SUMTO)))
-  return !one || !other || one === other
+function mayBeSameSum(foundSum: unknown, sentSum: unknown) {
+  const found = Math.abs(F2F(foundSum, DECIMAL_SUMTO))
+  const sent = Math.abs(F2F(sentSum, DECIMAL_SUMTO))
+  return !found || !sent || found === sent
 }
 
 /**
@@ -40,8 +41,8 @@ export async function findOwnBill({
     (bill) => bill.number === number && S2I(bill.creator_id) === S2I(lxapp.operator?.id),
   )
   if (!ownBill) return
-  const isSure =
-    String(ownBill.createtime) === formatStamp(createtime) &&
-    mayBeSameSum('billsumto' in ownBill && ownBill.billsumto, billsumto)
-  return isSure ? ownBill : 'unsure'
+  const isSameTime = String(ownBill.createtime) === formatStamp(createtime)
+  // Stock checks have no total.
+  const foundSum = 'billsumto' in ownBill ? ownBill.billsumto : undefined
+  return isSameTime && mayBeSameSum(foundSum, billsumto) ? ownBill : 'unsure'
 }

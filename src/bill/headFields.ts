@@ -77,6 +77,7 @@ export async function onLabelClick(bill: BaseBill, key: BillKey) {
   await runAction(getBasicAction(basictype, basicid ? 'edit' : 'add'), { basicid })
 }
 
+/** Sets a head field to the picked record, and updates everything on the bill that depends on it. */
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   const control = bill.controls[key]
   const oldName = control.text
@@ -93,14 +94,14 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   onBasicSelectAfter(bill, key)
 }
 
-/** Replaces the name of the previous partner in the summary. A summary that names nobody stays as it is. */
-function renamePartnerInSummary({ controls, partner }: BaseBill, oldName: string) {
+/** Replaces the name of the previous partner in the summary. If the summary names no partner, it stays as it is. */
+function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName: string) {
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerPhrase(oldName)
   // The partner may have been renamed since the summary was written.
   const replaced = summary.text.includes(oldPhrase) ? oldPhrase : anyPartnerPhrase
-  summary.text = summary.text.replace(replaced, () => partnerPhrase(partner.text))
+  summary.text = summary.text.replace(replaced, () => partnerPhrase(partnerControl.text))
 }
 
 function moveRowsToStore(
@@ -121,12 +122,12 @@ function moveRowsToStore(
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   if (key === 'customer')
     controls.customerpaymode.text = getClientPayModeName(controls.customer.value?.paymode)
+  if (key !== 'person' || controls.branch.value) return
   const person = controls.person.value
-  if (key === 'person' && person?.branch_id && !controls.branch.value) {
-    const name = S2S(person.branch_name)
-    controls.branch.text = name
-    controls.branch.value = { id: Number(person.branch_id), name }
-  }
+  if (!person?.branch_id) return
+  const name = S2S(person.branch_name)
+  controls.branch.text = name
+  controls.branch.value = { id: Number(person.branch_id), name }
 }
 
 /** Opens a page with the member card of this bill. */
@@ -148,9 +149,9 @@ async function fetchNumber({ billtype, controls, form }: BaseBill) {
 async function pickAddress(bill: BaseBill) {
   const client_id = bill.controls.customer.value?.id
   if (!client_id) return
-  const linker = (await openPage('selectClientLinker', { client_id }))?.data[0]
-  if (!linker) return
-  setReceiveAddress(bill, linker)
+  const picked = await openPage('selectClientLinker', { client_id })
+  const contact = picked?.data[0]
+  if (contact) setReceiveAddress(bill, contact)
 }
 
 const addressFields = [
@@ -164,9 +165,9 @@ const addressFields = [
   'address',
 ] as const
 
-/** Sets the delivery address to that of a customer's contact, or clears it. */
-function setReceiveAddress(bill: BaseBill, linker: Partial<ClientLinker> = {}) {
-  for (const field of addressFields) bill.receive[`receive${field}`] = linker[field] ?? ''
+/** Sets the delivery address to that of a customer's contact. Without a contact, the address is cleared. */
+function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker> = {}) {
+  for (const field of addressFields) bill.receive[`receive${field}`] = contact[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)
 }
 

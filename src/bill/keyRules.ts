@@ -43,9 +43,14 @@ export interface KeyRule {
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
-const textRule = (field: keyof BillHeader, caption: string, sent: string = field): KeyRule => ({
+/** A text field. `sentField` is its name in a save, if the server returns it under another one. */
+const textRule = (
+  field: keyof BillHeader,
+  caption: string,
+  sentField: string = field,
+): KeyRule => ({
   show: (control, record) => (control.text = S2S(record[field])),
-  send: ({ text }) => ({ [sent]: text }),
+  send: ({ text }) => ({ [sentField]: text }),
   print: ({ text }) => ({ [caption]: text }),
 })
 
@@ -92,25 +97,28 @@ const contactFields = {
   微信: 'weixin',
 }
 
+const contactTexts = (partner?: Basic) => {
+  const texts = Object.entries(contactFields).map(([name, field]) => [name, S2S(partner?.[field])])
+  return Object.fromEntries(texts)
+}
+
+/** The customer or supplier. A printed bill also shows how to contact them. */
 const partnerRule = (caption: string): KeyRule => {
   const rule = referenceRule('client', caption, '请选择往来单位！')
   return {
     ...rule,
     check: (control, bill) => !bill.clientCanBeEmpty && rule.check?.(control, bill),
-    print: ({ text, value }) => ({
-      [caption]: text,
-      ...Object.fromEntries(
-        Object.entries(contactFields).map(([name, field]) => [name, S2S(value?.[field])]),
-      ),
-    }),
+    print: ({ text, value }) => ({ [caption]: text, ...contactTexts(value) }),
   }
 }
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
 function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
-  if (!freightKeys.every((key) => keys.includes(key))) return
-  const [due, paid] = [S2F(controls.expresssumto.text), S2F(controls.expressdirpaysumto.text)]
+  const hasFreight = freightKeys.every((key) => keys.includes(key))
+  if (!hasFreight) return
+  const due = S2F(controls.expresssumto.text)
+  const paid = S2F(controls.expressdirpaysumto.text)
   if (paid > due) return '运费支付金额不能大于运费金额！'
   if (due && !controls.express.value) return '请选择运输单位！'
   if (paid && !controls.express_account.value) return '请选择运费支付账户！'
@@ -118,21 +126,19 @@ function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
 
 /** The delivery address in one line. */
 export const addressLine = (record: Partial<BillHeader>) => {
-  const [company, linkman, tel, ...place] = [
-    record.receivecompany,
-    record.receivelinkman,
-    record.receivetel,
+  const recipient = [record.receivecompany, record.receivelinkman, record.receivetel]
+  const place = [
     record.receiveprovince,
     record.receivecity,
     record.receivecounty,
     record.receiveaddress,
-  ].map(S2S)
-  return `${company} ${linkman} ${tel} ${place.join('')}`.trim()
+  ]
+  return `${recipient.map(S2S).join(' ')} ${place.map(S2S).join('')}`.trim()
 }
 
 /**
- * A single payment can be typed. Several payments, or one by card or coupon, are changed on the pages where they were
- * chosen.
+ * The account and amount of a single payment can be changed on the bill itself. Several payments, or one by card or
+ * coupon, are changed on the pages where they were chosen.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),

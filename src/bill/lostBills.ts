@@ -8,7 +8,8 @@
  *
  * - The user knows the outcome. `reportUnconfirmedBills` looks it up and shows it when a new bill is opened. No other
  *   bill for the same partner is sent before that (`reportEarlierBillsFirst`).
- * - The goods of the bill are removed from quick entry. `removeSoldGoods` does this before the user can sell them again.
+ * - The goods of the bill are removed from quick entry. `removeSoldGoods` does this before the user can sell them
+ *   again.
  */
 
 import { sleep } from '@/core/comDriver'
@@ -37,14 +38,16 @@ const LOOKUP_TIMEOUT = 20_000
 /** Pages that are still reporting earlier bills. The result is whether there was anything to report. */
 const runningReports = new WeakMap<BillForm, Promise<boolean>>()
 
-/** Unconfirmed bills whose outcome the user does not know yet. Bills with a number in `own` are left out. */
-const unreportedBills = (billtype: number, own: string[]) =>
-  loadNotes(notesKeyOf(billtype)).filter(({ isTold, number }) => !isTold && !own.includes(number))
+/** Unconfirmed bills whose outcome the user does not know yet. Bills with one of `ownNumbers` are left out. */
+const unreportedBills = (billtype: number, ownNumbers: string[]) =>
+  loadNotes(notesKeyOf(billtype)).filter(
+    ({ isTold, number }) => !isTold && !ownNumbers.includes(number),
+  )
 
 /**
  * Must run before a new bill is sent. If an earlier bill for the same partner is unconfirmed, the user may be entering
- * it a second time. So its outcome is shown first, and this save is cancelled for the user to decide again.
- * `ownNumbers` are the numbers of the new bill itself.
+ * it a second time. So the outcome of the earlier bill is shown first, and the new bill is not sent. The user can then
+ * decide whether to save it again. `ownNumbers` are the numbers of the new bill itself.
  */
 export async function reportEarlierBillsFirst(
   form: BillForm,
@@ -55,12 +58,12 @@ export async function reportEarlierBillsFirst(
   const hasUnreported = () =>
     unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnreported()) return
-  let hasReported = await runningReports.get(form)
+  const wasReportedOnOpening = await runningReports.get(form)
   // The lookup when the page was opened may have failed.
-  if (hasUnreported())
-    hasReported = (await reportUnconfirmedBills({ billtype, form }, ownNumbers)) || hasReported
+  const wasReportedNow =
+    hasUnreported() && (await reportUnconfirmedBills({ billtype, form }, ownNumbers))
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
-  if (hasReported) throw new Error('此单据尚未提交，请核对后重新提交！')
+  if (wasReportedOnOpening || wasReportedNow) throw new Error('此单据尚未提交，请核对后重新提交！')
   if (hasUnreported()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
@@ -85,7 +88,7 @@ async function outcomeOf(storageKey: string, bill: SentBill) {
   return isOnlyDraft ? 'unsure' : 'found'
 }
 
-/** Finishing a stock check takes a second command after the save, and the outcome of that is unknown. */
+/** A stock check is posted by a second command after the save. Whether that command was carried out is unknown. */
 const outcomeAfterSave = (bill: SentBill) =>
   bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'
 
@@ -98,16 +101,17 @@ export async function removeSoldGoods(
   quickEntry: BillCache,
 ): Promise<boolean> {
   const storageKey = notesKeyOf(quickEntry.billtype)
+  if (!form.isOpen) return false
   const bill = loadNotes(storageKey).find(({ lines }) => lines.length)
-  if (!bill || !form.isOpen) return form.isOpen
+  if (!bill) return true
   const outcome = await form.read(() => form.findEarlierResult(() => outcomeOf(storageKey, bill)))
   if (!outcome || !form.isOpen) return false
   if (outcome === 'pending') {
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // After 'saved' and 'failed' the save itself has updated its note. If the bill is still unconfirmed, the next round
-  // looks it up.
+  // After 'saved' and 'failed' the save itself has updated its note. If a note with goods is still there, the call
+  // below looks it up on the server.
   const isNoteUpdated = outcome === 'saved' || outcome === 'failed'
   if (!isNoteUpdated) removeGoodsOfBill(quickEntry, bill, outcome)
   if (outcome === 'found')
@@ -147,7 +151,7 @@ export function reportUnconfirmedBills(
   return report
 }
 
-/** Returns whether there was anything to report. */
+/** Shows the outcome of each unconfirmed bill. Returns whether there was anything to show. */
 async function reportOutcomes(
   { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[],

@@ -24,23 +24,25 @@ export async function updateDateOnFirstRow(bill: BaseBill) {
 }
 
 /**
- * Updates the date, number and promotions of a new bill to today. Values that the user has changed stay. The date is
- * set immediately, so that a save does not have to wait for the server.
+ * Updates the date, number and promotions of a new bill to today. The date is set immediately, so that a save does not
+ * have to wait for the server. The number follows when the server responds.
  */
 async function updateToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
   const isSent = () => bill.saved.knownContents.length > 0
   if (!data.bill || billid || isSent()) return
   const now = serverTimeNow(data.plug!)
-  applyToday(bill, { ...data.bill, createtime: now }, { ...data.plug!, now })
-  const today = await getBillEdit({ billtype, billid }).catch(() => undefined)
+  const sameBillToday = { ...data.bill, createtime: now }
+  applyToday(bill, sameBillToday, { ...data.plug!, now })
+  const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // In the meantime another bill may have been opened here, or this one may have been sent.
   const isOtherBill = bill.data !== data
-  if (!today || isOtherBill || bill.form.finishing || isSent()) return
-  applyToday(bill, today.bill, withServerTime(today))
+  if (!newBill || isOtherBill || bill.form.finishing || isSent()) return
+  applyToday(bill, newBill.bill, withServerTime(newBill))
   await calcPromoteData(bill)
 }
 
+/** Takes over the date and number of `today`. Values that the user has changed stay. */
 function applyToday({ data, controls }: BaseBill, today: BillEdit['bill'], plug: TimedPlug) {
   const { createtime, number } = controls
   if (createtime.stamp === data.bill!.createtime) createtime.stamp = today.createtime

@@ -25,13 +25,16 @@ import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './addGoods'
 
 /**
- * Loads and shows the bill, or a new one if it has no id yet. An error is only shown if the user has requested this
- * load (`isAsked`).
+ * Loads and shows the bill, or a new one if it has no id yet. `showsErrors` is false for loads that the user has not
+ * requested.
  */
-export const loadData = (bill: BaseBill, isAsked?: boolean) =>
-  (bill.whenLoaded = load(bill, isAsked))
+export function loadData(bill: BaseBill, showsErrors?: boolean) {
+  const loading = load(bill, showsErrors)
+  bill.whenLoaded = loading
+  return loading
+}
 
-async function load(bill: BaseBill, isAsked = true) {
+async function load(bill: BaseBill, showsErrors = true) {
   const { billtype, billid, form } = bill
   const loadNumber = ++bill.loadCount
   const isLatestLoad = () => loadNumber === bill.loadCount
@@ -41,7 +44,7 @@ async function load(bill: BaseBill, isAsked = true) {
   const loadAndShow = async () => {
     const addRequestTime = rememberRequestTime()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
-    // If a newer load has started in the meantime, this response is outdated.
+    // If a newer load has started in the meantime, this response is outdated and not shown.
     if (!isLatestLoad()) return true
     initData(bill, { bill: addRequestTime(record), plug })
     fillControls(bill)
@@ -49,9 +52,10 @@ async function load(bill: BaseBill, isAsked = true) {
     await bill.showData()
     return true
   }
-  const isShown = await form.read(loadAndShow, PLEASE_WAIT, () => isAsked && form.isOpen)
+  // After an error, `read` returns undefined.
+  const hasSucceeded = await form.read(loadAndShow, PLEASE_WAIT, () => showsErrors && form.isOpen)
   if (!isLatestLoad()) return
-  bill.hasLoadFailed = !isShown
+  bill.hasLoadFailed = !hasSucceeded
   const isNewBill = bill.loaded && !bill.billid
   if (!isNewBill) return
   if (bill.quickEntry) void addQuickEntryGoods(bill)
@@ -59,17 +63,20 @@ async function load(bill: BaseBill, isAsked = true) {
 }
 
 /** Shows another bill of the same kind on this page. With the id 0 it is a new one. */
-export function openBill(bill: BaseBill, billid: number, isAsked?: boolean) {
+export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
-  return loadData(bill, isAsked)
+  return loadData(bill, showsErrors)
 }
 
-/** Adds the server's time. Some servers do not send it; then the date of the new bill is used. */
+/**
+ * Adds the server's time to the settings. Some servers do not send their time. For a new bill, its date is used then,
+ * otherwise the phone's time.
+ */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
-  const newBillTime = S2I(bill.id) ? 0 : S2I(bill.createtime)
+  const isNewBill = !S2I(bill.id)
   const phoneNow = Date.now() / 1000
-  const now = S2I(plug.now) || newBillTime || S2I(phoneNow)
+  const now = S2I(plug.now) || (isNewBill && S2I(bill.createtime)) || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
@@ -86,7 +93,7 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.customerChosen = false
   bill.hasUnseenPrices = false
 
-  bill.settle = initSettle(bill.billtype, settledBills(bill, record.settle ?? []))
+  bill.settle = initSettle(bill.billtype, withValidBalances(bill, record.settle ?? []))
   bill.card = record.card?.id ? record.card : undefined
   const { save = [], cash_coupon = [], prefer_coupon = [] } = record
   bill.vouchers = { save, cash_coupon, prefer_coupon }
@@ -109,30 +116,30 @@ function initRows(bill: BaseBill, detail: BillDetail[]) {
   bill.payment = accountRowsOf(BILL_ORIENTATION_PAYMENT)
 }
 
-/** The settled bills. Their open amounts are only valid until this bill is posted. */
-function settledBills({ billstate }: BaseBill, rows: SettleRow[]) {
+/** Returns the settled bills. Once this bill is approved, their open amounts are outdated and set to 0. */
+function withValidBalances({ billstate }: BaseBill, rows: SettleRow[]) {
   if (billstate < BILL_STATE_CHECKED) return rows
   return rows.map((row) => ({ ...row, balancesumto: 0 }))
 }
 
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {
-  const row = detail as WareDetail
-  const ware = recordOrDeleted<Ware>(row.ware, row.ware_id) ?? {}
-  const shown = createGoodsRow({ ...row, ware: markRaw(ware) })
-  shown.lastPriceColumn = findLastPriceColumn(shown)
-  return shown
+  const savedRow = detail as WareDetail
+  const ware = recordOrDeleted<Ware>(savedRow.ware, savedRow.ware_id) ?? {}
+  const row = createGoodsRow({ ...savedRow, ware: markRaw(ware) })
+  row.lastPriceColumn = findLastPriceColumn(row)
+  return row
 }
 
 const toAccountRow = (detail: BillDetail): AccountRow => {
-  const row = detail as MoneyDetail
-  const account = recordOrDeleted<Basic>(row.account, row.account_id)
-  const amount = Number(row.sumto) || 0
+  const savedRow = detail as MoneyDetail
+  const account = recordOrDeleted<Basic>(savedRow.account, savedRow.account_id)
+  const amount = Number(savedRow.sumto) || 0
   return {
     ...createAccountRow(account),
-    id: S2I(row.id),
+    id: S2I(savedRow.id),
     sumto: amount,
     discountsumto: amount,
-    memo: S2S(row.memo),
+    memo: S2S(savedRow.memo),
   }
 }
 

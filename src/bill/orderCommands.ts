@@ -21,9 +21,9 @@ import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 /** Reloads the order and the figures on the home page. */
-export function reloadOrder(order: PlqOrderBillWorker, isAsked?: boolean) {
+export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   refreshFigures()
-  return openBill(order, order.billid, isAsked)
+  return openBill(order, order.billid, showsErrors)
 }
 
 /** Ships everything that is left of an order, then offers to print the delivery. */
@@ -36,10 +36,8 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
 
   const carrier = await askForCarrier(order)
   if (!carrier) return
-  const detailWithMemos = detail.map((sent) => ({
-    ...sent,
-    memo: checked.find(({ id }) => id === sent.detail_id)?.out_memo,
-  }))
+  const memoOfRow = (rowId: unknown) => checked.find(({ id }) => id === rowId)?.out_memo
+  const detailWithMemos = detail.map((row) => ({ ...row, memo: memoOfRow(row.detail_id) }))
   let deliveryId = 0
   await form.submit(async () => {
     const shipment = shipOnce(form, data.bill!, detailWithMemos, carrier)
@@ -57,7 +55,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
-/** Returns nothing if the user closes the question. */
+/** Lets the user enter the carrier if the goods are sent right away. Returns nothing if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
   if (isShippedLater()) return noCarrier()
   const input = await openPage('inputMemo', { number: controls.number.text })
@@ -84,7 +82,9 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
 
 /** Lets the user choose one store for all rows that are still to be shipped. */
 export async function btnSetStockClick({ checked }: PlqOrderBillWorker) {
-  const [store] = checked.length ? await selectStock<Basic>() : []
-  for (const row of store ? checked : [])
+  if (!checked.length) return
+  const [store] = await selectStock<Basic>()
+  if (!store) return
+  for (const row of checked)
     Object.assign(row, fillGridWareData.stock_out_name(store, row, deliveryGrid))
 }

@@ -149,14 +149,15 @@ function moneyRows(bill: BaseBill): Detail[] {
 }
 
 /**
- * The bills that this one settles. A payment on a sale or purchase settles that bill itself. A receipt or payment bill
- * settles others: if neither its partner nor its amount has changed, they are sent back unchanged, otherwise none.
+ * Returns the bills that this one settles. A payment on a sale or purchase settles that bill itself. A receipt or
+ * payment bill settles other bills. These are sent back as they were loaded, but only if neither the partner nor the
+ * amount was changed.
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
-  const { data, partner, totals, settle, billtype, paidAmount } = bill
+  const { data, partnerControl, totals, settle, billtype, paidAmount } = bill
   if (!bill.has('settle')) return paidAmount ? [{ sumto: paidAmount }] : []
 
-  const isSamePartner = S2I(data.bill?.client_id) === S2I(partner.value?.id)
+  const isSamePartner = S2I(data.bill?.client_id) === S2I(partnerControl.value?.id)
   const isSameAmount = roundAmount(data.bill?.billsumto) === roundAmount(totals.billsumto)
   if (!isSamePartner || !isSameAmount) return []
 

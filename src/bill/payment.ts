@@ -22,23 +22,25 @@ export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
 /**
- * Divides what is paid by card (or by coupon) among the chosen ones. Each is charged no more than its chosen amount,
- * and the last one the rest. `chosen` keeps the original amounts, because the payment can be changed again.
+ * Divides the payment by card among the cards on this bill, and the payment by coupon among the coupons. Each is
+ * charged at most the amount that was chosen for it, but the last one is charged all that is left. `chosenAmount` keeps
+ * the original amounts, because the payment can be changed again.
  */
 function chargeVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
-    let unassigned = sumOf(paymentsOfType(payment, voucherAccountTypes[kind]))
-    const usedVouchers: { sumto: number; chosen?: number }[] = vouchers[kind]
+    let unassigned = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
+    const usedVouchers: { sumto: number; chosenAmount?: number }[] = vouchers[kind]
     for (const voucher of usedVouchers) {
       const isLast = voucher === usedVouchers.at(-1)
-      voucher.chosen ??= S2F(voucher.sumto)
-      voucher.sumto = isLast ? unassigned : Math.min(voucher.chosen, unassigned)
+      voucher.chosenAmount ??= S2F(voucher.sumto)
+      voucher.sumto = isLast ? unassigned : Math.min(voucher.chosenAmount, unassigned)
       unassigned = F2F(unassigned - voucher.sumto, DECIMAL_SUMTO)
     }
   }
 }
 
-const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
+const sumOfPayments = (payment: Payment[]) =>
+  payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
  * Updates the payment from its two fields, account and amount. A payment that was split over several accounts stays as
@@ -46,7 +48,8 @@ const sumOf = (payment: Payment[]) => payment.reduce((sum, { sumto }) => sum + S
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
-  if (paymentsumto.text === bill.fullPaymentText) fillFullPayment(bill)
+  const paysInFull = paymentsumto.text === bill.fullPaymentText
+  if (paysInFull) fillFullPayment(bill)
   else bill.fullPaymentText = undefined
   const isSplit = bill.payment.length > 1
   if (!isSplit) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
@@ -68,7 +71,7 @@ export function showPayment({ payment, controls }: BaseBill) {
   const singleAccount = payment.length === 1 ? (payment[0].account as Basic) : undefined
   controls.payment.value = singleAccount
   controls.payment.text = payment.length > 1 ? '现金银行多账户' : S2S(singleAccount?.name)
-  controls.paymentsumto.text = amountText(sumOf(payment))
+  controls.paymentsumto.text = amountText(sumOfPayments(payment))
 }
 
 /** The caption of the button that fills in the full amount ("全额") or clears it ("清零"). */

@@ -26,25 +26,25 @@ export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
   }
 }
 
-const money = (value: unknown) => F2F(value, DECIMAL_SUMTO)
+const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
 function headRecord(bill: BaseBill): PrintRecord {
-  const { totals, partner, keys, controls } = bill
-  const owed = (name: string) => S2F(partner.value?.[name])
+  const { totals, partnerControl, keys, controls } = bill
+  const partnerBalance = (name: string) => S2F(partnerControl.value?.[name])
   return Object.assign(
     {
       平台名称: S2S(lxapp.tenant_app?.app_name),
       客服电话: S2S(lxapp.tenant_app?.service_tel),
       单据状态: getBillStateName(bill.billtype, BILL_STATE_DRAFT),
       合计数量: totals.warequantity,
-      合计金额: money(totals.waresumto),
-      单据金额: money(totals.billsumto),
-      已付金额: money(totals.paysumto),
-      未付金额: money(totals.balancesumto),
-      应收款: owed('receivesumto'),
-      预收款: owed('prereceivesumto'),
-      应付款: owed('payablesumto'),
-      预付款: owed('prepayablesumto'),
+      合计金额: roundAmount(totals.waresumto),
+      单据金额: roundAmount(totals.billsumto),
+      已付金额: roundAmount(totals.paysumto),
+      未付金额: roundAmount(totals.balancesumto),
+      应收款: partnerBalance('receivesumto'),
+      预收款: partnerBalance('prereceivesumto'),
+      应付款: partnerBalance('payablesumto'),
+      预付款: partnerBalance('prepayablesumto'),
     },
     ...keys.map((key) => ruleOf(key).print?.(controls[key], bill)),
   )
@@ -54,7 +54,7 @@ const wareRecords = (bill: BaseBill) => bill.wares.map((row) => wareRecord(row, 
 
 function wareRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
-  const store = (side: 'stock_in' | 'stock_out') =>
+  const storeName = (side: 'stock_in' | 'stock_out') =>
     row[`${side}_name`] || (side in grid ? controls[side].text : '')
   return {
     商品编号: S2S(ware.code),
@@ -67,9 +67,9 @@ function wareRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
     商品条码: S2S(row.barcode),
     商品单位: row.unitname,
     单位关系: S2S(ware.unittext),
-    入库仓库: store('stock_in'),
+    入库仓库: storeName('stock_in'),
     入库货位: row.position_in_name,
-    出库仓库: store('stock_out'),
+    出库仓库: storeName('stock_out'),
     出库货位: row.position_out_name,
     批号: S2S(row.blocknumber),
     生产日期: formatStampDate(row.productdate),

@@ -21,18 +21,18 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
- * Saves a bill or stock check. While a new one is unconfirmed, a note about it is kept on the device (see
- * lostBills.ts). After a success its goods are removed from quick entry. `targetState` is the state that it should
- * reach in the end, possibly by a further command.
+ * Saves a bill or stock check. While a new bill is unconfirmed, a note about it is kept on the device (see
+ * lostBills.ts). After a success, the goods of the bill are removed from quick entry. `targetState` is needed if a
+ * further command will change the state after the save: the note then contains this final state.
  */
 export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, quickEntry, quickEntryLines = [] }: SavingPage<Content, Sent>,
-  thing: RecordToSave<Content, Sent>,
+  record: RecordToSave<Content, Sent>,
   targetState?: number,
 ) {
-  const packet = thing.content()
+  const packet = record.content()
   const storageKey = notesKeyOf(packet.billtype)
-  /** Earlier attempts may have used other numbers. */
+  /** The numbers of this bill in all its attempts. A retry may have used another number. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
@@ -40,10 +40,10 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
     numbers.map((number) => findNote(storageKey, number)).find((note) => note)
 
   /**
-   * The number of the first attempt. If that attempt is refused, the bill does not exist. If a later one is refused, an
-   * earlier one may still have been carried out.
+   * The number of the bill, if this is its first attempt. If the first attempt is refused, the bill does not exist and
+   * its note is deleted. If a later attempt is refused, the note stays: an earlier one may have been carried out.
    */
-  let firstNumber: string | undefined
+  let firstAttemptNumber: string | undefined
   const storeNote = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
     const billstate = targetState ?? content.billstate
@@ -52,7 +52,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
     const lines = earlierNote?.lines ?? quickEntryLines
     const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
     if (!billid || earlierNote) updateNote(storageKey, number, newNote)
-    if (!earlierNote) firstNumber = number
+    if (!earlierNote) firstAttemptNumber = number
     numbers.push(number)
   }
   const deleteNotes = () => {
@@ -60,23 +60,23 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
   }
   const updateNoteAfterFailure = (error: unknown) => {
     const isUnconfirmed = error instanceof NoAnswer
-    if (firstNumber && !isUnconfirmed) updateNote(storageKey, firstNumber)
-    // The page was closed. Its form now reports the missing response itself.
+    if (firstAttemptNumber && !isUnconfirmed) updateNote(storageKey, firstAttemptNumber)
+    // If the page was closed, its form reports the missing response itself.
     if (isUnconfirmed && !form.isOpen) markBillReported(storageKey, numbers.at(-1)!)
   }
 
   const send = (content: Sent) => {
     storeNote(content)
-    return thing.send(content)
+    return record.send(content)
   }
   const save = async () => {
     try {
-      const outcome = await saved.save({ ...thing, send })
+      const outcome = await saved.save({ ...record, send })
       const soldLines = findOwnNote()?.lines ?? []
       deleteNotes()
       // A draft that was opened from the bill list can also contain goods from quick entry.
-      const soldFrom = quickEntry ?? getBillCache(packet.billtype)
-      soldFrom?.removeGoods(soldLines)
+      const soldQuickEntry = quickEntry ?? getBillCache(packet.billtype)
+      soldQuickEntry?.removeGoods(soldLines)
       return outcome
     } catch (error) {
       updateNoteAfterFailure(error)

@@ -26,7 +26,8 @@ export const findNote = (storageKey: string, number: string) =>
   loadNotes(storageKey).find((bill) => bill.number === number)
 
 /**
- * Replaces the note with this bill number. It is deleted if no new one is given, or if nothing is left to do for it.
+ * Replaces the note with this bill number by `bill`. The note is deleted if `bill` is missing, or if the user knows the
+ * outcome and no goods are left to remove from quick entry.
  */
 export function updateNote(storageKey: string, number: string, bill?: SentBill) {
   const others = loadNotes(storageKey).filter((other) => other.number !== number)

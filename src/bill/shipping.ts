@@ -7,11 +7,11 @@ import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { closeWithOutcome } from './closing'
 import type { OrderRow } from './orderProgress'
-import { chooseColumn } from './rows/columnPickers'
+import { pickColumnValue } from './rows/columnPickers'
 import type { RowColumn } from './rows/grids'
 import { shipOnce } from './shipOnce'
 
-/** Whether goods are first taken out of the store and sent in a later step. The carrier is not known yet then. */
+/** Whether goods leave the store first and are sent in a later step. Only that step needs the carrier. */
 export const isShippedLater = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
@@ -50,7 +50,7 @@ export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDet
 /** Lets the user choose the store, position or batch from which a row is shipped. */
 export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, column: RowColumn) {
   if (column !== 'stock_out_name' && !row.stock_out_id) return bill.form.showTip('请选择仓库！')
-  await chooseColumn(bill, row, column)
+  await pickColumnValue(bill, row, column)
 }
 
 /** The carrier and the tracking number of a delivery. Both are optional. */
@@ -62,8 +62,8 @@ export interface Carrier {
 export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
- * Ships rows of an order as one delivery. If it is sent right away, the user is first asked for the carrier. `carrier`
- * keeps this input for a retry.
+ * Ships rows of an order as one delivery. If the goods are sent right away, the user is first asked for the carrier.
+ * The input is written to `carrier`, so that the caller can pass it again for a retry.
  */
 export async function shipOrder(
   form: Form,

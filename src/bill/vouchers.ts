@@ -10,11 +10,17 @@ import type { BaseBill } from './BaseBill'
 import { amountText } from './amountText'
 import { voucherAccountTypes, showPayment } from './payment'
 
-/** For each kind of card or coupon: the action that opens its picker, and the name of the company's account for it. */
+/**
+ * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. Each has an action that opens
+ * its picker. `accountKey` is the field of `plug` with the id of the company's account for this kind.
+ */
 const voucherKinds = {
-  save: [ACTION_SELECT_SAVE, 'ACCOUNT_SAVE_ID'],
-  cash_coupon: [ACTION_SELECT_CASH_COUPON, 'ACCOUNT_CASH_COUPON_ID'],
-  prefer_coupon: [ACTION_SELECT_PREFER_COUPON, 'ACCOUNT_PREFER_COUPON_ID'],
+  save: { pickerAction: ACTION_SELECT_SAVE, accountKey: 'ACCOUNT_SAVE_ID' },
+  cash_coupon: { pickerAction: ACTION_SELECT_CASH_COUPON, accountKey: 'ACCOUNT_CASH_COUPON_ID' },
+  prefer_coupon: {
+    pickerAction: ACTION_SELECT_PREFER_COUPON,
+    accountKey: 'ACCOUNT_PREFER_COUPON_ID',
+  },
 } as const
 type VoucherKind = keyof VoucherUses
 
@@ -25,33 +31,36 @@ async function pickVouchers(
   applyChoice: (bill: BaseBill) => void,
 ) {
   if (!bill.editable) return bill.form.showTip('单据状态错误！')
-  const [action, account] = voucherKinds[kind]
+  const { pickerAction, accountKey } = voucherKinds[kind]
   const { payment, totals, vouchers } = bill
   const plug = bill.data.plug!
-  const chosen = await runAction(action, {
+  const chosen = await runAction(pickerAction, {
     modal: true,
     select: true,
     billsumto: totals.billsumto,
     payment,
     [kind]: vouchers[kind],
     ACCOUNT_CASH_ID: plug.ACCOUNT_CASH_ID,
-    [account]: plug[account],
+    [accountKey]: plug[accountKey],
   })
   if (!chosen?.success) return
   Object.assign(vouchers, { [kind]: chosen[kind] ?? [] })
   applyChoice(bill)
 }
 
-const usedAmount = ({ vouchers }: BaseBill, kind: VoucherKind) =>
-  (vouchers[kind] as { sumto: number }[]).reduce((sum, use) => sum + S2F(use.sumto), 0)
+/** The sum that is paid with all cards or coupons of this kind. */
+function usedAmount({ vouchers }: BaseBill, kind: VoucherKind) {
+  const usedVouchers: { sumto: number }[] = vouchers[kind]
+  return usedVouchers.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
+}
 
-/** Updates the payment by this kind of card or coupon to the amount that was chosen. */
+/** Replaces the payment by this kind of card or coupon. The new amount is the sum that the user has chosen. */
 function updateVoucherPayment(bill: BaseBill, kind: 'save' | 'cash_coupon', name: string) {
   const accounttype = voucherAccountTypes[kind]
   const payments = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
   const sumto = usedAmount(bill, kind)
   if (sumto > 0) {
-    const accountKey = voucherKinds[kind][1]
+    const { accountKey } = voucherKinds[kind]
     const id = bill.data.plug![accountKey]
     payments.push({ account: { id, name, accounttype }, sumto })
   }

@@ -3,8 +3,8 @@ export const wxEncode = (text: string) =>
   btoa(String.fromCharCode(...new TextEncoder().encode(text)))
 
 /** Decodes a text. Characters that are not Base64, such as line breaks, are ignored. */
-export function wxDecode(code: string): string {
-  const base64 = code.replace(/[^A-Za-z0-9+/=]/g, '')
+export function wxDecode(encoded: string): string {
+  const base64 = encoded.replace(/[^A-Za-z0-9+/=]/g, '')
   const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))
   return new TextDecoder().decode(bytes)
 }

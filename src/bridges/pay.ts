@@ -15,17 +15,19 @@ export interface WeiXinOrder {
   [signed: string]: unknown
 }
 
-/** Pays with the WeChat or Alipay app on the phone. The server has prepared and signed the order. */
+const ALIPAY_SUCCESS = 9000
+
+/** Pays with the WeChat or Alipay app on the phone. `payparam` is the order that the server has prepared and signed. */
 export async function pay(
   paytype: number,
   tradeno: string,
   price: number | string,
   payscheme: number,
   payparam: WeiXinOrder | string,
-  cb?: (tradeno?: string) => unknown,
-  error?: (message: string) => void,
+  onPaid?: (tradeno?: string) => unknown,
+  onError?: (message: string) => void,
 ) {
-  const fail = (code?: number) => error?.(`支付失败,错误码:${code}`)
+  const fail = (code?: number) => onError?.(`支付失败,错误码:${code}`)
 
   if (paytype === PAY_TYPE_WEIXIN && payscheme === PAY_SCHEME_CLIENT) {
     const { app_id, mch_id, notify_url, ...signed } = payparam as WeiXinOrder
@@ -33,17 +35,17 @@ export async function pay(
     const account = { apiKey: app_id, mchId: mch_id, notifyUrl: notify_url }
     const ready = await wxPay.config(account)
     if (!ready.status) return fail(ready.code)
-    const totalFee = F2F(S2F(price) * 100, 0)
+    const totalFee = F2F(S2F(price) * 100, 0) // in cents
     const order = { ...signed, description: '支付', totalFee, tradeNo: tradeno, feeType: 'CNY' }
     const paid = await wxPay.pay(order)
     if (!paid.status) return fail(paid.code)
-    await cb?.(tradeno)
+    await onPaid?.(tradeno)
   }
 
   if (paytype === PAY_TYPE_ALIPAY && payscheme === PAY_SCHEME_SERVER) {
     const { code } = await nativeModule('aliPayPlus').payOrder({ orderInfo: payparam as string })
-    if (code !== 9000) return fail(code)
-    await cb?.()
+    if (code !== ALIPAY_SUCCESS) return fail(code)
+    await onPaid?.()
   }
 }
 

@@ -18,7 +18,10 @@ export interface OssUploadPolicy {
   host: string
 }
 
-/** Takes a picture with the `camera` or lets the user choose one. Returns a data URL, or nothing without a picture. */
+/**
+ * Lets the user take a picture (`camera`) or choose one. In WeChat, the user decides between both. Returns a data URL,
+ * or nothing if there is no picture.
+ */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInContainer(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
@@ -41,7 +44,6 @@ async function choosePhotoInContainer(camera: boolean) {
   return picture.base64Data
 }
 
-/** WeChat itself lets the user choose between camera and album. */
 async function choosePhotoInWeiXin() {
   const sdk = await getWXThirdSign()
   return new Promise<string | undefined>((resolve) => {
@@ -107,7 +109,7 @@ export async function uploadImage(
   return photo && storePhoto(photo, ossData, namePrefix)
 }
 
-/** This method is called without the usual wrapper around the request. */
+/** Requests permission for an upload. Unlike other requests, this one contains only the name of the method. */
 const getOssParam = async () =>
   resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
 

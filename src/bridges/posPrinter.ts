@@ -26,13 +26,13 @@ const TEMPLATE_TIMEOUT = 15_000
 let isPrinting = false
 
 /**
- * Prints a record with the company's template. Returns whether the text was sent to the printer. `printed` is called
+ * Prints a record with the company's template. Returns whether the text was sent to the printer. `onPrinted` is called
  * when the printer has finished.
  */
 export async function templatePrint(
   templateId: string,
   record: PrintRecord,
-  printed?: () => void,
+  onPrinted?: () => void,
 ): Promise<boolean> {
   if (isPrinting) {
     lxapp.showTip('打印中，请稍后！')
@@ -50,7 +50,7 @@ export async function templatePrint(
       void showError('打印模版不存在，请在后台系统设置打印模版！')
       return false
     }
-    void printText(fillReceipt(template, record), printed)
+    void printText(fillReceipt(template, record), onPrinted)
     return true
   } catch (error) {
     const message = messageOf(error as Error)
@@ -63,8 +63,8 @@ export async function templatePrint(
 }
 
 /** Prints a text without a template. */
-export function dataPrint(text: string, printed?: () => void) {
-  if (showPrintStart()) void printText(text, printed)
+export function dataPrint(text: string, onPrinted?: () => void) {
+  if (showPrintStart()) void printText(text, onPrinted)
 }
 
 /** Shows that printing starts, or that a printer has to be chosen first. Returns whether printing is possible. */
@@ -75,14 +75,14 @@ function showPrintStart(): boolean {
 }
 
 /** Sends a text to the printer. Callers do not wait for it, so errors are shown here. */
-async function printText(content: string, printed?: () => void) {
+async function printText(content: string, onPrinted?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
     throwUnlessOk(await printerModule()!.printOnSpecifiedPrinters({ taskList: [task] }))
   } catch (error) {
     return showError((error as Error).message || '打印失败，请检查打印机！')
   }
-  printed?.()
+  onPrinted?.()
 }
 
 /** The printer does not say what has failed. Callers show a message of their own. */
@@ -109,13 +109,13 @@ async function connect(address: string) {
     throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
 }
 
-/** Calls `print` if the chosen printer is online, otherwise lets the user choose one. */
-export async function testPrint(print: () => void, connect: () => unknown = doConnect) {
+/** Calls `print` if the printer of this device is online, otherwise lets the user choose another one. */
+export async function testPrint(print: () => void, choosePrinter: () => unknown = doConnect) {
   if (!isApp()) return
   const printerAddr = printerAddress()
-  const status = printerAddr && (await printerModule()?.getPrinterStatus({ printerAddr }))
-  if (status && status.online) print()
-  else connect()
+  const status = printerAddr ? await printerModule()?.getPrinterStatus({ printerAddr }) : undefined
+  if (status?.online) print()
+  else choosePrinter()
 }
 
 export const doConnect = () => openPage('printSetup')

@@ -15,8 +15,10 @@ export function changeGridWareCore(
   prices?: PriceContext,
 ): Partial<GoodsRow> {
   const priceFields = prices ? priceAfterChange(row, changed, prices) : {}
+  // Other goods change all amounts, just as another quantity does.
   const figure = isFigure(changed) ? changed : 'quantity'
-  return { ...priceFields, ...changeFigures({ ...row, ...priceFields }, figure, !prices) }
+  const keepPrice = !prices
+  return { ...priceFields, ...changeFigures({ ...row, ...priceFields }, figure, keepPrice) }
 }
 
 function priceAfterChange(
@@ -24,23 +26,37 @@ function priceAfterChange(
   changed: ChangedField,
   prices: PriceContext,
 ): Partial<GoodsRow> {
-  if (!isFigure(changed)) {
-    if (isGift(row)) return {}
-    const { discount = row.discount, ...found } = findPrice(row, prices)
-    return { ...found, discount, lastPriceColumn: undefined }
+  if (!isFigure(changed)) return priceOfNewGoods(row, prices)
+  switch (changed) {
+    case 'quantity':
+      return priceForNewQuantity(row, prices)
+    case 'discount':
+    case 'taxrate':
+      return {}
+    default:
+      // All other figures are prices or amounts that the user has typed.
+      return { pricetype: PRICE_TYPE_INPUT }
   }
-  if (changed === 'discount' || changed === 'taxrate') return {}
-  if (changed !== 'quantity') return { pricetype: PRICE_TYPE_INPUT }
+}
 
+/** Looks up the price after the goods, unit or SKU of a row was changed. A gift keeps its price. */
+function priceOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
+  if (isGift(row)) return {}
+  const { discount = row.discount, ...found } = findPrice(row, prices)
+  return { ...found, discount, lastPriceColumn: undefined }
+}
+
+/** Only prices that depend on the quantity are looked up again. */
+function priceForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   if (row.pricetype !== PRICE_TYPE_STEP) return {}
   const { price, pricetype } = findPrice(row, prices)
   return pricetype === PRICE_TYPE_STEP ? { price } : {}
 }
 
 /**
- * Returns the changed price and discount of a row for another customer. Typed values stay, and so does a price if no
- * new one is found. A card's discount does not apply to every price, so it is replaced by the new one or by
- * `usualDiscount`.
+ * Returns the changed price and discount of a row for another customer. A typed price or discount stays, and so does
+ * the old price if no new one is found. The discount of a member card applies only to some prices. So it is replaced by
+ * the discount of the new price or, if that has none, by `usualDiscount`.
  */
 export function priceForCustomer(
   row: GoodsRow,

@@ -7,7 +7,7 @@ import type { Ware } from '@/trade'
 import { loaded } from '../testBill'
 import { SaleBillWorker } from '../workers/trade'
 import { changeGridWare } from './edit'
-import { chooseColumn } from './columnPickers'
+import { pickColumnValue } from './columnPickers'
 
 vi.mock('@/server', () => ({ getBillStockQuantity: async () => 0, searchBasic: vi.fn() }))
 
@@ -36,6 +36,6 @@ test.each([
   const [row] = bill.wares
   row.taxprice = 70
   await changeGridWare(bill, row, 'taxprice')
-  await chooseColumn(bill, row, 'wareunit')
+  await pickColumnValue(bill, row, 'wareunit')
   expect(row).toMatchObject({ unitno: unit.unitno, price: expected, taxsumto: expected })
 })

@@ -32,11 +32,11 @@ export function getGridRowStockPosition({ grid, controls }: BaseBill, row: Goods
 
 /** Lets the user choose the value of a cell in the row editor. */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
-  if (bill.canUse('actionselectware')) await chooseColumn(bill, row, column)
+  if (bill.canUse('actionselectware')) await pickColumnValue(bill, row, column)
 }
 
-/** Lets the user choose the value of a column. If nothing is chosen, the row stays as it is. */
-export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string) {
+/** Lets the user pick the value of one column of a row. If nothing is picked, the row stays as it is. */
+export async function pickColumnValue(bill: BaseBill, row: GoodsRow, column: string) {
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
   Object.assign(row, fields)
@@ -44,7 +44,7 @@ export async function chooseColumn(bill: BaseBill, row: GoodsRow, column: string
   await loadStockQuantity(bill, row)
 }
 
-/** The dates of a typed batch. The expiry date follows from the shelf life of the goods. */
+/** Returns the production date that the user has typed, and the expiry date that follows from the shelf life. */
 export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
   productdate,
   expiredate: expiryDate(ware, productdate),
@@ -64,13 +64,14 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // A draft may be days old. If another unit is chosen, its current price is used.
+  // A draft may be days old, so the goods are loaded again while the user picks. Another unit then gets its current
+  // price.
   void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
   const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
   const isSameUnit = fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)
-  // Then a typed price stays.
+  // Without this check, a typed price would be replaced although nothing has changed.
   if (isSameUnit) return
   updateRowWare(row)
   return fields

@@ -13,7 +13,7 @@ import { promoteRows } from './promote'
 import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
-  /** Whether to look up the price. Off for goods that already have one. */
+  /** Whether to look up the price. Set to false for goods that already have one. */
   trackprice?: boolean
   /** Whether to apply promotions. If several changes follow each other, only the last one needs to. */
   calcPromote?: boolean
@@ -31,7 +31,7 @@ export async function changeGridWare(
   else bill.calcSumTo()
 }
 
-/** Adds goods to an equal row or as a new row. Returns that row. */
+/** Adds goods to a row with the same goods and price, or as a new row. Returns the row that contains them. */
 export async function appendGridWare(
   bill: BaseBill,
   data: Partial<GoodsRow> & { ware: Ware },
@@ -39,12 +39,13 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
+  // Goods from quick entry may arrive after the user has chosen another customer.
   if (!trackprice && bill.customerChosen) updateFoundPrices(bill, [row])
-  const equal = findEqualRow(bill.wares, row, lxapp.promote)
-  if (equal) {
-    equal.quantity = F2F(S2F(equal.quantity) + row.quantity, DECIMAL_QUANTITY)
-    await changeGridWare(bill, equal, 'quantity', { calcPromote })
-    return equal
+  const equalRow = findEqualRow(bill.wares, row, lxapp.promote)
+  if (equalRow) {
+    equalRow.quantity = F2F(S2F(equalRow.quantity) + row.quantity, DECIMAL_QUANTITY)
+    await changeGridWare(bill, equalRow, 'quantity', { calcPromote })
+    return equalRow
   }
   bill.wares.push(row)
   if (calcPromote) await calcPromoteData(bill)
@@ -62,13 +63,13 @@ export function updatePricesForCustomer(bill: BaseBill) {
   const ids = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
   return bill.form.arrivals.track(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
-    // Another customer may have been chosen in the meantime. The current one counts.
+    // Another customer may have been chosen in the meantime. The prices are always those of the current one.
     updateFoundPrices(bill, bill.wares)
     await calcPromoteData(bill)
   })
 }
 
-/** Updates prices for the current customer, except typed ones. If one has changed, a message is shown. */
+/** Updates the prices for the current customer, except typed prices. If any price has changed, a message is shown. */
 function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
   const usualDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false

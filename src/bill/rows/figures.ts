@@ -29,8 +29,8 @@ const applyPercent = (value: number, rate: number) => round((value * rate) / 100
 const percentageOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
 
 /**
- * Returns all numbers of a goods row after one of them was changed. The price before discount is adjusted too. With
- * `keepPrice` it stays, and the discount is adjusted instead.
+ * Returns all numbers of a goods row after one of them was changed. If the new numbers do not fit the price before
+ * discount, that price is adjusted. With `keepPrice` it stays, and the discount is adjusted instead.
  */
 export function changeFigures(
   row: GoodsRow,
@@ -52,11 +52,7 @@ export function changeFigures(
   let figures: BasicFigures
   if (lastPriceColumn === 'taxprice') figures = fromPriceWithTax(row, typed)
   else if (lastPriceColumn === 'discountprice') figures = fromDiscountedPrice(row, typed)
-  else {
-    const price = typedColumn === 'sumto' ? round(unitPrice) : row.price
-    const { discount } = row
-    figures = { price, discount, sumto: amount, discountsumto: applyPercent(amount, discount) }
-  }
+  else figures = fromFullPrice(row, typed, typedColumn === 'sumto')
 
   const { price, discount, sumto, discountsumto } = figures
   const tax = applyPercent(discountsumto, row.taxrate)
@@ -84,6 +80,7 @@ interface BasicFigures {
   taxsumto?: number
 }
 
+/** The price that was typed last: `amount` for the whole row, `unitPrice` for one of its `count` pieces. */
 interface TypedPrice {
   amount: number
   unitPrice: number
@@ -91,6 +88,15 @@ interface TypedPrice {
   keepPrice: boolean
 }
 
+/** Calculates the figures from the price or amount before discount and tax. */
+function fromFullPrice(row: GoodsRow, typed: TypedPrice, isAmountTyped: boolean): BasicFigures {
+  const { discount } = row
+  const price = isAmountTyped ? round(typed.unitPrice) : row.price
+  const discountsumto = applyPercent(typed.amount, discount)
+  return { price, discount, sumto: typed.amount, discountsumto }
+}
+
+/** Calculates the figures from the price or amount with tax. */
 function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { price, taxrate } = row
   const taxsumto = typed.amount
@@ -101,6 +107,7 @@ function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   }
   const discount = row.discount || 100
   return {
+    // The tax rate and the discount are percentages, hence 100 * 100.
     price: round((typed.unitPrice * 1e4) / (100 + taxrate) / discount),
     discount,
     sumto: round((discountsumto * 100) / discount),
@@ -109,6 +116,10 @@ function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   }
 }
 
+/**
+ * Calculates the figures from the price or amount after discount. If it is higher than the price before discount, that
+ * price is raised and the discount removed. With `keepPrice`, the discount changes instead.
+ */
 function fromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
   const sumto = round(price * typed.count)

@@ -20,9 +20,9 @@ export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Prom
     const isSamePrice = haveSameFields(row, added, 'price')
     const areStepPrices = hasStepPrice(row) && hasStepPrice(added)
     const isSameDiscount = haveSameFields(row, added, 'discount')
-    return (
-      (isSamePrice || areStepPrices) && (isSameDiscount || hasPromotionDiscount(row, promotions))
-    )
+    const canSharePrice = isSamePrice || areStepPrices
+    const canShareDiscount = isSameDiscount || hasPromotionDiscount(row, promotions)
+    return canSharePrice && canShareDiscount
   })
 
 /** Whether the discount comes from a current promotion. That promotion is applied again after the rows are merged. */

@@ -82,8 +82,8 @@ function newStoreFields(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid
 }
 
 /**
- * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves along; a
- * row in any other store stays. The rows of a transfer never move.
+ * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves to the new
+ * one. A row in any other store stays there, and so do all rows of a transfer.
  */
 export function fieldsForNewStore(
   row: GoodsRow,
@@ -99,7 +99,9 @@ export function fieldsForNewStore(
   if (isSameStore || isElsewhere || isTransfer) return {}
 
   const emptyPlace = emptyPlaceFields(side, grid)
-  return rowStoreId ? { ...emptyPlace, ...storeFields(side, store) } : emptyPlace
+  // A row without a store of its own always uses the store of the bill.
+  if (!rowStoreId) return emptyPlace
+  return { ...emptyPlace, ...storeFields(side, store) }
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }

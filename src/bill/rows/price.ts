@@ -56,7 +56,7 @@ const specialPriceType = ({ price = [] }: Ware) =>
 
 /**
  * Finds the price that the company has set for a row. It is looked up for the SKU in its unit, for the goods in that
- * unit, and then for both in the base unit. Without any, the price is 0.
+ * unit, and then for both in the base unit. If there is none, the price is 0.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,

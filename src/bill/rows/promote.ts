@@ -23,8 +23,8 @@ export type GiftRow = Pick<
 >
 
 /**
- * Applies promotions to the rows. Only the first one that covers a row counts. Returns the changed fields of each row,
- * the gift rows to remove (`outdatedGifts`) and the gifts to add (`newGifts`).
+ * Applies promotions to the rows. Each row gets only the first promotion that covers it. Returns the changed fields of
+ * each row, the gift rows to remove (`outdatedGifts`) and the gifts to add (`newGifts`).
  */
 export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: PromotionContext) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
@@ -44,7 +44,7 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
   }
   for (const row of rows) {
     const isNoLongerCovered = row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row)
-    // Its prices stay.
+    // Only the mark of the promotion is removed. The row keeps its current prices.
     if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
   }
 
@@ -53,7 +53,7 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
   for (const row of giftRows) {
     const gift = findDueGift(row)
     if (gift && gift.quantity !== row.quantity)
-      changes.set(row, changedFields(row, 'quantity', gift.quantity))
+      changes.set(row, fieldsAfterSetting(row, 'quantity', gift.quantity))
   }
   return {
     changes,
@@ -82,13 +82,14 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: nu
   const hasThisDiscount = figure === 'discount' && row.discount === value
   if (!figure || hasThisDiscount) return mark
   const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
-  return { ...mark, ...changedFields(row, figure, newValue) }
+  return { ...mark, ...fieldsAfterSetting(row, figure, newValue) }
 }
 
-const changedFields = (row: GoodsRow, figure: Figure, value: number): Partial<GoodsRow> => ({
-  [figure]: value,
-  ...changeFigures({ ...row, [figure]: value }, figure, true),
-})
+/** Returns the changed fields after a figure was set to a new value. The price before discount stays. */
+function fieldsAfterSetting(row: GoodsRow, figure: Figure, value: number): Partial<GoodsRow> {
+  const keepPrice = true
+  return { [figure]: value, ...changeFigures({ ...row, [figure]: value }, figure, keepPrice) }
+}
 
 const isRowOfGift = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>
   promote_id === gift.promote_id &&

@@ -38,7 +38,7 @@ export function isActiveFor(
   const isActiveToday = (promoteweek & (1 << daysSinceMonday)) !== 0
   if (!isActiveToday) return false
   if (!card_type_ids) return true
-  // In `card_type_ids`, 0 stands for bills without a card.
+  // In `card_type_ids`, 0 stands for bills without a card. A card without a type is in no list, hence -1.
   const cardTypeId = card ? (card.cardtype?.id ?? -1) : 0
   return card_type_ids.map(S2I).includes(cardTypeId)
 }
@@ -87,12 +87,13 @@ export function reachedTier(
   if (!mode) return undefined
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
-  const countRow = ({ sumto, quantity, unitrate }: GoodsRow) =>
+  const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>
     mode.countedField === 'sumto' ? sumto : quantity * unitrate
   const total = F2F(
-    rows.reduce((sum, row) => sum + countRow(row), 0),
+    rows.reduce((sum, row) => sum + countedValue(row), 0),
     DECIMAL_SUMTO,
   )
+  // The tiers are stored lowest first.
   const highestFirst = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
   return highestFirst.find(({ value1 }) => S2F(value1) <= total)
 }

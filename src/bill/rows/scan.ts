@@ -15,8 +15,8 @@ import type { GoodsRow } from './row'
 type AfterAdding = (row?: GoodsRow) => Promise<unknown>
 
 /**
- * Adds the goods with a scanned or typed barcode. If there are none, or the barcode does not tell which SKU, the goods
- * picker opens and searches for it.
+ * Adds the goods with a scanned or typed barcode. If no goods have this barcode, or it does not tell which SKU is
+ * meant, the goods picker opens and searches for the barcode.
  */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAdding?: AfterAdding) {
   if (!bill.has('inputbarcode') || bill.finished) return
@@ -68,11 +68,14 @@ async function addFoundGoods(
   const row = await appendGridWare(bill, goods, { calcPromote: false })
   bill.latestEntry = { row }
   await afterAdding?.(row)
-  // This comes last, because gifts may have to be loaded first.
+  // Promotions come last: `afterAdding` must not wait until gifts are loaded.
   await calcPromoteData(bill)
 }
 
-/** Without this, the next price update would bring the old prices back from the cache. */
+/**
+ * If the scanned goods have new prices, marks the cached goods as outdated. Otherwise the next price update would bring
+ * the old prices back.
+ */
 function markOldPricesOutdated(ware: Ware) {
   const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)
   if (!cachedWare) return

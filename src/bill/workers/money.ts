@@ -74,13 +74,11 @@ abstract class PaidBill extends BaseBill {
   }
 
   checkData(billstate: number) {
+    const fault = super.checkData(billstate)
+    if (fault) return fault
     const { billsumto, paysumto } = this.totals
-    return (
-      super.checkData(billstate) ||
-      (!this.partner.value && F2F(billsumto - paysumto, DECIMAL_SUMTO)
-        ? this.unpaidMessage
-        : undefined)
-    )
+    const isPaid = !F2F(billsumto - paysumto, DECIMAL_SUMTO)
+    if (!isPaid && !this.partnerControl.value) return this.unpaidMessage
   }
 }
 

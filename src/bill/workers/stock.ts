@@ -37,6 +37,8 @@ export class CardChangeBillWorker extends BaseBill {
   summaryWord = '积分兑换'
 
   checkData(billstate: number) {
-    return super.checkData(billstate) || (this.card?.id ? undefined : '请选择会员卡!')
+    const fault = super.checkData(billstate)
+    if (fault) return fault
+    if (!this.card?.id) return '请选择会员卡!'
   }
 }

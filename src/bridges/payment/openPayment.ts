@@ -2,10 +2,10 @@
  * Online payments whose result is not known yet. Customers pay outside the client, which may learn the result late or
  * never. Only the payment bill on the server tells whether it was paid. Until then the state is kept in four places:
  *
- * - `openPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before anything
- *   else is paid for the same purpose, the server is asked about this bill.
- * - `isMaybePaid` (stored for 10 minutes): the customer may have paid this bill although it is still open on the server.
- *   Before they pay again they are asked whether they want to.
+ * - `openPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before
+ *   anything else is paid for the same purpose, the server is asked about this bill.
+ * - `isMaybePaid` (stored for 10 minutes): the customer may have paid this bill although it is still open on the
+ *   server. Before they pay again, they are asked whether they want to.
  * - `replacedPayments` (in memory): bills that a later command replaces, for example another payment or a cancelled
  *   order. The server cancels them. The customer is only told if one was paid all the same.
  * - `watchedPayments` (in memory): bills that the server is asked about every 2 seconds, each with the page that closes
@@ -83,14 +83,16 @@ export const storeOpenPayment = (purpose: string, billid: number) =>
 const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
 const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 
-/** Stores whether an open payment may already have been paid. The server can learn of a payment minutes later. */
-export const markMaybePaid = ({ billid }: MadePayment, mayBe = true) =>
-  setCookie(maybePaidKeyOf(billid), mayBe || null, { seconds: 600 })
+/** Remembers that an open payment may already have been paid. The server can learn of a payment minutes later. */
+export const markMaybePaid = ({ billid }: MadePayment) =>
+  setCookie(maybePaidKeyOf(billid), true, { seconds: 600 })
+/** Called when it turns out that nothing was paid. */
+export const markNotPaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
 
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<void> }>()
 
-/** Whether the server has received a payment; undefined while that is open. */
+/** Whether the server has received a payment. Returns undefined while the result is not known. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
   const bill = await getBillData(billid)
   const state = S2I(bill?.billstate)
@@ -102,7 +104,7 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
 /** When the customer returns from the payment app, a response can get lost without an error. */
 const STATE_TIMEOUT = 10_000
 
-/** Like `wasPaid`, for repeated checks. Without a response in time, the payment counts as open. */
+/** Like `wasPaid`, but also returns undefined if the request fails or takes too long. */
 export const wasPaidIfKnown = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
@@ -113,12 +115,12 @@ export function finishPayment(payment: MadePayment, isPaid: boolean) {
   if (openPaymentId(purpose) === billid) storeOpenPayment(purpose, 0)
   if (isPaid) noteChange(purpose)
   if (isReplaced && !isPaid) return
-  // The replaced payment may have had another amount, so the message calls it the last one.
+  // The replaced payment may have had another amount, so the message says that the last payment has succeeded.
   if (isReplaced) form.showTip('上次支付已成功！')
   else form.showTip(isPaid ? '支付成功' : '支付失败')
   const isPageOnTop = isOnTop(form)
   if (isPageOnTop) {
-    // The page may be asking whether to pay again. That is settled now.
+    // The page may be asking whether to pay again. This question is closed, because the result is known now.
     dropQuestion()
     form.trueClose()
   }
@@ -128,35 +130,42 @@ export function finishPayment(payment: MadePayment, isPaid: boolean) {
 
 const CHECK_INTERVAL = 2000
 
-/** Checks a payment regularly until its result was shown. Pauses while the customer is signed out. */
-export function watchPayment(payment: MadePayment, wait = 0): Promise<void> {
+/**
+ * Checks a payment regularly until its result was shown. The first check is made after `delay` milliseconds. Pauses
+ * while the customer is signed out.
+ */
+export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
-  if (watched && form.isOpen) watched.payment = payment
-  if (watched) return watched.end
-  const end = checkUntilEnded(payment, wait).finally(() => watchedPayments.delete(billid))
+  if (watched) {
+    // The result is shown on the page that was opened last.
+    if (form.isOpen) watched.payment = payment
+    return watched.end
+  }
+  const end = checkUntilEnded(payment, delay).finally(() => watchedPayments.delete(billid))
   watchedPayments.set(billid, { payment, end })
   return end
 }
 
-async function checkUntilEnded({ billid, purpose }: MadePayment, wait: number) {
+async function checkUntilEnded({ billid, purpose }: MadePayment, delay: number) {
   const payer = currentUserKey()
   const isStillOpen = () => openPaymentId(purpose) === billid || replacedPayments.has(billid)
+  let nextDelay = delay
   for (;;) {
-    await sleep(wait)
+    await sleep(nextDelay)
     await waitUntilSignedIn(payer)
     if (!isStillOpen()) return
     const isPaid = await wasPaidIfKnown(billid)
     await waitUntilSignedIn(payer)
     if (isPaid !== undefined && isStillOpen())
       return finishPayment(watchedPayments.get(billid)!.payment, isPaid)
-    wait = CHECK_INTERVAL
+    nextDelay = CHECK_INTERVAL
   }
 }
 
 /**
- * Runs a command that pays for something and returns its result. If an earlier payment for the same purpose was made,
- * or may have been, nothing is returned and the user has been told.
+ * Runs a command that pays for something and returns its result. Returns nothing if an earlier payment for the same
+ * purpose has succeeded, or may have succeeded and the user does not pay again. The user then already knows.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (await isStoppedByEarlierPayment(form, payable)) return
@@ -168,8 +177,8 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
 }
 
 /**
- * Whether an earlier online payment stops a new one: it was made after all, which is shown here, or it may have been
- * made and the customer declines to pay again.
+ * Whether an earlier online payment stops a new one. If the earlier payment has succeeded, this is shown. If it may
+ * still succeed, the customer is asked whether to pay again.
  */
 async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   const billid = openPaymentId(payable.purpose)
@@ -180,22 +189,26 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
     if (error instanceof NoAnswer) throw error
     return false
   })
-  if (isPaid === undefined && isMaybePaid(billid)) {
-    // If the payment ends, the question below is closed.
-    void watchPayment({ ...payable, form, billid }, CHECK_INTERVAL)
-    const paysAgain = await form.askDuringCommand(
-      '上次支付尚无结果，若已付款请稍候。是否重新支付？',
-    )
-    const hasEndedMeanwhile = openPaymentId(payable.purpose) !== billid
-    return !paysAgain || hasEndedMeanwhile
-  }
+  const earlierPayment = { ...payable, form, billid }
+  const mayStillSucceed = isPaid === undefined && isMaybePaid(billid)
+  if (mayStillSucceed) return !(await confirmPayingAgain(earlierPayment))
   // Another check may have shown the result in the meantime.
   if (isPaid && openPaymentId(payable.purpose) === billid) {
-    // The message then names the last payment, not the present one.
+    // For a replaced payment, the message says that the last payment has succeeded, not the present one.
     replacedPayments.add(billid)
-    finishPayment({ ...payable, form, billid }, true)
+    finishPayment(earlierPayment, true)
   }
   return !!isPaid
+}
+
+/** Asks whether to pay again. If the result of the earlier payment arrives first, the answer is no. */
+async function confirmPayingAgain(earlierPayment: MadePayment) {
+  const { billid, form, purpose } = earlierPayment
+  // When the result arrives, `finishPayment` closes the question below.
+  void watchPayment(earlierPayment, CHECK_INTERVAL)
+  const paysAgain = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
+  const isStillOpen = openPaymentId(purpose) === billid
+  return paysAgain && isStillOpen
 }
 
 /** Runs a command that also makes the server cancel an open payment for the same purpose. */
@@ -205,7 +218,7 @@ export async function replaceOpenPayment<Answer>(
   run: () => Promise<Answer>,
 ): Promise<Answer> {
   const billid = openPaymentId(payable.purpose)
-  // An earlier command may already have replaced it. That does not depend on whether this one succeeds.
+  // If an earlier command has already replaced the payment, it stays replaced even if this command fails.
   if (!billid || replacedPayments.has(billid)) return run()
   const payer = currentUserKey()
   replacedPayments.add(billid)
@@ -216,7 +229,7 @@ export async function replaceOpenPayment<Answer>(
     if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
     throw error
   } finally {
-    // The customer may have paid just before it was cancelled.
+    // The customer may have paid just before the server cancelled the payment.
     if (replacedPayments.has(billid))
       void waitUntilSignedIn(payer).then(() => watchPayment({ ...payable, form, billid }))
   }

@@ -12,15 +12,16 @@ import {
   finishPayment,
   watchPayment,
   markMaybePaid,
+  markNotPaid,
   payTypes,
   wasPaidIfKnown,
   type OpenPayment,
 } from './openPayment'
 
-/** Opens the payment in one environment. */
+/** Lets the customer pay, in the way that one environment (mini program, WeChat or app) supports. */
 type PayMethod = (payment: OpenPayment) => Promise<unknown>
 
-const payOrder = ({ accounttype, billid, sumto }: OpenPayment) => ({
+const payOrderFields = ({ accounttype, billid, sumto }: OpenPayment) => ({
   type: payTypes[accounttype],
   billid,
   sumto,
@@ -39,7 +40,7 @@ const payInMiniProgram: PayMethod = async (payment) => {
 }
 
 /**
- * Shows why nothing was paid. If the customer's identity can be learned by opening the page again, that is offered too.
+ * Shows why nothing was paid. Opening the client again may identify the customer to WeChat. If so, this is offered.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = addressToIdentifyUser()
@@ -54,7 +55,7 @@ const payInWeiXin: PayMethod = async (payment) => {
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return offerToIdentifyCustomer(form, '微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
-  const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrder(payment), openid })
+  const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrderFields(payment), openid })
   if (!form.isOpen) return
   // The payment sheet of WeChat opens with a delay and may never report a result.
   markMaybePaid(payment)
@@ -76,8 +77,8 @@ function processWeiXinResult(payment: OpenPayment, result?: string) {
     void blockPageUntilPaid(payment, end)
     return
   }
-  markMaybePaid(payment, false)
-  // For example, the account may be bound to another person's WeChat.
+  markNotPaid(payment)
+  // WeChat rejects a payment, for example, if the account is bound to another person's WeChat.
   const isRejected = result.startsWith('chooseWXPay:fail')
   if (isRejected && isOnTop(form))
     void form.submit(() => offerToIdentifyCustomer(form, '微信支付失败！'))
@@ -102,7 +103,7 @@ const blockPageUntilPaid = ({ form }: OpenPayment, end: Promise<void>) =>
  */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment
-  const page = await kvsPayOrder(payOrder(payment))
+  const page = await kvsPayOrder(payOrderFields(payment))
   if (!form.isOpen) return
   openPayPage(page)
   const saysPaid = await form.askDuringCommand('支付成功？')

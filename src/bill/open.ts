@@ -80,6 +80,7 @@ export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
+/** Takes over a loaded bill. The page may have shown another bill before, so old values are reset. */
 export function initData(bill: BaseBill, loaded: LoadedBill) {
   const record = loaded.bill
   bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })

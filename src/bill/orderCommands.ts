@@ -25,6 +25,8 @@ export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   refreshFigures()
   return openBill(order, order.billid, showsErrors)
 }
+/** Like `reloadOrder`, but shows no message if loading fails. */
+const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, false)
 
 /** Ships everything that is left of an order, then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
@@ -67,7 +69,7 @@ export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
     return order.form.showTip('单据付款状态错误！')
-  const callback = ifSuccessful(() => reloadOrder(order, false))
+  const callback = ifSuccessful(() => reloadOrderSilently(order))
   await runAction(ACTION_GATHER_BILL_EDIT, { settle_bill_id: order.billid, callback })
 }
 
@@ -76,7 +78,7 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   if (!(await order.form.showAsk('是否确认收款?'))) return
   await order.form.submit(async () => {
     await kvsaChangeBillState(billid, BILL_STATE_OVER)
-    await reloadOrder(order, false)
+    await reloadOrderSilently(order)
   })
 }
 

@@ -33,5 +33,6 @@ export function loaded<Bill extends BaseBill>(
   return bill
 }
 
+/** Sets a field of the bill to a record, as if the user had picked that record. */
 export const choose = (bill: BaseBill, key: keyof BaseBill['controls'], id: number, name: string) =>
   Object.assign(bill.controls[key], { text: name, value: { id, name } })

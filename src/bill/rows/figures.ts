@@ -66,6 +66,7 @@ export function changeFigures(
     discountprice: round(discountsumto / count),
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : noAmounts),
+    // The typed value replaces the calculated one, which can differ by rounding.
     [typedColumn]: row[typedColumn],
     lastPriceColumn,
   }

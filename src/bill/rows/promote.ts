@@ -48,6 +48,7 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
     if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
   }
 
+  // Gifts that are already on the bill stay, but their quantity can change.
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
   const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
   for (const row of giftRows) {

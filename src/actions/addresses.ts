@@ -31,8 +31,8 @@ const addressOfThisClient = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /**
- * Returns the address of a page in another client of the service. If no other client for customers is configured,
- * customers use this client. Then its address is returned.
+ * Returns the address of a page in another client of the service. Customers may have a client of their own. If none is
+ * configured, they use this client, and its address is returned.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { web, center, order, card } = OTHER_CLIENTS

@@ -48,7 +48,7 @@ export const getFunAction = (): FunctionGroups => ({
 
 /**
  * Returns the user's groups of functions, with the caption and icon of each function. If the stored groups have another
- * version than the default groups, they are replaced by these.
+ * version than the default groups, the default groups replace them.
  */
 export function getFunSelectAction(): FunctionGroups {
   const key = userStorageKey('fun_actions')

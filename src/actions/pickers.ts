@@ -27,6 +27,7 @@ export async function pickFromList<Basic = { id: number; name: string }>(
   return (result?.success && result.data) || []
 }
 
+/** Creates a function that opens the list of an action, as `pickFromList` does. */
 const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
@@ -57,7 +58,7 @@ export async function pickValue(
   caption = '',
 ): Promise<number | undefined> {
   const chosen = await openPage('simpleSelect', { caption, items, value })
-  return chosen && S2I(chosen.value)
+  return chosen ? S2I(chosen.value) : undefined
 }
 
 export const selectWareUnit = async (ware_id: number, ware_name: string) =>

@@ -13,14 +13,15 @@ export const setPrintSetting = (name: PrintSetting, value: string | number) =>
 /** Which printer is used (`PRINT_MODE_...`): a bluetooth receipt printer, or a printer in the shop's network. */
 export const getPrintMode = () => S2I(getPrintSetting('print_mode'))
 
-/** The address of the print tool. That is a program in the shop's network that prints for the client. */
+/** The address of the print tool, a program in the shop's network that prints for the client. */
 export const getPrintAddress = () =>
   S2S(getPrintSetting('net_printer_address')) || DEFAULT_PRINT_ADDRESS
 export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DEFAULT_PRINT_PORT
 
 /**
- * Settings for printing without being asked. Users have them for each type of bill: `draft_direct_print` prints a draft
- * when it is saved, `check_direct_print` prints a bill when it is posted.
+ * Settings that make the client print bills automatically. Each user has them for each type of bill. With
+ * `draft_direct_print`, a draft is printed when it is saved. With `check_direct_print`, a bill is printed when it is
+ * posted.
  */
 export type DirectPrint = 'draft_direct_print' | 'check_direct_print'
 

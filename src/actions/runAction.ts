@@ -10,7 +10,8 @@ import { checkLimit } from './limit'
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   if (!(await isTapStillValid())) return
-  // A stored sign-in may still be valid if the last user check got no response. `checkLogin` then repeats the check.
+  // At start-up, the client asks the server whether the stored sign-in is still valid. If no response arrived,
+  // `checkLogin` asks again.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')
   if (hasUncheckedSignIn && !(await checkLogin())) return
   if (!checkLimit(id)) {

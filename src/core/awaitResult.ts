@@ -4,10 +4,10 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * A command belongs to the user who sent it. While that user is not signed in on this page, the client looks nothing up
- * and `awaitResult` does not settle. Both continue when the user has signed in again. There are two exceptions:
- * - If the sign-in has expired and nobody else has signed in, `awaitResult` throws `SignedOut` at once.
- * - If nobody was signed in when the command was sent, `awaitResult` never waits for a sign-in.
+ * A command belongs to the user who sent it. If another user signs in meanwhile, that user must not see the result. So
+ * `awaitResult` then waits until the sender has signed in again. It does not wait for a sign-in in two cases:
+ * - The sign-in has expired, and nobody else has signed in. Then `awaitResult` throws `SignedOut` at once.
+ * - Nobody was signed in when the command was sent.
  */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
@@ -65,7 +65,7 @@ export async function awaitResult<Result>(
     return await Promise.race([request, lookUpRepeatedly()])
   } catch (error) {
     const isNobodySignedIn = !currentUserKey()
-    // The user learns of the expired sign-in at once, not only after signing in again.
+    // The user must learn of the expired sign-in at once. Without a sender, `waitUntilSignedIn` does not wait below.
     if (error instanceof SignedOut && isNobodySignedIn) sender = ''
     throw error
   } finally {

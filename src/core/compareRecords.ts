@@ -9,8 +9,9 @@ const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
 
 /**
- * Whether a record found on the server equals the record that was sent. Empty and missing fields are equal. The server
- * fills in some fields if they are sent empty. Those named in `filledByServer` may then have any value.
+ * Whether a record found on the server equals the record that was sent. Empty and missing fields are equal.
+ * `filledByServer` names fields that the server fills in if they are sent empty, such as the code of a new record. If
+ * such a field was sent empty, it may have any value on the server.
  */
 export function matches(
   found: unknown,
@@ -38,6 +39,7 @@ export function contains(found: unknown, sent: unknown): boolean {
   if (!isOA(sent) || !isOA(found)) return matches(found, sent)
   const foundFields = found as Fields
   const sentFields = sent as Fields
+  // Only lists have a length. For records, both values are undefined.
   if (foundFields.length !== sentFields.length) return false
   return Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
 }
@@ -49,11 +51,11 @@ export const addedEntries = <Entry extends { id?: unknown }>(
 ) => now.filter(({ id }) => !before.some((known) => String(known.id) === String(id)))
 
 /**
- * Whether a command has reduced amounts on the server, such as a balance. `reductions` are the values that the command
- * subtracts.
- * - true: each amount has decreased by exactly that value.
- * - false: an amount has decreased by less, so the command was not carried out.
- * - 'unsure': an amount has decreased by more, so another command has changed it too.
+ * Whether the server has carried out a command that reduces amounts. `reductions` are the values that the command
+ * subtracts. For example, a payment of 30 reduces the amount due from 100 to 70. For this payment, the result is:
+ * - true if the amount due is now 70,
+ * - false if the amount due is more than 70: the payment was not carried out,
+ * - 'unsure' if the amount due is less than 70: another payment was made, with or without this one.
  */
 export function isReducedBy(reductions: number[], before: number[], now: number[]) {
   const surpluses = reductions.map((value, index) => F2F(before[index] - now[index] - value, 2))

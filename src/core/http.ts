@@ -9,7 +9,10 @@ export const UNREADABLE = '服务器繁忙，请稍后重试！'
 /** No readable response arrived. The server may have carried out the request all the same. */
 export class NoAnswer extends Error {}
 
-/** The sign-in has expired, and the server did nothing. The error has no message, because the sign-in page opens. */
+/**
+ * The server has refused a request because the sign-in has expired. The error has no message: the sign-in page opens
+ * instead.
+ */
 export class SignedOut extends Error {}
 
 /** Stops what is running without a message to the user, e.g. because the user has cancelled. */
@@ -19,7 +22,7 @@ export class SilentStop extends Error {}
 export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut || error instanceof SilentStop)
 
-/** The message that the user sees for an error. Programming errors such as a TypeError get a general one. */
+/** The message that the user sees for an error. For programming errors such as a TypeError, it is a general message. */
 export function messageOf({ name = 'Error', message }: Partial<Error>): string {
   const isProgrammingError = name !== 'Error'
   return isProgrammingError ? UNREADABLE : (message ?? '')
@@ -36,10 +39,11 @@ const UPLOAD_TIME = 1 / 3
 const DOWNLOAD_TIMEOUT = 5 * 60_000
 
 /**
- * Aborts the request after this time, unless the returned function is called before.
+ * Aborts the request after this time. The returned function cancels that.
  *
- * The time is split into two timers because of sleeping phones: a timer that runs out during the sleep fires as soon as
- * the phone wakes, even if a response is waiting. The second timer then leaves time to read the response.
+ * Two timers run one after the other, each for half of the time, because phones fall asleep. A single timer could run
+ * out during the sleep. It would then abort the request as soon as the phone wakes, although the response has arrived.
+ * The second timer leaves time to read the response.
  */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2
@@ -50,8 +54,9 @@ function abortAfter(time: number, request: AbortController) {
 }
 
 /**
- * Posts data as JSON and returns the record in the response, whatever the HTTP status. No content type is set: for a
- * server on another domain, the browser would send an extra request (CORS preflight) first.
+ * Posts data as JSON and returns the parsed response. The HTTP status is ignored, as responses contain an error code.
+ * No content type is set: with it, browsers send an extra request (CORS preflight) first if the server has another
+ * domain.
  */
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   const body = JSON.stringify(data)

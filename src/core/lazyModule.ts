@@ -28,7 +28,10 @@ export function stopAndOfferReload(reason: string): never {
   throw new SilentStop()
 }
 
-/** Imports the file again with a different query. Browsers of 2020 never repeat a failed import of the same URL. */
+/**
+ * Imports a file again after a failure. The error message contains its URL. The retry adds the time to the URL, because
+ * browsers of 2020 never load a URL again whose import has failed.
+ */
 function retryImport<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []
   if (!url) throw error
@@ -47,7 +50,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
       return await load().catch(retryImport<Module>)
     } catch (error) {
       loading = undefined
-      // The file arrived incomplete, and the browser keeps that copy until the page is reloaded.
+      // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
       if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
       const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
       if (isOutdated) stopAndOfferReload('程序已更新')

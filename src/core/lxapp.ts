@@ -26,7 +26,7 @@ export interface LxApp {
   account: string
   system?: SystemSettings
   bank?: unknown[]
-  /** The current sales promotions. If several cover the same goods, the first one applies. */
+  /** The current sales promotions. If several promotions cover the same goods, the first promotion applies. */
   promote?: Promotion[]
   /** The user's rights: the ids of the actions that the user may run, as sent by the server. */
   limit?: (number | string)[]

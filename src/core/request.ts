@@ -29,7 +29,8 @@ export const createParam = (method: string, data: unknown = {}): ServerParam => 
 const storedToken = () => (getCookie('token') as string | null) ?? null
 
 /**
- * Calls a server method that changes something. The result is returned even if another user has signed in meanwhile.
+ * Calls a server method that changes something. Unlike `query`, it always returns the result, even if the user has
+ * signed out meanwhile: the caller must know whether the change was made.
  */
 export async function command<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
@@ -50,8 +51,9 @@ export function query<T>(method: string, data?: unknown): Promise<T> {
 /**
  * Returns the `result` of a response or throws the server's error. If the result is a job, it waits for the job.
  *
- * If the server reports that the sign-in has expired, the user is signed out. `token` is the sign-in with which the
- * request was sent. If the user has signed in again since then, the new sign-in is kept.
+ * If the server reports that the sign-in has expired, the user is signed out. `token` identifies the sign-in with which
+ * the request was sent. If the user has signed in again since then, only the old sign-in has expired, and the user
+ * stays signed in.
  */
 export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
@@ -62,7 +64,7 @@ export async function checkResult<T>(response: ServerResult<T>, token = storedTo
   return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
 }
 
-/** Returns the `result` of a response or throws the server's error. Unlike `checkResult`, it never signs out. */
+/** Returns the `result` of a response or throws the server's error. Unlike `checkResult`, it never signs the user out. */
 export function resultOf<T>(response: ServerResult<T>): T {
   if (!isSuccess(response)) throw errorOf(response)
   return response.result as T
@@ -71,19 +73,21 @@ export function resultOf<T>(response: ServerResult<T>): T {
 const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
 
 /**
- * An error with the server's message. A response with neither a code nor a message is not from the application
- * server, so it counts as no response.
+ * Returns an error with the message of a response. If a response has neither a message nor an error code, it does not
+ * come from the application server, but from a proxy for example. It then counts as no response.
  */
 export function errorOf({ error_code, msg }: ServerResult) {
-  if (typeof msg === 'string' && msg) return new Error(msg)
-  return error_code === undefined ? new NoAnswer(UNREADABLE) : new Error(UNREADABLE)
+  const hasMessage = typeof msg === 'string' && msg !== ''
+  if (hasMessage) return new Error(msg)
+  const isFromServer = error_code !== undefined
+  return isFromServer ? new Error(UNREADABLE) : new NoAnswer(UNREADABLE)
 }
 
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
 /**
- * Polls a server job until it is done: every second at first, every two seconds once the server has reported its
- * state. The token that started the job is used throughout, even if another user signs in meanwhile.
+ * Asks the server for the state of a job until the job is done. If another user signs in meanwhile, the requests still
+ * contain the token of the user who has started the job.
  */
 async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
   let interval = 1000
@@ -93,7 +97,7 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
     const response: JobResponse = await request(SERVER.url, param)
     const code = S2I(response.error_code)
     if (code === JOB_RUNNING) continue
-    // Only this status request has failed. The server may still carry out the job, so this counts as no response.
+    // Only the request for the state has failed. The job may still be running, so its outcome is unknown.
     if (code !== 0) throw new NoAnswer(errorOf(response).message)
     if (S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE)
       return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)

@@ -1,6 +1,6 @@
 /**
- * Milliseconds between the focus and the click of one tap, at most. A later click is a second tap, with which the user
- * places the caret.
+ * A tap on a field causes a focus event and then a click event. The click comes at most this many milliseconds after
+ * the focus. A later click is a second tap, with which the user places the caret.
  */
 const TAP_DURATION = 500
 

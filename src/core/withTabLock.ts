@@ -6,7 +6,7 @@ import { sleep } from './comDriver'
  */
 const LOCK_TIMEOUT = 60_000
 
-/** For each name, a promise for the end of the last action. It resolves even if the action fails. */
+/** For each name, a promise that resolves when the last action has ended, even if that action has failed. */
 const lastActions = new Map<string, Promise<unknown>>()
 
 /**

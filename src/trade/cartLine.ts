@@ -19,7 +19,7 @@ export function getCartPrice({ quantity, price, pricetype, pricedetail }: Priced
 }
 
 /**
- * Returns the new quantity of a cart line. With `isset`, the new quantity is `changequantity`. Otherwise the old
+ * Returns the new quantity of a cart line. If `isset` is true, the new quantity is `changequantity`. Otherwise the old
  * quantity changes by one: up if `changequantity` is positive, else down. The last two parameters have no effect.
  */
 export function getCartQuantity(
@@ -32,5 +32,7 @@ export function getCartQuantity(
 ): number {
   const step = changequantity > 0 ? 1 : -1
   const quantity = isset ? Math.max(changequantity, 0) : oldquantity + step
-  return F2F((quantity * unitrate) / unitrate, DECIMAL_QUANTITY)
+  const baseQuantity = quantity * unitrate
+  // Without a valid `unitrate`, this division returns NaN. `F2F` converts NaN to 0, and the cart removes the line.
+  return F2F(baseQuantity / unitrate, DECIMAL_QUANTITY)
 }

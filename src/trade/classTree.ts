@@ -15,8 +15,9 @@ export interface ClassNode {
 }
 
 /**
- * Returns the direct subcategories of a category. `above` are the categories that contain it. Faulty data can name one
- * of them as a subcategory. They are left out here, as the tree would otherwise never end.
+ * Returns the direct subcategories of a category. `above` are the ids of the categories that contain this category.
+ * They are left out of the result: in faulty data, A can be a subcategory of B and B a subcategory of A. Without this
+ * check, the tree would never end.
  */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],

@@ -8,8 +8,9 @@ export interface WareUnit {
   unitrate: number
   barcode?: string
   saleunit?: number
-  /** 1 if the unit is preselected (`selected`) or can be ordered (`show`). `formatWare` sets both fields. */
+  /** 1 if the unit is preselected. Set by `formatWare`. */
   selected?: number
+  /** 1 if the unit can be ordered. Set by `formatWare`. */
   show?: number
   [price: string]: unknown
 }
@@ -111,8 +112,7 @@ export function formatWare(ware: Ware): Ware {
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
-  const formatBaseUnits = (remaining: number) =>
-    F2S(remaining, DECIMAL_QUANTITY) + S2S(ware.unitname)
+  const formatBaseUnits = (amount: number) => F2S(amount, DECIMAL_QUANTITY) + S2S(ware.unitname)
   if (!ware.unit?.length || isZero(quantity)) return formatBaseUnits(quantity)
 
   let remaining = quantity
@@ -140,6 +140,6 @@ export function getWareUnitName(ware: Ware, unitno: unknown) {
 /** Returns the name of an SKU, e.g. its colour and size. */
 export function getWarePropValueName(ware: Ware, prop_value_id: unknown) {
   if (!prop_value_id) return ''
-  const sku = ware.sku?.find((sku) => sku.prop_value_id === String(prop_value_id))
+  const sku = ware.sku?.find((each) => each.prop_value_id === String(prop_value_id))
   return S2S(sku?.prop_value_name)
 }

@@ -14,7 +14,7 @@ import {
 
 /**
  * Customers, suppliers, carriers and shops are all stored as partners. A partner's kind (`CLIENT_TYPE_...`) tells which
- * of these it is. This table lists the kinds of partners that belong to a basic type.
+ * of these a partner is. This table lists the kinds of partners for each type of records (`KVS_BASICTYPE_...`).
  */
 export const partnerKinds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],

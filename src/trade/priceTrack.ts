@@ -58,7 +58,7 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/** A member card can grant another price. This table lists the price types by the `basic_id` of the card's right. */
+/** A right of a member card can grant another price. Its `basic_id` tells which price. This table has the price types. */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -71,7 +71,8 @@ const cardPriceTypes: Record<number, number | undefined> = {
 
 /**
  * Finds the price for a row of a bill. `price_track` lists price types, such as "6,2". The first type for which the
- * ware has a price applies. Prices in steps and prices for a customer level only apply if `price_type` names them, too.
+ * ware has a price applies. Two price types are skipped unless `price_type` is the same type: prices that depend on the
+ * quantity, and prices for a customer level.
  */
 export function getBillPrice(
   ware: Ware,
@@ -83,7 +84,8 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const tryPrice = (type: number, listedType = type, basic_id = 0) => {
+  /** Uses the price of this type if the ware has one. `listedType` is its type in the price list, if that differs. */
+  const tryPrice = (type: number, { listedType = type, basic_id = 0 } = {}) => {
     const price = getWarePrice(ware, prop_value_id, unitno, listedType, basic_id)
     // The price 0 means that no price was entered. From the text of a price with steps, `S2F` reads the first price.
     const hasPrice = S2F(price) !== 0
@@ -97,10 +99,10 @@ export function getBillPrice(
         if (price_type === type) tryPrice(type)
         break
       case PRICE_TYPE_CLIENT_KIND:
-        if (price_type === type && client) tryPrice(type, type, client.client_kind_id)
+        if (price_type === type && client) tryPrice(type, { basic_id: client.client_kind_id })
         break
       case PRICE_TYPE_CLIENT:
-        if (client) tryPrice(type, type, client.id)
+        if (client) tryPrice(type, { basic_id: client.id })
         break
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
@@ -113,7 +115,7 @@ export function getBillPrice(
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
           if (righttype !== CARD_TYPE_RIGHT_PRICE) continue
           const grantedType = cardPriceTypes[S2I(basic_id)]
-          if (grantedType) tryPrice(type, grantedType)
+          if (grantedType) tryPrice(type, { listedType: grantedType })
         }
     }
     if (found.type !== PRICE_TYPE_INPUT) break

@@ -108,7 +108,7 @@ import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /**
  * A type of records. It has five actions: list, edit, add, delete, and activate or deactivate. `list` is the id of the
- * first one, and the ids of the others follow it. `separateActionIds` contains the exceptions.
+ * list action. The other four ids are the next four numbers, except for the types in `separateActionIds`.
  */
 type RecordKind = [
   list: number,
@@ -278,13 +278,14 @@ export function getBasicAction(
     return operation === 'edit' ? ACTION_STORE_EDIT : 0
   }
 
-  const kind = recordKinds.find(
-    ([, , , type, keys]) =>
-      type === basictype && (!keys?.accounttype || keys.accounttype === accounttype),
-  )
-  // Cash accounts, and accounts of types without a row above, cannot be changed. The list of all accounts shows them.
-  if (basictype === KVS_BASICTYPE_ACCOUNT && (!kind || accounttype === ACCOUNT_TYPE_CASH))
-    return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
+  const kind = recordKinds.find(([, , , type, keys]) => {
+    const hasAccountType = !keys?.accounttype || keys.accounttype === accounttype
+    return type === basictype && hasAccountType
+  })
+  const isAccount = basictype === KVS_BASICTYPE_ACCOUNT
+  const isReadOnlyAccount = isAccount && (!kind || accounttype === ACCOUNT_TYPE_CASH)
+  // Users cannot change these accounts, only see them in the list of all accounts.
+  if (isReadOnlyAccount) return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0
   return actionIdsOf(kind)[operations.indexOf(operation)] ?? 0
 }

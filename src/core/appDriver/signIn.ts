@@ -3,7 +3,7 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/** Waits until no user check is running. During a user check, the client does not know yet who is signed in. */
+/** Waits while the client is asking the server who is signed in ("user check"). */
 export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
@@ -11,14 +11,14 @@ export async function waitForUserCheck() {
 let navigationCount = 0
 
 /**
- * Call this when the user goes to another page or tab. Earlier taps that still wait in `isTapStillValid` must then not
- * open their pages any more.
+ * Prevents pages from opening late. After a tap, it can take seconds until the tapped page is ready to open. If the
+ * user goes to another page or tab meanwhile, call this function, so that the tapped page does not open any more.
  */
 export const cancelWaitingTaps = () => void navigationCount++
 
 /**
- * Call this first when a tap opens a page. It waits for `preparation`, by default for a running user check. Then it
- * returns whether the page should still open: false if the user has tapped again or gone to another page meanwhile.
+ * Waits for `preparation` before a tapped page opens. By default, it waits until the client knows who is signed in.
+ * Returns false if the user has tapped again or gone to another page meanwhile. The tapped page must then not open.
  */
 export async function isTapStillValid(preparation: Promise<unknown> = waitForUserCheck()) {
   cancelWaitingTaps()
@@ -28,8 +28,8 @@ export async function isTapStillValid(preparation: Promise<unknown> = waitForUse
 }
 
 /**
- * Returns whether a user is signed in. If nobody is, it also asks the user to sign in. It does not ask if `autoLogin`
- * is false, or if the user has gone to another page during the user check.
+ * Returns whether a user is signed in. If nobody is signed in, the user is asked to sign in, unless `autoLogin` is
+ * false or the user has gone to another page while this function was waiting for the user check.
  */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
   const countBefore = navigationCount
@@ -43,18 +43,21 @@ export async function checkLogin(autoLogin = true): Promise<boolean> {
 /** Inside a mini program, signs the user in automatically. Elsewhere, opens the sign-in page without waiting for it. */
 async function requestSignIn() {
   const hasCheckedAgain = await retryUserCheck()
+  // If nobody is signed in after the repeated check, the check itself has already told the user why.
   if (hasCheckedAgain) return
   if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
 }
 
 /**
- * Repeats the user check if the last one got no response and a sign-in is stored, which may still be valid. Returns
- * whether it has repeated the check. Simultaneous calls share one check.
+ * Asks the server again who is signed in, if the last user check got no response. This is only useful if the device has
+ * a stored sign-in, which may still be valid. Returns whether the check was repeated.
  */
 async function retryUserCheck() {
-  if (!getCookie('token') || !lxapp.userUnanswered) return false
-  if (!lxapp.userKnown) void lxapp.checkUser()
+  const hasStoredSignIn = !!getCookie('token')
+  if (!hasStoredSignIn || !lxapp.userUnanswered) return false
+  const isCheckRunning = !!lxapp.userKnown
+  if (!isCheckRunning) void lxapp.checkUser()
   await waitForUserCheck()
   return true
 }
@@ -81,11 +84,11 @@ export function logout(autoLogin = true): Promise<void> {
 }
 
 async function signOut(autoLogin: boolean) {
-  // After a sign-out, pages load their data again. If the server then requires a sign-in, this function is called
-  // again. Without this condition, the client would repeat this endlessly.
+  // After a sign-out, the open pages load their data again. The server may refuse that because nobody is signed in, and
+  // each refusal calls this function again. Without this condition, that would never end.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // Waits until every open form has removed the user's data. Only then the sign-in page opens.
+    // Every open form removes the user's data now, before the sign-in page opens.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (autoLogin) openLogin()

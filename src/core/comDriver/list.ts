@@ -46,15 +46,19 @@ export function getTreeData(rows: Row[], id: string, parent: string, children: s
   const roots: Row[] = []
   for (const row of rows) {
     const parentRow = rows.find((other) => other[id] === row[parent])
-    const siblings = parentRow ? ((parentRow[children] ??= []) as Row[]) : roots
-    siblings.push(row)
+    if (!parentRow) {
+      roots.push(row)
+      continue
+    }
+    const childRows = (parentRow[children] ??= []) as Row[]
+    childRows.push(row)
   }
   return roots
 }
 
 /**
  * Returns the changes between two versions of a list: first deleted rows, then new rows, then changed rows. `key` is
- * the name of the field that identifies a row. It is empty in new rows.
+ * the name of the field that identifies a row. In new rows, this field is empty.
  */
 export function combineChange(
   old: Row[],

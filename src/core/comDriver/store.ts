@@ -4,8 +4,8 @@ import { readPlainValue, writePlainValue } from '../platform/plainStore'
 export { onStored } from '../platform/plainStore'
 
 /**
- * Stores a value on this device, until it expires after `seconds` if they are given. The value null deletes the entry.
- * Passwords and tokens are kept in the protected store.
+ * Stores a value on this device. With the option `seconds`, the value expires after that time. The value null deletes
+ * the entry. Passwords and tokens are stored in a protected place (see `keyStore.ts`).
  */
 export const setCookie = (key: string, value: unknown, options?: { seconds?: number }) =>
   isSecret(key) ? writeSecret(key, value) : writePlainValue(key, value, options)

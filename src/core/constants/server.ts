@@ -17,11 +17,11 @@ export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// Default address of the print tool in the shop's network
+// Default address of the print tool, a program in the shop's network that prints for the client
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 
-// Tasks of the print tool
+// Tasks that a client can send to the print tool
 export const TASK_UNKNOW = 0
 export const TASK_PRINT_DIRECT = 1
 export const TASK_PRINT_PREVIEW = 2

@@ -11,7 +11,10 @@ const DAY = 24 * HOUR
 
 const secondsSince = (time: Date) => (Date.now() - time.getTime()) / 1000
 
-/** Describes how many seconds ago something was, e.g. "5 minutes ago". Returns undefined if `limit` is reached. */
+/**
+ * Describes how long ago something was, e.g. "5 minutes ago". For less than `justNow` seconds, the text is "just now".
+ * Returns undefined from `limit` seconds on.
+ */
 function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: number }) {
   if (seconds < justNow) return '刚刚'
   if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}分钟前`
@@ -25,6 +28,7 @@ export function formatTime(time?: Date | null, dateOnly = false) {
   return recentTime ?? formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
 }
 
+/** Formats a time as "5 minutes ago", "2 hours ago" or "2 days ago". All older times become "3 days ago". */
 export function formatCourseTime(time?: Date | null) {
   if (!time) return ''
   const seconds = secondsSince(time)
@@ -46,6 +50,7 @@ export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(second
 /** Converts a "mm:ss" text to seconds. */
 export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2I(text.slice(3, 5))
 
+/** Formats a remaining time in days, hours and minutes. */
 export function formatFreeFinishTime(seconds: number) {
   const remaining = Math.max(seconds, 0)
   const days = Math.floor(remaining / DAY)

@@ -27,8 +27,8 @@ export async function loadSecrets() {
   const openVault = async () => {
     vault = container.bridge?.keyStore ?? (await openBrowserVault().catch(() => undefined))
   }
-  // If the store opens after the timeout, it is still used for writing. Otherwise a sign-out could not delete the token
-  // there, and the user would be signed in again at the next start.
+  // Start-up does not wait longer than the timeout. If the store opens later, `vault` is still set. A sign-out can then
+  // delete the token in the store. Otherwise the token would sign the user in again at the next start.
   await withTimeout(openVault())
   await Promise.all(secretKeys.map(loadSecret))
 }
@@ -53,10 +53,14 @@ export function writeSecret(key: string, value: unknown) {
   const name = storageKeyPrefix() + key
   const updateVault = () =>
     value ? currentVault.set(name, newText) : deleteOwnSecret(currentVault, name, previousText)
+  // Changes are written one after the other, so that the latest value is the one that stays.
   saving = saving.then(() => withTimeout(updateVault())).catch(() => {})
 }
 
-/** Deletes a secret from the store. If somebody has signed in on another tab meanwhile, the new secret is kept. */
+/**
+ * Deletes the secret of this tab from the store. If somebody has signed in on another tab meanwhile, the store contains
+ * the secret of that sign-in, which is kept.
+ */
 async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
   const storedText = await store.get(name).catch(() => undefined)
   if (!storedText || storedText === ownText) await store.remove(name)
@@ -69,10 +73,11 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  // The store did not respond. The list of ended tokens still tells whether the user has signed out.
-  if (storedText === undefined) return !!ownToken && isTokenEnded(JSON.stringify(ownToken))
-  const hasStoredSignIn = !!storedText && !isTokenEnded(storedText)
   const hasOwnSignIn = !!ownToken
+  const isStoreReadable = storedText !== undefined
+  // Without the store, the list of ended tokens still tells whether the user has signed out on another tab.
+  if (!isStoreReadable) return hasOwnSignIn && isTokenEnded(JSON.stringify(ownToken))
+  const hasStoredSignIn = !!storedText && !isTokenEnded(storedText)
   return hasStoredSignIn !== hasOwnSignIn
 }
 

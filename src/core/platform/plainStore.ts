@@ -42,7 +42,7 @@ function removeExpired() {
 /** Stores a value unencrypted on the device. The value null deletes the entry. */
 export function writePlainValue(key: string, value: unknown, options: { seconds?: number } = {}) {
   const storageKey = storageKeyPrefix() + key
-  const until = options.seconds && Date.now() + options.seconds * 1000
+  const until = options.seconds ? Date.now() + options.seconds * 1000 : undefined
   const text = JSON.stringify({ value, until })
   try {
     removeExpired()
@@ -64,7 +64,7 @@ export const onStored = (onChange: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const prefix = storageKeyPrefix()
     if (!key?.startsWith(prefix)) return
-    // If this tab has a value that it could not store, the other tab's value is newer and replaces it.
+    // This tab may have an older value that it could not store. The other tab's value replaces that value.
     unsavedTexts.delete(key)
     onChange(key.slice(prefix.length))
   })

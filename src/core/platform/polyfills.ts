@@ -18,7 +18,7 @@ addIfMissing(
   String.prototype,
   'replaceAll',
   function (this: string, from: string | RegExp, to: string) {
-    const every = typeof from === 'string' ? RegExp(from.replace(/\W/g, '\\$&'), 'g') : from
-    return this.replace(every, to)
+    const pattern = typeof from === 'string' ? RegExp(from.replace(/\W/g, '\\$&'), 'g') : from
+    return this.replace(pattern, to)
   },
 )

@@ -1,14 +1,14 @@
 /** How long to wait for the container, WeChat or the browser's storage, which may never respond. */
 const DEFAULT_TIMEOUT = 3000
 
-/** Waits for a promise, but not longer than `timeout` milliseconds. Then it returns undefined. */
+/** Returns the result of a promise, or undefined if that takes longer than `timeout` milliseconds. */
 export const withTimeout = <T>(
   promise: Promise<T>,
   timeout = DEFAULT_TIMEOUT,
 ): Promise<T | undefined> =>
   Promise.race([promise, new Promise<undefined>((resolve) => setTimeout(resolve, timeout))])
 
-/** Waits for a promise, but not longer than `timeout` milliseconds. Then it throws an error with this message. */
+/** Returns the result of a promise, or throws an error with this message after `timeout` milliseconds. */
 export const failAfterTimeout = <T>(
   promise: Promise<T>,
   timeout: number,

@@ -90,8 +90,9 @@ const loadScript = (address: string) =>
 
 /** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
 export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
-  if (window.wx || !inWeiXin() || !WX_SDK_URL) return window.wx
-  // A retry needs a different address. For the same address, browsers would wait for the earlier request, which hangs.
+  if (window.wx) return window.wx
+  if (!inWeiXin() || !WX_SDK_URL) return undefined
+  // A retry needs a different address. With the same address, the browser would go on waiting for the first request.
   const address = loadAttempts ? addUrlParam(WX_SDK_URL, `try=${loadAttempts}`) : WX_SDK_URL
   loadAttempts++
   await withTimeout(loadScript(address))
@@ -99,8 +100,8 @@ export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
 }
 
 /**
- * Finds out whether the client runs inside a WeChat mini program. WeChat's SDK knows. If the SDK does not respond, the
- * browser's user agent has to do.
+ * Asks WeChat's SDK whether the client runs inside a mini program. If the SDK does not respond, the user agent of the
+ * browser is used instead.
  */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await loadWeiXinSdk()

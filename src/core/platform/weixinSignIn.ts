@@ -16,15 +16,13 @@ const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Finds out the user's WeChat identity and stores it. If it is not known yet, WeChat's authorisation page replaces the
- * client and then opens it again with a code for the identity.
- *
- * Returns true if the client must not start: an address with `clear` only deletes the stored identity.
+ * Finds out the user's WeChat identity and stores it, unless it is already stored. Returns true if the client must not
+ * start. That is the case if its address contains `clear`: such an address only deletes the stored identity.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
   const isMini = await getIsWeiXinMini()
-  const { wx_app_id, clear, debug, code, state, open_id } = urlParam()
+  const { wx_app_id, clear, debug, open_id } = urlParam()
   if (!wx_app_id) return false
 
   if (clear) {
@@ -32,21 +30,27 @@ export async function checkWenXin(): Promise<boolean> {
     if (debug) alert('clear')
     return true
   }
-  if (isMini) {
-    setCookie(openIdKey(wx_app_id), open_id ?? null)
-    return false
-  }
-  if (getCookie(openIdKey(wx_app_id))) return false
+  // A mini program passes the identity in the address of the client.
+  if (isMini) setCookie(openIdKey(wx_app_id), open_id ?? null)
+  else if (!getCookie(openIdKey(wx_app_id))) await requestIdentity(wx_app_id)
+  return false
+}
+
+/**
+ * Gets the user's identity from WeChat in two steps. First, WeChat's authorisation page replaces the client. That page
+ * then opens the client again, with a `code` in the address. The server exchanges this code for the identity.
+ */
+async function requestIdentity(wx_app_id: string) {
+  const { code, state } = urlParam()
   const comesFromAuthorisation = !!code || !!state
   if (!comesFromAuthorisation) {
     await leaveForAuthorisation(wx_app_id)
-    return false
+    return
   }
-  // Without a code, the authorisation was refused. The client then starts without an identity, as asking again would
-  // cause an endless loop. Another `state` than the stored one means that the code was not requested by this device.
+  // If the authorisation was refused, there is no code, and the client starts without an identity. Asking again would
+  // never end. If this device has not stored this `state`, it has not requested the code: the link may be forged.
   const isOwnRequest = !!state && state === getCookie(stateKey(wx_app_id))
   if (code && isOwnRequest) await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
-  return false
 }
 
 /** Stores the user's identity, which the server gets from WeChat for this one-time code. */

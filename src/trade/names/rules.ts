@@ -32,7 +32,10 @@ import {
   PLQ_OUT_BILLTYPE,
 } from '@/core/constants'
 
-/** The types of accounts that can be chosen for a payment on a bill. */
+/**
+ * The types of accounts that can be chosen in an account field of a bill. `control` is the name of that field. Only the
+ * field 'payment' offers more than money accounts, for example the customer's stored-value cards and coupons.
+ */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const moneyAccounts = [
     ACCOUNT_TYPE_CASH,
@@ -62,7 +65,10 @@ const saleTypes = [
 ]
 const orderTypes = [PLQ_ORDER_BILLTYPE, PLQ_BACK_BILLTYPE, PLQ_OUT_BILLTYPE]
 
-/** On these types of bills, the discount is added to the total. On all other bills it is subtracted. */
+/**
+ * Bills that record a payment. Their discount is added to the total, because it settles a part of the debt: a customer
+ * who pays 95 and gets a discount of 5 has settled 100. On all other bills, the discount is subtracted.
+ */
 const settlementTypes = [
   KVS_BILLTYPE_GATHER,
   KVS_BILLTYPE_RECHARGE,

@@ -6,9 +6,10 @@
  * the unconfirmed one. It is sent only if there is none.
  *
  * What always holds:
- * - Only one command at a time is sent for a target, also from different pages (see targets.ts).
+ * - Only one command at a time is sent for a target, e.g. an order, also from different pages (see targets.ts).
  * - No command is sent if its target has changed since the page has loaded the data for it (`basedOn`).
- * - If a retry is refused, the earlier attempt is looked for once more before the refusal is shown.
+ * - If the server refuses a retry, the client looks again for the result of the earlier attempt, which may have arrived
+ *   late. The refusal is shown only if there is none.
  *
  * Similar code: savedThing.ts (records that are saved as a whole), data/sentOrders.ts (orders of the cart),
  * bill/lostBills.ts (new bills) and bridges/payment/openPayment.ts (online payments).
@@ -28,11 +29,11 @@ import {
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
-  /** Distinguishes independent commands of the same page; by default `target`. */
+  /** Tells independent commands of the same page apart; by default the same as `target`. */
   kind?: string
   /**
-   * What the command adds to, e.g. `return5` for returns of order 5. Needed if several pages can do that: while one
-   * command for a target runs, no other is sent.
+   * What the command adds to, e.g. `return5` for returns of order 5. Needed if several pages can add to the same order:
+   * while a command for a target is running, no other command for this target is sent.
    */
   target?: string
   /**
@@ -40,30 +41,32 @@ export interface Command<Made> {
    * sent.
    */
   basedOn?: Timestamped
-  /** The content of the command, if the user can change it before a retry. */
+  /** The content of the command, if the user can change it before a retry. It decides between 'done' and 'late'. */
   content?: unknown
   /**
-   * Sends the command and returns its result. Whatever follows a success must be done after `sendOnce`, since a lost
-   * response skips the rest of this function.
+   * Sends the command and returns its result. Must not do anything after that, e.g. show a success message: if the
+   * response gets lost, that code would never run. It belongs after the call of `sendOnce`.
    */
   send: () => Promise<Made>
   /**
-   * Looks on the server for a new entry with exactly the sent content. Left out if the command can be sent twice
+   * Looks on the server for a new entry with exactly the sent content. Leave this out if the command can be sent twice
    * without harm.
    */
   find?: () => Promise<LookupResult<Made>>
 }
 
 /**
- * How a command has ended: 'done' is carried out as sent. 'late' means that an earlier attempt was carried out, without
- * the changes made since. 'unsure' is unknown, and the user has chosen not to send the command again.
+ * How a command has ended:
+ * - 'done': the server has carried it out as sent.
+ * - 'late': the server has carried out an earlier attempt. What the user has changed since that attempt is not saved.
+ * - 'unsure': an earlier attempt may have been carried out, and the user has chosen not to send the command again.
  */
 export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outcome: 'unsure' }
 
 /** A command without a response. Nobody knows whether it was carried out. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** When it may have changed its target, as returned by `noteChange`. */
+  /** When the command may have changed its target, as returned by `noteChange`. */
   changedAt: number
 }
 
@@ -86,15 +89,15 @@ export const lookUpOutcome = <Made>(
   })
 
 /**
- * Called after the server has refused a retry: an earlier attempt may have arrived late. Returns its result, or throws
- * the refusal if there is none.
+ * Called after the server has refused a retry. The reason may be that the earlier attempt has arrived late. Returns the
+ * result of the earlier attempt. If there is none, throws the refusal.
  */
 export async function resultOfEarlierAttempt<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
   const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
-  // A plain refusal would mean that the command was certainly not carried out.
+  // A refusal would tell the caller that nothing was carried out. But the earlier attempt may have been.
   if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
@@ -109,16 +112,17 @@ export class LostCommands {
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askDuringCommand'>) {}
 
+  /** Sends a command, unless an earlier attempt was carried out already. */
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // The result of the earlier attempt can be recognised only if nothing else has changed the target since, and the
+      // The result of an earlier attempt can be recognised only if nothing else has changed the target since, and the
       // page still shows the same data.
-      const canBeFound =
-        earlier?.changedAt === lastChangeTime(target) && earlier.basedOn === basedOn
-      if (!canBeFound && basedOn && isOutdated(basedOn, target)) throw new Outdated()
-      const outcome = await (canBeFound ? this._retry(command, earlier) : this._send(command))
+      const isRetry =
+        earlier && earlier.changedAt === lastChangeTime(target) && earlier.basedOn === basedOn
+      if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()
+      const outcome = await (isRetry ? this._retry(command, earlier) : this._send(command))
       this._unconfirmed.delete(kind)
       return outcome
     })
@@ -129,18 +133,19 @@ export class LostCommands {
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
   ): Promise<Outcome<Made>> {
-    /** The outcome if the earlier attempt was carried out. */
-    const outcome = isSame(earlier.content, command.content) ? 'done' : 'late'
+    const isUnchanged = isSame(earlier.content, command.content)
+    const outcomeIfFound = isUnchanged ? 'done' : 'late'
     const found = await this.findEarlierResult(earlier.find)
     if (found === 'unsure') return { outcome: 'unsure' }
-    if (found && found !== 'again') return { outcome, result: found as Made }
+    if (found && found !== 'again') return { outcome: outcomeIfFound, result: found as Made }
     // Leaving the page during the lookup cancels the retry.
     if (!this.form.isOpen) throw new Error(PAGE_CLOSED)
     try {
       return await this._send(command)
     } catch (error) {
       if (!isRefusal(error)) throw error
-      return { outcome, result: await resultOfEarlierAttempt(error as Error, earlier.find) }
+      const result = await resultOfEarlierAttempt(error as Error, earlier.find)
+      return { outcome: outcomeIfFound, result }
     }
   }
 
@@ -148,17 +153,17 @@ export class LostCommands {
     const { target = '', kind = target, send, find } = command
     const lastChangeBefore = lastChangeTime(target)
     const isTargetUnchanged = () => lastChangeTime(target) === lastChangeBefore
-    // Once something else has changed the target, the lookup could find the wrong thing. For example, an earlier online
-    // payment that is completed meanwhile looks just like the result of this command.
+    // If something else has changed the target meanwhile, the lookup could find the wrong entry. For example, an earlier
+    // online payment that was completed just now looks like the payment that this command has sent.
     const findOwnResult = async () => (find && isTargetUnchanged() ? find() : false)
     try {
-      const made = await awaitResult(send(), findOwnResult)
+      const result = await awaitResult(send(), findOwnResult)
       if (find) noteChange(target)
-      return { outcome: 'done', result: made }
+      return { outcome: 'done', result }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
-        // The command may have been carried out all the same.
+        // No response arrived, but the server may have carried out the command.
         const changedAt = noteChange(target)
         if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }
@@ -167,15 +172,15 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of an unconfirmed command. If the lookup cannot tell, the user decides: 'again' means to send
-   * the command again, 'unsure' to leave it.
+   * Looks for the result of an unconfirmed command. If the lookup cannot tell whether there is one, the user is asked
+   * whether to send the command again. Returns 'again' for yes and 'unsure' for no.
    */
   async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,
   ): Promise<LookupResult<Made> | 'again'> {
     const found = await lookUpOutcome(find)
     if (found !== 'unsure') return found
-    // The page was left, so the user cannot be asked.
+    // The user has left the page and cannot be asked.
     if (!this.form.isOpen) throw new NoAnswer(UNREADABLE)
     const sendsAgain = await this.form.askDuringCommand('上次提交可能已成功，是否再次提交？')
     return sendsAgain ? 'again' : 'unsure'

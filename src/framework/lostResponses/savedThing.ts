@@ -1,14 +1,14 @@
 /**
- * Saves a record, neither twice nor over the changes of others, although a response can get lost.
+ * Saves records although a response can get lost: a new record is not created twice, and the changes of other people are
+ * not overwritten unnoticed.
  *
- * Saving the same content twice does no harm, but overwriting the changes of others does. So an existing record is read
- * before each save:
- * - If it has the content of an unconfirmed save, and this is what is to be saved, nothing has to be sent.
- * - If it has a content that this page has loaded or sent (`knownContents`), nobody else has changed it. It is sent.
- * - Otherwise the changes of others are merged, or the user is asked whether to overwrite them.
- * - If somebody has closed it (e.g. posted the bill), the save fails.
+ * An existing record is read before each save. What happens next depends on its content on the server:
+ * - An unconfirmed save (sent, but no response arrived) has already saved the same content: nothing has to be sent.
+ * - The page has loaded or sent this content itself (`knownContents`): nobody else has changed it, so the save is sent.
+ * - Somebody else has changed the record: the changes are merged, or the user is asked whether to overwrite them.
+ * - Somebody else has changed and closed the record (e.g. posted the bill): the save fails.
  *
- * A new record is sent at once. If there is no response, the next save first looks for it on the server
+ * A new record is sent at once. If no response arrives, the next save first looks for the record on the server
  * (`findCreated`). Saves of the same record run one after another, even if they come from different pages.
  */
 
@@ -24,7 +24,7 @@ import { resultOfEarlierAttempt, type Outcome } from './lostCommands'
  * phones meanwhile.
  */
 export interface RecordToSave<Content, Sent extends Content = Content> {
-  /** What the user calls such a record, for messages. */
+  /** The word for such a record in messages to the user. */
   name: string
   /** Identifies the record; empty while it is new. */
   key: () => string
@@ -32,9 +32,9 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   content: () => Sent
   /** Loads the content from the server. */
   read: () => Promise<Content>
-  /** Only its owner can change the record, so it does not have to be read before each save. */
+  /** Whether nobody else can change the record. Then it does not have to be read before each save. */
   isPrivate?: boolean
-  /** Whether a content, from the server or sent earlier, is the same as the sent one. */
+  /** Whether the content on the server is the same as the sent one. Fields that are empty in `sent` may differ. */
   matches: (onServer: Content, sent: Content) => boolean
   /** Whether the record can no longer be changed, e.g. because it was posted. */
   isClosed?: (onServer: Content) => boolean
@@ -44,12 +44,13 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   merge?: (onServer: Content) => void
   /**
-   * Looks for a new record after a save without a response. Returns a function that takes over the key of the found
-   * record.
+   * Looks whether the server has created the new record although no response arrived. If so, returns a function that
+   * gives the record on the page its key, so that the next save changes it instead of creating another one.
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
-   * Gives a new record another number. Called before it is sent again although the first attempt may have created it.
+   * Gives a new record another number. Called before the record is sent a second time although the first attempt may
+   * have created it, so that no two records have the same number.
    */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -57,18 +58,25 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
 
 type SaveOutcome = Outcome<unknown>['outcome']
 
-/** How long a save waits for an earlier save of the same record. */
+/** How long a save waits for an earlier save of the same record (ms). */
 const EARLIER_SAVE_TIMEOUT = 20_000
 
-/** How long we look whether a refused save was carried out after all, before the refusal is shown. */
+/** How long the lookup after a refused save may take (ms). Then the refusal is shown. */
 const REFUSAL_CHECK_TIMEOUT = 5_000
 
-/** The running saves of each record, also from pages that were left, and the contents they have sent. */
-const runningSaves = new Map<string, { unconfirmed: unknown[]; finished: Promise<unknown> }>()
+/** The running saves of one record, also those of pages that the user has left. */
+interface RunningSaves {
+  /** The contents that were sent and have no response yet. */
+  unconfirmed: unknown[]
+  /** Resolves when all these saves have ended. */
+  finished: Promise<unknown>
+}
+
+const runningSaves = new Map<string, RunningSaves>()
 /** The key of a record in `runningSaves`. Each user has saves of their own. */
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
-/** If a lookup has found a new record, it returns a function that takes over the record's key. Calls this function. */
+/** Calls the function that `findCreated` returns for a record it has found. Ignores all other results of lookups. */
 const takeOverKey = (found: unknown) => {
   if (typeof found === 'function') found()
 }
@@ -76,8 +84,8 @@ const takeOverKey = (found: unknown) => {
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Whether a record was saved although the server has refused it. If the connection breaks, browsers repeat a request by
- * themselves: the first one may have saved the record, and only the second was refused.
+ * Whether a record was saved although the server has refused it. This happens if the connection breaks and the browser
+ * sends the request again by itself: the first request has saved the record, and the server refuses the second one.
  */
 async function wasSavedAnyway(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
@@ -92,12 +100,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _serverContent?: Content
   /** The content that the page has loaded, and everything it has sent since then. */
   knownContents: Content[] = []
-  /** What was sent without a response since the last successful save, also by pages that were left. */
+  /** What was sent since the last successful save and has no response, also by pages that the user has left. */
   _unconfirmed: Sent[]
 
   /**
-   * Must be called before the record is loaded: a save that is running then may or may not be part of the loaded
-   * content.
+   * Create this object before loading the record. It remembers the saves that are running at this moment, because the
+   * loaded content may be older or newer than they are.
    */
   constructor(
     readonly form: Pick<Form, 'findEarlierResult' | 'confirmOverwrite'>,
@@ -121,14 +129,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
-    // A new record that was found on the server has its key by now.
+    // If the lookup has found the new record on the server, the record has a key now.
     const exists = !!record.key()
     return exists ? this._saveInOrder(record) : this._send(record)
   }
 
   /**
-   * Looks for the new record after a save without a response. Only the last attempt can be missing: the ones before
-   * were looked for when it was sent.
+   * Looks whether an unconfirmed save has created the new record. Each save looks for the one before it, so only the
+   * last one is left to look for.
    */
   async _findCreated(record: RecordToSave<Content, Sent>) {
     this._unconfirmed = this._unconfirmed.slice(-1)
@@ -156,7 +164,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
     }
     runningSaves.set(key, running)
     void running.finished.then(() => {
-      if (runningSaves.get(key) === running) runningSaves.delete(key)
+      const isLastSave = runningSaves.get(key) === running
+      if (isLastSave) runningSaves.delete(key)
     })
     return outcome
   }
@@ -168,12 +177,16 @@ export class SavedThing<Content, Sent extends Content = Content> {
   ): Promise<SaveOutcome> {
     if (earlierSaves)
       await failAfterTimeout(earlierSaves, EARLIER_SAVE_TIMEOUT, '上次提交尚未完成，请稍后再试！')
-    if (record.isPrivate && !this._unconfirmed.length) return this._send(record)
+    const isCertainlyUnchanged = record.isPrivate && !this._unconfirmed.length
+    if (isCertainlyUnchanged) return this._send(record)
+
     const onServer = await record.read()
     const outcome = this._earlierOutcome(record, onServer)
     if (outcome) return outcome
+
     const isKnown = this.knownContents.some((own) => record.matches(onServer, own))
-    if (!isKnown && record.isClosed?.(onServer)) throw new Error(`此${record.name}已被他人修改！`)
+    const isClosedByOthers = !isKnown && record.isClosed?.(onServer)
+    if (isClosedByOthers) throw new Error(`此${record.name}已被他人修改！`)
     if (record.merge) record.merge(onServer)
     else if (!isKnown) await this._confirmOverwrite(record, onServer)
     this._serverContent = onServer
@@ -181,18 +194,20 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Asks whether to overwrite a content that this page does not know. It comes from somebody else, or from an earlier
-   * save that arrived after the page was opened.
+   * Asks whether to overwrite a content that this page has neither loaded nor sent. Either somebody else has saved it,
+   * or the user did so on another page, and that save arrived only after this page was opened.
    */
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
-    const isOwn = this._unconfirmed.some((own) => matches(onServer, own))
-    const reason = isOwn ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
+    const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
+    const reason = isOwnSave ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
     if (!(await this.form.confirmOverwrite(reason))) throw new SilentStop()
   }
 
   /**
-   * Whether an unconfirmed save has already made `next` unnecessary, judged by the content on the server. Returns
-   * undefined if `next` can be sent.
+   * Compares the content on the server with the unconfirmed saves, before `next` is saved. Returns
+   * - 'done' if one of them has already saved the same as `next`,
+   * - 'late' if one of them has saved something else, and the record is closed, so that `next` can no longer be saved,
+   * - undefined if `next` can be sent.
    */
   _earlierOutcome(
     record: RecordToSave<Content, Sent>,
@@ -202,11 +217,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const { matches, isClosed } = record
     const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
     if (!saved) return
-    // If the server still has the content we last knew, a match with an unconfirmed save proves nothing: the record may
-    // simply be unchanged.
+    // Example: the page has loaded the content A, and the user saves A again. If the server has A now, this does not show
+    // whether the save arrived.
     const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
     if (mayBeUnchanged) return
-    // Equal contents match in both directions: `matches` may ignore fields that are empty in its second argument.
+    // `matches` may ignore fields that are empty in its second argument. So equal contents must match in both directions.
     const hasSavedNext = matches(saved, next) && matches(next, saved)
     if (hasSavedNext) return 'done'
     if (isClosed?.(onServer)) return 'late'
@@ -218,13 +233,15 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The response itself is dropped: only a lookup returns a function for `takeOverKey`.
+      // The response itself is not used here. If a lookup finds the saved record first, its result may be a function for
+      // `takeOverKey`.
       const request = record.send(content).then(() => undefined)
-      takeOverKey(await awaitResult<unknown>(request, findSaved))
+      const found = await awaitResult<unknown>(request, findSaved)
+      takeOverKey(found)
     } catch (error) {
-      // Without a response, the content stays unconfirmed.
+      // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
-      // If there are earlier attempts, `_outcomeOfRefusal` looks for those instead.
+      // If there are earlier attempts, `_outcomeOfRefusal` looks for their result instead.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
       const isSaved = mayBeSaved && (await wasSavedAnyway(findSaved))
@@ -235,14 +252,17 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return 'done'
   }
 
-  /** Looks whether the server has saved this content. Returns what `findCreated` returns if the record is new. */
+  /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
   async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
     if (!record.key()) return record.findCreated(content)
     const onServer = await record.read()
     return this._earlierOutcome(record, onServer, content) === 'done'
   }
 
-  /** Forgets a refused content. Throws the refusal, unless it turns out that an earlier attempt was successful. */
+  /**
+   * Called after the server has refused a content. Returns the outcome of an earlier attempt if that was carried out.
+   * Otherwise throws the refusal.
+   */
   _outcomeOfRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
@@ -253,8 +273,12 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _lookUpEarlierOutcome(
     record: RecordToSave<Content, Sent>,
   ): Promise<SaveOutcome | undefined> {
-    const found = record.key() || (await this._findCreated(record))
-    if (found === 'unsure') return found
-    if (found) return this._earlierOutcome(record, await record.read())
+    if (!record.key()) {
+      const found = await this._findCreated(record)
+      if (found === 'unsure') return 'unsure'
+      if (!found) return undefined
+    }
+    const onServer = await record.read()
+    return this._earlierOutcome(record, onServer)
   }
 }

@@ -1,19 +1,21 @@
 /**
- * Commands that add to the same target, e.g. payments of one order, run one at a time. A page must not send a command
- * if the target has changed since the page loaded its data. Both hold across all pages, separately for each user.
+ * A target is something that commands add to, e.g. an order that gets payments. Two rules apply to all open pages
+ * together, and separately for each user:
+ * - Commands for the same target run one at a time.
+ * - A page does not send a command if the target has changed since the page has loaded its data.
  */
 
 import { currentUserKey } from '@/core/awaitResult'
 
-/** Identifies a target of the signed-in user. Empty for commands without a target: these never wait for each other. */
+/** Identifies a target of the signed-in user. Empty for commands without a target, to which the rules do not apply. */
 function targetKey(target: string) {
   const userKey = currentUserKey()
   return target && userKey ? `${userKey} ${target}` : ''
 }
 
 /**
- * Thrown if a command was not sent because its target has changed since the page loaded its data. The page has to
- * reload it.
+ * Thrown if a command was not sent because its target has changed since the page has loaded its data. The page has to
+ * load the data again.
  */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
@@ -23,7 +25,10 @@ export class Outdated extends Error {
 
 const runningCommands = new Map<string, Promise<unknown>>()
 
-/** Runs a command, or the lookup of an earlier one, while no other command for the same target runs. */
+/**
+ * Runs a command. If another command for the same target is running, waits for the end of that one instead, and then
+ * throws `Outdated`.
+ */
 export async function runExclusively<Result>(
   target: string,
   run: () => Promise<Result>,
@@ -32,8 +37,8 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // The other page has already shown the outcome, and the user may have chosen the same thing here. So this command
-    // is not sent, and there is no further message.
+    // The user may have sent the same thing from two pages, so this command is not sent. The other page has already shown
+    // how its command has ended. The empty text prevents a second message.
     throw new Outdated('')
   }
   const result = run()
@@ -42,13 +47,13 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all targets. Serves as a clock: all times in this file are values of it. Comparing them tells
- * whether data was requested before or after a change.
+ * The number of changes of all targets so far. All times in this file are values of this counter. Comparing two of them
+ * tells whether data was requested before or after a change.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
 
-/** Call when a target was changed, or may have been. Returns the time of the change. */
+/** Remembers that a target was changed, or may have been changed. Returns the time of the change. */
 export function noteChange(target: string) {
   const key = targetKey(target)
   if (key) lastChanges.set(key, ++changeCount)
@@ -63,7 +68,7 @@ const requestedAt = Symbol('date')
 /** Data that knows when it was requested. */
 export type Timestamped<Figures = object> = Figures & { [requestedAt]: number }
 
-/** Call when data is requested. Returns a function that adds the time of this request to the loaded data. */
+/** Call right before requesting data. Returns a function that adds the time of the request to the loaded data. */
 export function rememberRequestTime() {
   const timestamp = { [requestedAt]: changeCount }
   return <Figures extends object>(data: Figures): Timestamped<Figures> =>

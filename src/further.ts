@@ -1,3 +1,8 @@
+/*
+ * Everything that the first page does not need. All other pages are loaded together with this file, so that no page has
+ * to load its own code when it opens.
+ */
+
 import { posPrinter } from '@/bridges/posPrinter'
 import { lxapp } from '@/core/lxapp'
 import { registerFormCreator } from '@/forms'
@@ -9,7 +14,6 @@ import { icons } from '@/kit/icons/icons'
 import furtherIcons from '@/kit/icons/otherIcons'
 import { registry } from './registry'
 
-/** Everything but the first page. It is loaded in one piece, so that no page has to wait for code of its own. */
 Object.assign(icons, furtherIcons)
 registerComponents(registry)
 registerFormCreator(createForm)

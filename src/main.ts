@@ -46,15 +46,16 @@ const firstScreens = {
 
 const loadFurtherPages = lazyModule(() => import('./further'))
 
-/** How long the splash screen stays (ms). It is hidden unless a deployment shows it. */
+/** How long the splash screen stays (ms). `index.html` hides it by default, but a deployment can show it. */
 const SPLASH_TIME = 1500
 
 /** Starts the client, once per page load. */
 async function initFun() {
   await loadSecrets()
-  if (await checkWenXin()) return
+  const mustNotStart = await checkWenXin()
+  if (mustNotStart) return
 
-  // Sizes in rem grow with the screen, whose width is 7.5 rem. On wide screens, 1 rem stays at 100 px.
+  // The screen is 7.5 rem wide, so all sizes in rem grow with it. From 750 px on, they stay the same (1 rem is 100 px).
   const rem = Math.min(getWidth(), 750) / 7.5
   document.documentElement.style.fontSize = `${rem}px`
   createLxApp(rem)
@@ -107,7 +108,7 @@ const start = () =>
     window.showStartFailed()
   })
 
-/** How long the client waits for the native app in which it was opened. */
+/** How long the client waits for the native app in which it was opened (ms). Then it shows an error. */
 const CONTAINER_TIMEOUT = 10_000
 
 if (urlParam().isapp) {

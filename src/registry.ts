@@ -8,7 +8,7 @@ import ChartReport from '@/screens/home/boards/ChartReport.vue'
 import MainErp from '@/screens/home/boards/MainErp.vue'
 import StockReport from '@/screens/home/boards/StockReport.vue'
 
-/** A component is named by its tag: `lx-bill-list` is LXBillList.vue. */
+/** All components whose file name begins with LX. Their tags follow from it: LXBillList.vue is `lx-bill-list`. */
 const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
   eager: true,
   import: 'default',
@@ -18,7 +18,7 @@ const tagOf = (path: string) =>
     .replace(/.*\/L[Xx](.*)\.vue/, 'lx$1')
     .replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 
-/** The kinds of bills, which all have the same page component. */
+/** The kinds of bills. Each has a tag of its own, e.g. `lx-bill-sale`, but all use the component LXBill. */
 const bills = [
   'sale',
   'sale-back',
@@ -37,7 +37,7 @@ const bills = [
   'expense',
 ]
 
-/** A component that shows one of the chart boards. */
+/** Creates a component that shows the chart board with this id. */
 const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
 /** All components that a page description can name, by tag. */

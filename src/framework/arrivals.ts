@@ -8,19 +8,19 @@ export interface Arrival {
   name: string
   /** Why the lookup has failed; undefined while it is running. */
   fault?: string
-  /** Looks it up and adds it to the page. */
+  /** Runs the lookup and adds the result to the page. */
   fetch: () => Promise<Fault>
 }
 
-/** A message why something could not be added to the page; undefined if it was added. */
+/** A message why the result of a lookup could not be added to the page; undefined if it was added. */
 type Fault = string | void
 
-/** How long a lookup may take before it counts as failed. */
+/** How long a lookup may take before it counts as failed (ms). */
 const LOOKUP_TIMEOUT = 15_000
 
 /**
- * The lookups of a page that are still running or have failed. A failed one stays until the user retries or dismisses
- * it.
+ * The lookups of a page that are still running or have failed. A failed lookup stays in the list until the user retries
+ * or dismisses it.
  */
 export class Arrivals {
   /** Newest first. */
@@ -40,8 +40,8 @@ export class Arrivals {
   }
 
   /**
-   * Looks something up and passes it to `accept`. The promise also resolves if that fails; the failure is then in
-   * `failed`.
+   * Runs the lookup `find` and passes its result to `accept`. If the lookup fails, the promise still resolves, and
+   * `failed` contains the lookup.
    */
   expect<Found>(
     name: string,
@@ -50,10 +50,9 @@ export class Arrivals {
     timeout = LOOKUP_TIMEOUT,
   ): Promise<void> {
     const fetch = async () => {
-      const result = await withTimeout(
-        find().then((found) => ({ found })),
-        timeout,
-      )
+      // The object tells a lookup that has found nothing from a timeout, which returns undefined.
+      const lookup = find().then((found) => ({ found }))
+      const result = await withTimeout(lookup, timeout)
       return result ? accept(result.found) : '服务器没有回应'
     }
     return this.track(() => this._fetchAndList({ name, fetch }))
@@ -69,7 +68,7 @@ export class Arrivals {
     this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
   }
 
-  /** Runs lookups and makes `waitForAll` wait for them. */
+  /** Runs one or more lookups, and makes `waitForAll` wait for their end. */
   async track(run: () => Promise<void>) {
     const running = run()
     this._running.add(running)

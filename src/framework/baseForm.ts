@@ -12,16 +12,16 @@ export interface FormParam extends ComponentParam, PageParam {
 }
 
 /**
- * Base of all forms. A form is the logic of a page: it starts in a fixed order (`init`), listens on the event bus, and
- * reports its result to whoever has opened it.
+ * Base of all forms. A form is the logic of a page. It runs fixed steps when the page opens (`init`), listens on the
+ * event bus, and reports its result to the code that has opened the page (the "opener").
  */
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
   _isResultReported = false
-  /** Whether the opener gets the result only when the running command has ended. */
+  /** Whether the page was closed during a command, so that the opener gets the result when the command has ended. */
   _reportsAfterCommand = false
-  /** What the user has achieved on the page so far. The opener gets it also if the user leaves with the back key. */
+  /** What the user has done on the page so far. The opener gets this result even if the user leaves with the back key. */
   result: PageResult = undefined
   /** Resolves when the form has closed: with its result, or with undefined if the user has left without one. */
   closed: Promise<PageResult>
@@ -67,6 +67,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   async initAfter() {}
   async handleEvent(_eventID: number, _param: unknown) {}
 
+  /** Called before the form closes. A form can return false to stay open. */
   askClose(_result?: PageResult) {
     return true
   }
@@ -76,19 +77,21 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form without asking and reports the result to the opener. If a command is still running, the opener has
-   * to wait for its end, unless the result is already a success.
+   * Closes the form without asking, and reports the result to the opener. If a command is still running, the result is
+   * reported after its end, except for a success, which is reported at once.
    *
-   * Closing a form twice does nothing, with one exception: a command that was running when the user left can still
-   * report its success.
+   * If the form is closed already, only a success is reported: it comes from a command that was still running when the
+   * user left.
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
     if (wasOpen) this._cleanUp()
-    if (this._isResultReported) return true
-    if (result?.success) this._reportResult(result)
-    else if (wasOpen && this.busy) this._reportsAfterCommand = true
-    else if (wasOpen) this._reportResult(result)
+    const isSuccess = !!result?.success
+    const canReport = !this._isResultReported && (wasOpen || isSuccess)
+    if (!canReport) return true
+
+    if (this.busy && !isSuccess) this._reportsAfterCommand = true
+    else this._reportResult(result)
     return true
   }
 
@@ -108,8 +111,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form after the back key. Without a `result`, the opener's callback is not called. With one, it is called
-   * after the running command, so that the opener also sees what that command has changed.
+   * Closes the form after the user has pressed the back key. The opener's callback is called only if the form has a
+   * `result`. If a command is running, the callback is called after its end, so that the opener also sees its changes.
    */
   leave() {
     if (!this.isOpen) return
@@ -185,6 +188,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return control?.value
   }
 
+  /** Returns the text of a control. If `text` is given, even as undefined, sets it first. */
   text(id: string, ...text: [string?]) {
     const control = this.control(id)
     if (control && text.length) control.text = text[0] ?? ''

@@ -12,7 +12,7 @@ export interface ComponentParam {
  * any subclass.
  */
 export class Component<P extends ComponentParam = ComponentParam> {
-  /** The parameters given to the constructor, with the default values of all classes for the rest. */
+  /** The parameters given to the constructor. Missing ones have the values of `getDefaultParam`. */
   param!: P
 
   constructor(param: object = {}) {
@@ -21,7 +21,10 @@ export class Component<P extends ComponentParam = ComponentParam> {
     return self
   }
 
-  /** The constructor calls this before the fields of a subclass are initialised, so it must not read them. */
+  /**
+   * The default values of the parameters. This method must not read fields of a subclass: the constructor calls it before
+   * these fields are initialised.
+   */
   getDefaultParam(): Partial<P> {
     return { id: '', enabled: true, visible: true } as Partial<P>
   }

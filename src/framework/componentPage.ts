@@ -22,7 +22,7 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** The description of a page; undefined if no table has one. */
+/** Finds the description of a page in the tables; undefined if there is none. */
 function describePage(param: { page?: string }) {
   const name = param.page ?? ''
   return getPageDescription(name, param) ?? getExtraPage(name, param)
@@ -30,8 +30,8 @@ function describePage(param: { page?: string }) {
 
 export const hasPage = (page: string) => !!describePage({ page })
 
-/** Creates the form of a page that is described in a table; undefined if it is not. */
+/** Creates the form of a page; undefined if no table describes this page. */
 export function createComponentPage(param: { page?: string }) {
   const description = describePage(param)
-  return description && new ComponentPageForm(param, description)
+  return description ? new ComponentPageForm(param, description) : undefined
 }

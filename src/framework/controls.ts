@@ -30,7 +30,7 @@ export class BoundControl extends Component<ControlParam> {
     this.form = form
   }
 
-  /** Called once `build` was called for all controls of the form. */
+  /** Called after `build` was called for all controls of the form. */
   buildAfter(_form: BaseForm) {}
 
   clear() {
@@ -66,7 +66,7 @@ export class Button extends BoundControl {
 
 type Convert = (value: unknown) => unknown
 
-/** A text field. With a numeric `dataType`, its text is always a number of that type. */
+/** A text field. If its `dataType` is a number type, the typed text is converted to a number of that type. */
 export class TextEdit extends BoundControl {
   get text() {
     return this._convert(S2I, S2F)
@@ -117,6 +117,7 @@ export class Tree extends Tab {
 /** A choice in several steps. `value` is the list of the chosen ids. */
 export class Cascader extends BoundControl {
   items = (this.param.items ?? []) as unknown[]
+  /** The id that the user has chosen in the last step. */
   get realValue() {
     return S2I((this.value as unknown[] | undefined)?.at(-1))
   }

@@ -19,10 +19,10 @@ import { componentByTag } from './registry'
 
 /** Text of the loading toast for most requests. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
-/** Shorter text, e.g. for payments. Also the default for a loading toast without a text. */
+/** A shorter text, e.g. for payments. Also shown if `showLoading` is called without a text. */
 export const COMMUNICATING = '通讯中...'
 
-/** Who has shown the current loading toast, e.g. the id of a form. Only one toast is visible at a time. */
+/** The form (its id) or module that has shown the current loading toast. Only one toast is visible at a time. */
 let loadingOwner: unknown
 /** Until this time, a loading toast must not replace the current message. */
 let messageReadAt = 0
@@ -30,6 +30,10 @@ let messageReadAt = 0
 let isFailure = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
+/**
+ * Shows a loading toast until `hideLoading` is called with the same `owner`. If a message is on the screen, the toast
+ * appears only after the user could read that message.
+ */
 export function showLoading(message = '', owner: unknown = 'app') {
   loadingOwner = owner
   clearTimeout(toastTimer)
@@ -45,13 +49,16 @@ export function hideLoading(owner: unknown = 'app') {
   loadingOwner = undefined
   clearTimeout(toastTimer)
   const readingTime = messageReadAt - Date.now()
-  if (readingTime <= 0) closeToast()
-  // The screen still shows the error of an earlier attempt, while the new attempt has ended and may have succeeded. So
-  // the error is hidden once the user could read it.
-  else if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
+  if (readingTime <= 0) {
+    closeToast()
+    return
+  }
+  // The loading toast was not visible yet: the screen still shows the previous message. If that is the error of an
+  // earlier attempt, it disappears as soon as the user could read it, because the new attempt may have succeeded.
+  if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
 }
 
-/** Seconds for which a message is protected from loading toasts, so that it can be read. */
+/** For so many seconds, no loading toast replaces a message, so that the user can read it. */
 const READING_SECONDS = 1.5
 /**
  * Alternates between 0 and 1. Vant restarts the timer of a toast only if its options change, so every other message is
@@ -78,7 +85,7 @@ export function showError(message: string) {
 }
 
 let cancelQuestion = () => {}
-/** Pending while a question is on the screen. */
+/** Resolves when the question on the screen is answered; undefined if there is none. */
 let openQuestion: Promise<unknown> | undefined
 
 /** Closes the question on the screen, as if the user had declined. */
@@ -130,6 +137,7 @@ export async function showAsk(message: string, title = '提示'): Promise<boolea
  * question but waits for it.
  */
 export async function showAlert(message: string) {
+  // When one question is answered, another one may open at once. So a single `await` is not enough.
   while (openQuestion) await openQuestion
   await askQuestion<void>((onAnswer) => {
     void showDialog({ ...dialogOptions, message }).then(() => onAnswer())
@@ -143,15 +151,16 @@ export async function showAlert(message: string) {
  */
 export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
   askQuestion<Answer>((onAnswer) => {
-    const show = ref(true)
+    const isShown = ref(true)
     const container = document.body.appendChild(document.createElement('div'))
     const onClosed = () => {
       app.unmount()
       container.remove()
     }
-    const app = createApp(() => h(dialog, { ...props, show: show.value, onAnswer, onClosed }))
+    const app = createApp(() => h(dialog, { ...props, show: isShown.value, onAnswer, onClosed }))
     app.mount(container)
-    return () => (show.value = false)
+    const close = () => (isShown.value = false)
+    return close
   })
 
 /** Asks for a text. Throws a `SilentStop` if the user cancels. */

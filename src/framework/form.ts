@@ -44,7 +44,7 @@ export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
   useComponent = false
   _screens = markRaw(new Set<Screen>())
-  /** The latest request entry of each component. Responses to earlier ones are ignored. */
+  /** The latest request of each component. Responses to earlier requests are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
   /** Lookups for this page that are running or have failed. */
   arrivals = new Arrivals()
@@ -75,7 +75,10 @@ export class Form extends BaseForm {
     return ''
   }
 
-  /** Only this component and those inside it load and show data; undefined stands for the whole page. */
+  /**
+   * A form can limit loading to a part of the page by returning a component: only this component and those inside it
+   * load and show data then.
+   */
   getComponentRoot(): Screen | undefined {
     return undefined
   }
@@ -106,6 +109,7 @@ export class Form extends BaseForm {
     this.showComponentData(response, root, request)
   }
 
+  /** The request for the data of all components, or of one. Each component can add parameters to its part. */
   getComponentParam(componentID?: string): PageDataRequest {
     const components: PageDataRequest['components'] = {}
     for (const { componentID: id, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
@@ -117,6 +121,7 @@ export class Form extends BaseForm {
     return getComponentParam({ pageid: 0, components })
   }
 
+  /** Sends a request for component data. Returns undefined if it fails or no component needs data. */
   async getComponentData(
     request: PageDataRequest,
     showsErrors = true,
@@ -125,11 +130,8 @@ export class Form extends BaseForm {
     // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
     // This page offers a retry as soon as it is visible again.
     const wasCovered = this.covered
-    return this.read(
-      () => getPageData(request),
-      '',
-      () => showsErrors && this.isOpen && !wasCovered && !this.covered,
-    )
+    const showsError = () => showsErrors && this.isOpen && !wasCovered && !this.covered
+    return this.read(() => getPageData(request), '', showsError)
   }
 
   /**
@@ -142,12 +144,13 @@ export class Form extends BaseForm {
     request?: PageDataRequest,
   ) {
     for (const { componentID, serverMethod, hooks } of this.screens(root)) {
-      const result = response?.components?.[componentID]
-      const entry = request?.components[componentID]
       if (!serverMethod) hooks.showData?.()
+      const entry = request?.components[componentID]
       const isLatestRequest = entry && entry === this._lastRequests.get(componentID)
       if (!isLatestRequest) continue
+
       this.unloaded.delete(componentID)
+      const result = response?.components?.[componentID]
       if (result) hooks.showData?.(result.data ?? undefined, entry)
       else if (hooks.loadFailed) hooks.loadFailed(entry)
       else this.unloaded.add(componentID)
@@ -163,8 +166,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Runs a command, unless one is running already. A second tap then only shows the loading toast again, which another
-   * message may have replaced. After a command has closed the page, no other command can start there.
+   * Runs a command, unless one is running already. In that case, only the loading toast is shown again, because another
+   * message may have replaced it.
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     if (this._isCommandRunning) {
@@ -176,6 +179,7 @@ export class Form extends BaseForm {
     try {
       await run()
     } finally {
+      // On a closed page this stays true, so that no other command can start there.
       this._isCommandRunning = !this.isOpen
       this.afterCommand()
     }
@@ -186,7 +190,7 @@ export class Form extends BaseForm {
     return this._isCommandRunning
   }
 
-  /** Runs something with the loading toast of this form, which stays until nothing is running any more. */
+  /** Shows the loading toast while `run` is running. If several calls overlap, the toast stays until the last one ends. */
   async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
     this._loadingCount++
     this.showLoading(message)
@@ -198,8 +202,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Loads something with the loading toast. Returns undefined if that fails. By default, the error is shown only while
-   * the page is open.
+   * Loads data while the loading toast is shown. After a failure, shows the error and returns undefined. By default, no
+   * error is shown if the user has left the page.
    */
   async read<Result>(
     run: () => Promise<Result>,
@@ -213,15 +217,15 @@ export class Form extends BaseForm {
     }
   }
 
-  /** Sends a command to the server with the loading toast, and shows its error. */
+  /** Sends a command to the server while the loading toast is shown. Shows an error if the command fails. */
   submit(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     const userKey = currentUserKey()
     return this.command(async () => {
       try {
         await this.load(run, loading)
       } catch (error) {
-        // If the user has left the page and signed out, the error is shown after the next sign-in. An expired sign-in
-        // is reported at once.
+        // The user may have left the page and signed out. Then the error is shown after the same user has signed in
+        // again, not to somebody else. Only an expired sign-in is reported at once.
         if (!this.isOpen && !(error instanceof SignedOut)) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
       }
@@ -233,7 +237,10 @@ export class Form extends BaseForm {
    * confirm: what was typed there is lost, and the failure could go unnoticed.
    */
   showFailure(error: Error) {
-    if (this.isOpen || !this.title) return this.showError(messageOf(error))
+    if (this.isOpen || !this.title) {
+      this.showError(messageOf(error))
+      return
+    }
     const message = error instanceof SignedOut ? '登录已失效，请重新登录！' : messageOf(error)
     if (error instanceof NoAnswer)
       void showAlert(`${this.title}提交后没有收到答复，可能已成功，请先查看！`)
@@ -241,8 +248,9 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks up something to be added to the page and passes it to `accept`, which returns a message if it cannot be
-   * added. `LxArrivals` shows what is still missing and offers a retry after a failure.
+   * Looks up something, e.g. goods, while the user goes on working. Passes it to `accept`, which adds it to the page or
+   * returns a message why it cannot be added. The component `LxArrivals` lists the running lookups, and the failed ones
+   * with a button for a retry.
    */
   expect<Found>(
     name: string,
@@ -250,12 +258,8 @@ export class Form extends BaseForm {
     accept: (found: Found) => string | void | Promise<string | void>,
     timeout?: number,
   ) {
-    return this.arrivals.expect(
-      name,
-      find,
-      (found) => (this.isOpen ? accept(found) : undefined),
-      timeout,
-    )
+    const acceptWhileOpen = (found: Found) => (this.isOpen ? accept(found) : undefined)
+    return this.arrivals.expect(name, find, acceptWhileOpen, timeout)
   }
 
   /** Whether another page covers this one. */
@@ -264,8 +268,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks up a scanned barcode, to be added to the page. The scan fails while the page is closing. It also fails while
-   * another page covers this one, since the user may be choosing the same goods there.
+   * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while the page is closing, and while
+   * another page covers this one: the user may be choosing the same goods there.
    */
   scan<Found>(
     code: string,
@@ -290,13 +294,16 @@ export class Form extends BaseForm {
       const failedBefore = this.arrivals.failed
       try {
         await this.arrivals.waitForAll()
-        // Barcodes scanned while this command runs are rejected but do not block it. Barcodes that an earlier attempt has
-        // rejected do: the user has seen them since and must decide about them.
-        const blocksFinish = (arrival: Arrival) =>
-          arrival.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(arrival)
-        const blocking = this.arrivals.list.filter(blocksFinish)
-        if (blocking.length) return this.showTip(`${blocking.length}项未加入，请重试或忽略！`)
-        // Leaving the page during the lookups cancels the command.
+        // A barcode that was scanned just now, while the page is closing, is rejected but does not stop the command. All
+        // other failed lookups do: the user has to retry or dismiss them.
+        const isRejectedJustNow = (arrival: Arrival) =>
+          arrival.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(arrival)
+        const missing = this.arrivals.list.filter((arrival) => !isRejectedJustNow(arrival))
+        if (missing.length) {
+          this.showTip(`${missing.length}项未加入，请重试或忽略！`)
+          return
+        }
+        // If the user has left the page during the lookups, the command is not sent.
         if (!this.isOpen) throw new Error(PAGE_CLOSED)
         await run()
       } finally {
@@ -309,12 +316,12 @@ export class Form extends BaseForm {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
-    // The sign-in page opens now and must not be covered by this form's loading toast. A tap on this page shows the
-    // toast again.
+    // The sign-in page opens now, and the loading toast of this form must not cover it. If a command is still running
+    // later, the next tap on this page shows the toast again.
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
-  /** Also closes an open question: it belongs to this page. */
+  /** Also closes the question on the screen, because it belongs to this page. */
   leave() {
     super.leave()
     dropQuestion()

@@ -12,7 +12,7 @@ const depthOf = (state: unknown) => Number((state as { depth?: number } | null)?
 export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth: number) => void) {
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = depthOf(history.state)
-  /** The depth at which the user has pressed back; 0 after the history was adjusted. */
+  /** The depth that the history had when the user pressed back; 0 after the history was adjusted. */
   let depthAtBackKey = 0
   /** The number of steps that the history still has to go; negative for steps back. */
   let pendingSteps = 0
@@ -28,20 +28,23 @@ export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth
     // of the back key would leave the client.
     const deepestEntry = Math.max(currentDepth, depthAtBackKey)
     const existingDepth = Math.min(newDepth, deepestEntry)
-    if (existingDepth !== currentDepth) return moveTo(existingDepth)
+    if (existingDepth !== currentDepth) {
+      moveTo(existingDepth)
+      return
+    }
     while (currentDepth < newDepth) history.pushState({ depth: ++currentDepth }, '')
     depthAtBackKey = 0
   }
 
   function moveTo(depth: number) {
     pendingSteps = depth - currentDepth
-    // If the entry does not exist after all, no `popstate` arrives. The timer then ends the move.
+    // Entries ahead may have been removed. Then no `popstate` arrives, and the timer ends the move.
     if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
     history.go(pendingSteps)
   }
 
-  // Several changes at the same moment lead to one adjustment. If one page closes and another one opens, the history
-  // can stay as it is.
+  // Several changes at the same moment lead to a single adjustment. For example, if one page closes and another one opens,
+  // the history can stay as it is.
   function scheduleAdjustment() {
     if (!isScheduled) queueMicrotask(adjustHistory)
     isScheduled = true
@@ -57,15 +60,15 @@ export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth
   addEventListener('popstate', ({ state }) => {
     if (!state) {
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
-      // A changed hash adds an entry without a state. The user has not pressed back then, so no page closes. During a
-      // move, the entry without a state is the first one, from an older version of the client.
+      // Outside of a move, an entry without a state means that the hash of the address has changed. The user has not
+      // pressed back, so no page closes. During a move, it is an entry that an older version of the client has left.
       if (!pendingSteps) return
     }
     const depthBefore = currentDepth
     currentDepth = depthOf(history.state)
     const hasGoneBack = currentDepth < depthBefore
     const hasGoneForward = currentDepth > depthBefore
-    // If the user presses back while the history goes forward, the directions differ.
+    // The user may press back while the client moves the history forward. So the directions are compared.
     const isOwnMove = (hasGoneBack && pendingSteps < 0) || (hasGoneForward && pendingSteps > 0)
     endMove()
     if (isOwnMove) return

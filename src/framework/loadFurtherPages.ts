@@ -2,14 +2,17 @@ import { stopAndOfferReload } from '@/core/lazyModule'
 import { withTimeout } from '@/core/platform/timeout'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
-/** On a weak network the download takes nearly a minute. To reload earlier would only start it again. */
+/**
+ * After this time (ms), the user is asked whether to reload the client. On a weak network the download takes nearly a
+ * minute, and a reload would start it again from the beginning.
+ */
 const DOWNLOAD_TIMEOUT = 60_000
 
 const TOAST_OWNER = 'furtherPages'
 
 let download: () => Promise<unknown>
 
-/** Called at start-up with the function that downloads all pages but the first (`further.ts`). */
+/** Sets the function that downloads all pages but the first (`further.ts`). Called at start-up. */
 export function registerFurtherPages(downloadPages: typeof download) {
   download = downloadPages
 }
@@ -22,8 +25,8 @@ async function downloadOrOfferReload() {
 let running: Promise<unknown> | undefined
 
 /**
- * Waits until all pages are downloaded, with a loading toast. Throws an error with a message if that fails; the next
- * call tries again.
+ * Shows a loading toast until all pages are downloaded. If the download fails, throws an error; the next call starts the
+ * download again.
  */
 export function loadFurtherPages() {
   // Every call shows the toast, since another message may have replaced it.

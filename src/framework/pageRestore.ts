@@ -12,7 +12,10 @@ function keepTypedText() {
   for (const field of fields) field.defaultValue = field.value
 }
 
-/** Reloads what is stored on the device. If somebody has signed in or out since, reloads the whole client. */
+/**
+ * Loads the cart and the bills from the device again, since another page may have changed them. If somebody has signed in
+ * or out meanwhile, reloads the whole client.
+ */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return
   cartKeeping.load()
@@ -22,8 +25,8 @@ async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
 }
 
 /**
- * When the user goes back in the browser, it may restore a page as it was left, without loading it. Keeps the typed
- * text in such a page and updates its data.
+ * When the user leaves the client and comes back with the back key, the browser may show the client as it was, without
+ * loading it again. This function keeps the typed text in that case, and updates the data.
  */
 export function watchPageRestore() {
   addEventListener('pagehide', keepTypedText)

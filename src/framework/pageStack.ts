@@ -23,12 +23,12 @@ export function leavePages(lowest = 0) {
 }
 
 /**
- * Tries to go back within the visible page: closes what covers it, or lets it undo a step. Returns false if there is
- * nothing to undo, so that the page itself has to close.
+ * Tries to go back within the visible page: closes a popup or dialog, or lets the page undo a step. Returns false if
+ * neither is possible. Then the caller has to close the page.
  */
 function undoWithinPage() {
   if (closeTopSheet()) return true
-  // A component responds to this event if it has gone back a step itself.
+  // A component responds to this event only if it has undone a step.
   const responses = openPages.at(-1)?.sendEvent('showBack') ?? []
   return responses.length > 0
 }
@@ -42,7 +42,10 @@ function historyDepth() {
   return hasSheet() ? 1 : 0
 }
 
-/** Connects the open pages with the browser history. After a reload, the history goes back to its first entry. */
+/**
+ * Connects the open pages with the browser history. After a reload, only the first page is open, so the history goes back
+ * to its first entry.
+ */
 export function startHistory() {
   updateHistory = mirrorHistory(historyDepth, (depth) => {
     if (!undoWithinPage()) leavePages(depth)

@@ -1,3 +1,4 @@
+import { sleep } from '@/core/comDriver'
 import { selectAll, reselectAfterClick } from '@/core/typing'
 import { openPages } from './pageStack'
 import {
@@ -10,8 +11,9 @@ import {
 
 /*
  * A barcode scanner acts like a keyboard: it types the code into the focused element and then presses Enter. Scans are
- * recognised by their speed. In a text field the code stays. Anywhere else it must not press a button or change an
- * amount. It then goes to the search field in use, or to the topmost page that receives scans.
+ * recognised by their speed. A code that was scanned into a text field usually stays there. Anywhere else, the keys must
+ * not press a button or change an amount. The code then goes to the search field in use, or to the topmost page that
+ * receives scans.
  */
 
 /** How a page receives scanned barcodes. */
@@ -27,7 +29,7 @@ export interface ScanReceiver {
 
 /** Some scanners press Enter twice. A second Enter within this time is ignored. */
 const REPEATED_ENTER_TIMEOUT = 100
-/** How long a user may need for the next digit of an amount. */
+/** If no further digit is typed within this time (ms), an amount counts as complete. */
 const NEXT_DIGIT_TIMEOUT = 1000
 
 /** The keys that were typed since the last Enter or pause. */
@@ -37,7 +39,7 @@ let lastKeyTime = 0
 let lastCodeTime = -REPEATED_ENTER_TIMEOUT
 /** When the last digit of an unfinished amount was typed. */
 let lastDigitTime = -NEXT_DIGIT_TIMEOUT
-/** The last scanned code that has stayed in a text field. The next code may continue a list there. */
+/** The last scanned code that has stayed in a text field. The next code of this length may continue a list there. */
 let lastKeptCode = ''
 /** The search field that was used last. */
 let lastSearchField: HTMLInputElement | undefined
@@ -57,9 +59,9 @@ function isTyping() {
   return isTypingCode || isTypingAmount
 }
 
-/** Waits while a code or an amount is being typed. Until then, a field may contain only half of it. */
+/** Waits until a code or an amount is typed completely, so that the caller does not read half of it from the field. */
 export async function waitUntilTypingEnds() {
-  while (isTyping()) await new Promise((go) => setTimeout(go, 20))
+  while (isTyping()) await sleep(20)
 }
 
 function setFieldText(field: HTMLInputElement, text: string) {
@@ -83,9 +85,9 @@ function restoreFields({ textsBefore }: TypedCode) {
   }
 }
 
-/** Finds Chinese characters. A text that has some is a remark, unless it asks for a number (`NUMBER_LABEL`). */
+/** Finds Chinese characters. A text with Chinese characters is a remark, unless it ends with a `NUMBER_LABEL`. */
 const CHINESE_TEXT = /\p{Script=Han}/u
-/** Matches a text that ends with a colon, "号" or "码". The user then wants to enter a number behind it. */
+/** Matches a text that ends with a colon, "号" or "码", e.g. "电话：". The user wants to enter a number behind it. */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
 /**
@@ -98,13 +100,14 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   if (wentToSeveralFields) return false
 
   const textBefore = textsBefore.get(field)!
-  // The user scans several codes of equal length, e.g. serial numbers, one after the other.
+  // The field ends with the previous code, and this one has the same length: the user scans a list of serial numbers.
   const continuesList =
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
   const isRemark = CHINESE_TEXT.test(textBefore) && !expectsNumber
   const isBarcode = /^\d{8,14}$/.test(text)
-  const isForBill = isBarcode && isRemark && openPages.at(-1)?.scanReceiver
+  const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
+  const isForBill = isBarcode && isRemark && pageReceivesScans
   return !isForBill
 }
 
@@ -120,16 +123,20 @@ function findSearchField() {
   return [...searchFields].find(isVisible)
 }
 
+/** Searches for a code in the search field in use. If there is none, passes the code to the page that receives scans. */
 function searchOrReceive({ text, isScanned }: TypedCode) {
   const searchField = findSearchField()
-  if (!searchField) return findScanReceiver()?.receive(text, isScanned)
+  if (!searchField) {
+    findScanReceiver()?.receive(text, isScanned)
+    return
+  }
   setFieldText(searchField, text)
   searchField.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // Otherwise `endCode` would take this Enter for a repeated one and ignore it.
+  // Without this line, `endCode` would take this Enter for the second one of a scanner and ignore it.
   lastCodeTime = -REPEATED_ENTER_TIMEOUT
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
@@ -153,8 +160,8 @@ function passOnCode(code: TypedCode, { key, target }: KeyboardEvent) {
     return true
   }
   lastKeptCode = code.text
-  // In the fields of a `<form>`, e.g. the sign-in, Tab still moves to the next field: a user who types fast may have
-  // pressed it.
+  // In a `<form>`, e.g. on the sign-in page, Tab still moves to the next field: a user who types as fast as a scanner may
+  // have pressed it.
   const replacesEnter = key === 'Tab' && !field.form
   if (replacesEnter) pressEnter(field)
   return replacesEnter
@@ -187,8 +194,8 @@ function addKey(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
   if (!isTextField(field)) {
     const isFirstKey = !typedKeys.length
-    // The first key moves the focus to the page's field for barcodes, if it has one. Otherwise the next keys arrive here
-    // too, and must not press a button.
+    // The first key moves the focus to the page's field for barcodes. If the page has no such field, the next keys arrive
+    // here too, and must not press a button.
     if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
     else event.preventDefault()
   }
@@ -199,10 +206,10 @@ function addKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = typedKey(event)
   const isCharacter = key.length === 1
-  // Other keys are not part of a code and do not end it, e.g. Shift before a capital letter.
+  // All other keys are ignored, e.g. Shift before a capital letter: they neither belong to a code nor end it.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
-  // A space at the beginning presses a button; no code begins with one.
+  // No code begins with a space. The user presses a button with it.
   if (!typedKeys.length && key === ' ') return
   if (isCharacter) addKey(event)
   else endCode(event)
@@ -217,7 +224,7 @@ function rememberSearchField(event: Event) {
   if (/^\d+$/.test(field.value)) selectAll(event)
 }
 
-/** Notes when an amount is typed. Phone keyboards do not report the pressed key, only that the text has changed. */
+/** Notes when an amount is typed. Needed for phone keyboards: they report the changed text, but not the pressed key. */
 function noteAmountInput({ target, isTrusted }: Event) {
   if (isTrusted && rejectsCodes(target as HTMLElement)) lastDigitTime = performance.now()
 }

@@ -1,14 +1,14 @@
 import type { InjectionKey } from 'vue'
 import type { Form } from './form'
 
-/** What a form can ask of a component. A component implements what it needs. */
+/** Functions that the form of a page calls on its components. A component only implements those it needs. */
 export interface ScreenHooks<Data = unknown> {
   /** Called once while the form starts: read the page parameters, set initial values, register listeners. */
   loadDefault?: () => void
   /** Called after every load of page data. Components without a `serverMethod` get no data. */
-  showData?: (data?: Data, asked?: PageDataEntry) => void
-  /** Called if the data for this request entry could not be loaded. Without this hook, the page offers a retry. */
-  loadFailed?: (asked: PageDataEntry) => void
+  showData?: (data?: Data, entry?: PageDataEntry) => void
+  /** Called if the component's data could not be loaded. If this function is missing, the page offers a retry. */
+  loadFailed?: (entry: PageDataEntry) => void
   /** Adds the component's own parameters to its entry in the page-data request. */
   getUserParam?: (entry: PageDataEntry) => PageDataEntry
   /** Receives the events of `form.sendEvent`. The returned `data` goes back to the sender. */
@@ -24,6 +24,7 @@ export interface FormEventParam {
   [key: string]: unknown
 }
 
+/** The part of a page-data request that asks for the data of one component. */
 export interface PageDataEntry {
   servermethod: string
   [key: string]: unknown
@@ -57,6 +58,6 @@ function comparePlaces(a: Screen, b: Screen) {
   return isBBelowA ? -1 : 1
 }
 
-/** `root` and the components inside it, or all if `root` is not given. Sorted by their place on the page. */
+/** The component `root` and those inside it, sorted by their place on the page. Without `root`, all components. */
 export const screensWithin = (screens: Iterable<Screen>, root?: Screen) =>
   [...screens].filter((screen) => !root || isWithin(screen, root)).sort(comparePlaces)

@@ -1,6 +1,7 @@
 /**
- * Everything that covers a page (popups, dialogs, pictures) and is not closing already. An element that covers the page
- * only at times, e.g. the footer of a bill with its keypad, has the attribute `data-sheet` as long as it does.
+ * Selects all sheets, i.e. everything that covers a page (popups, dialogs, pictures), except those that are closing. Some
+ * elements cover the page only at times, e.g. the footer of a bill while its keypad is open. They have the attribute
+ * `data-sheet` during that time.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
@@ -8,15 +9,15 @@ const isVisible = (sheet: Element) => !!sheet.getClientRects().length
 const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
 
 /**
- * What closes a sheet when it is clicked: the cancel button of a dialog, else its confirm button, else the overlay
- * behind the sheet.
+ * The element that has to be clicked to close a sheet: the cancel button of a dialog, or its confirm button if it cannot
+ * be cancelled. For other sheets, the overlay behind the sheet.
  */
 const findCloseElement = (sheet: Element) =>
   sheet.querySelector<HTMLElement>('.van-dialog__cancel') ??
   sheet.querySelector<HTMLElement>('.van-dialog__confirm') ??
   (sheet.previousElementSibling as HTMLElement | null)
 
-/** What closes the topmost sheet when it is clicked; undefined if no sheet is open. */
+/** The element that has to be clicked to close the topmost sheet; undefined if no sheet is open. */
 function findTopCloseElement() {
   const sheets = [...document.querySelectorAll(SHEETS)].filter(isVisible)
   const top = sheets.sort((a, b) => zIndexOf(a) - zIndexOf(b)).at(-1)
@@ -32,6 +33,9 @@ export function closeTopSheet(): boolean {
   return !!element
 }
 
-/** Calls `changed` when the first sheet opens or the last one closes. Vant sets a class on the body meanwhile. */
-export const watchSheets = (changed: () => void) =>
-  new MutationObserver(changed).observe(document.body, { attributeFilter: ['class'] })
+/**
+ * Calls `onChange` when the first sheet opens and when the last one has closed. Vant sets a class on the body while any
+ * sheet is open.
+ */
+export const watchSheets = (onChange: () => void) =>
+  new MutationObserver(onChange).observe(document.body, { attributeFilter: ['class'] })

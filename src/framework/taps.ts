@@ -1,4 +1,4 @@
-/** A tap is taken for a repetition of the previous one if it follows within this time (ms) and distance (px). */
+/** A tap counts as an accidental second tap if it follows the previous tap within this time (ms) and distance (px). */
 const REPEAT_TIMEOUT = 300
 const REPEAT_DISTANCE = 24
 
@@ -7,23 +7,24 @@ interface Tap {
   time: number
   x: number
   y: number
-  /** The tapped element, if it is marked with `data-repeat`: it may be tapped quickly many times in a row. */
+  /** The tapped element if it has the attribute `data-repeat`: such an element may be tapped many times in a row. */
   repeatable?: Element | null
+  /** Whether the tap only repeats the previous one by mistake. */
   isStray?: boolean
   hasClicked?: boolean
 }
 
-/** When another page has last become visible. */
+/** When the visible page has last changed. */
 let pageChangedAt = -REPEAT_TIMEOUT
-/** When the latest new page was drawn; infinite until then. */
+/** When the last new page was drawn; infinite while it is not drawn yet. */
 let pageDrawnAt = -REPEAT_TIMEOUT
 
-/** Call when another page becomes visible. Taps that come shortly after that were meant for the previous page. */
+/** Must be called when another page becomes visible. Taps shortly after that are ignored: they meant the previous page. */
 export function notePageChange() {
   pageChangedAt = performance.now()
 }
 
-/** Call when a new page opens. Taps before it is drawn were meant for the previous page, too. */
+/** Must be called when a new page opens. Taps are then also ignored until the new page is drawn. */
 export function noteNewPage() {
   notePageChange()
   pageDrawnAt = Infinity
@@ -31,9 +32,9 @@ export function noteNewPage() {
 }
 
 /**
- * Whether a tap only repeats the previous one by mistake. If a new page was drawn between the two taps, the time counts
- * from its drawing: the user needs a moment to notice the new page. Quick taps on the same `data-repeat` element, e.g. a
- * digit, are no mistake.
+ * Whether a tap only repeats the previous one by mistake. If a new page was drawn between the two taps, the time is
+ * measured from that moment, because the user needs some time to notice the new page. Quick taps on the same
+ * `data-repeat` element, e.g. a digit, are no mistake.
  */
 function isRepeated(tap: Tap, previous?: Tap) {
   if (!previous) return false
@@ -52,19 +53,21 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
 })
 
 /**
- * Finds the tap that has caused a click. `taps` begins with the newest one. Some phones do not report the `pointerId` of
- * a click: then it is the newest valid tap that has not caused a click yet.
+ * Finds the tap that has caused a click. `taps` begins with the newest tap. Some phones do not report the `pointerId` of
+ * a click. In that case, the newest valid tap that has not caused a click yet is chosen.
  */
 function findTapOfClick(taps: Tap[], pointerId?: number) {
-  const isCause = (tap: Tap) =>
-    pointerId === undefined ? !tap.isStray && !tap.hasClicked : tap.pointerId === pointerId
-  return taps.find(isCause) ?? taps[0]
+  const cause =
+    pointerId === undefined
+      ? taps.find((tap) => !tap.isStray && !tap.hasClicked)
+      : taps.find((tap) => tap.pointerId === pointerId)
+  return cause ?? taps[0]
 }
 
 /**
- * Stops stray taps before the page notices them: repeated taps, and taps that were meant for the previous page. A click
- * is judged by the time at which its finger came down, since a busy phone may report the click much later, even after
- * the next finger.
+ * Stops stray taps before the page notices them: accidental second taps, and taps that were meant for the previous page.
+ * For a click, the time at which the finger touched the screen counts. A busy phone may report the click much later, even
+ * after the next touch.
  */
 export function stopStrayTaps() {
   /** The latest taps, newest first. Taps before the last click are forgotten. */
@@ -84,7 +87,7 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // A click that was caused by a key, a label or a script has `detail` 0. There is no tap to judge it by.
+    // `detail` is 0 if a key, a label or a script has caused the click. Such a click has no tap and is always valid.
     if (event.detail === 0) return
     const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)

@@ -1,19 +1,17 @@
 import { isComposing } from '@/core/typing'
 
-/** A longer gap between two keys (ms) ends a code. Some scanners pause within a code, but never this long. */
+/** If no key follows within this time (ms), the code has ended. Some scanners pause within a code, but never this long. */
 export const NEXT_KEY_TIMEOUT = 300
-/**
- * How a scan differs from an amount that is typed by hand: it has at least this many characters, and most keys,
- * including Enter, follow the previous key within this time (ms).
- */
+/** A text with fewer characters counts as typed by hand. */
 const MIN_CODE_LENGTH = 6
+/** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
 /** The usual length of a barcode. */
 const BARCODE_LENGTH = 13
 
 /**
- * The character that a key types, or its name. Tab counts as Enter, since some scanners end a code with it. Empty for
- * shortcuts, and while an input method composes a word.
+ * The character that a key types, or the name of a key such as Shift. Tab counts as Enter, because some scanners end a
+ * code with Tab. Returns an empty text for shortcuts, and while an input method composes a word.
  */
 export function typedKey(event: KeyboardEvent) {
   const { key = '', ctrlKey, metaKey } = event
@@ -36,7 +34,8 @@ export interface TypedCode {
   text: string
   isScanned: boolean
   /**
-   * The text of each field before the code was typed. There are several if the user has tapped another field meanwhile.
+   * The fields into which the code was typed, each with its text before that. There are several fields if the user has
+   * tapped another one while the code was typed.
    */
   textsBefore: Map<HTMLInputElement, string>
 }
@@ -45,12 +44,14 @@ export interface TypedCode {
 function joinKeys(keys: TypedKey[], enterGap: number): TypedCode {
   const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
   const slowGaps = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
-  // A scanner may be slow at every sixth key.
+  // Scanners pause now and then, so one gap in six may be long.
   const isQuick = slowGaps.length <= gaps.length / 6
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
   const textsBefore = new Map<HTMLInputElement, string>()
-  // From the last key to the first, so that the first key in each field determines its text.
-  for (const { field, textBefore } of [...keys].reverse()) textsBefore.set(field, textBefore)
+  for (const { field, textBefore } of keys) {
+    const isFirstKeyInField = !textsBefore.has(field)
+    if (isFirstKeyInField) textsBefore.set(field, textBefore)
+  }
   return {
     text: keys.map(({ key }) => key).join(''),
     isScanned: keys.length >= MIN_CODE_LENGTH && isQuick && !hasHeldKey,
@@ -63,11 +64,13 @@ function joinKeys(keys: TypedKey[], enterGap: number): TypedCode {
  * the barcode counts.
  */
 export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const indexes = keys.map((_key, index) => index)
-  const pauses = indexes.slice(1).filter((index) => keys[index].gap > MAX_SCANNER_GAP)
-  // The first pause may be the scanner's own. Of the others, the last one that is followed by enough characters for a
-  // barcode ends the amount.
-  const barcodeStarts = pauses.slice(1).filter((index) => keys.length - index >= BARCODE_LENGTH)
-  const barcode = joinKeys(keys.slice(barcodeStarts.at(-1) ?? 0), enterGap)
+  const allIndexes = keys.map((_key, index) => index)
+  const indexesAfterPause = allIndexes.slice(1).filter((index) => keys[index].gap > MAX_SCANNER_GAP)
+  // A single pause may be the scanner's own, so the barcode can begin only after the second one.
+  const possibleStarts = indexesAfterPause
+    .slice(1)
+    .filter((index) => keys.length - index >= BARCODE_LENGTH)
+  const barcodeStart = possibleStarts.at(-1) ?? 0
+  const barcode = joinKeys(keys.slice(barcodeStart), enterGap)
   return barcode.isScanned ? barcode : joinKeys(keys, enterGap)
 }

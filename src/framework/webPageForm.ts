@@ -19,11 +19,14 @@ export class WebPageForm extends ComponentPageForm {
 
   async loadData() {
     const isLoaded = await this.read(() => this._loadDesign(), PLEASE_WAIT)
-    // After a failure, the page only has its container. The container offers a retry if it is marked as unloaded.
+    // After a failure, the page only consists of an empty container, which offers a retry if it is listed in `unloaded`.
     this.unloaded = new Set(isLoaded ? [] : this.screens().map(({ componentID }) => componentID))
   }
 
-  /** Draws the components of the design. They get no further data. Closes the page if the design has none. */
+  /**
+   * Loads the design and draws its components. Closes the page if there are none. Always returns true, because `read`
+   * returns undefined after a failure.
+   */
   async _loadDesign() {
     const page = await getWebPage(Number(this.param.page_id))
     const components = createControls(page ?? {})
@@ -31,7 +34,8 @@ export class WebPageForm extends ComponentPageForm {
     // An empty page would not even have a back button.
     if (!components.length) {
       this.showTip('页面未找到！')
-      return this.trueClose()
+      this.trueClose()
+      return true
     }
     await nextTick()
     for (const { hooks } of this.screens()) {

@@ -8,7 +8,7 @@ import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './descrip
 const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
-/** Whether the list has a button for new records. Records of some types can only be chosen. */
+/** Whether the list has a button for new records. There is none for types whose records cannot be created here. */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
   const firstAccountType = [accounttype].flat()[0]
   return !!getBasicAction(basictype, 'add', firstAccountType)

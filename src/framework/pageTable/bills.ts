@@ -14,6 +14,7 @@ import {
 import type { ParamOf } from '@/core/pages'
 import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 
+/** The page for one kind of bill. `type` is the tag of its component. */
 export const billEditor =
   (type: string): PageRow<'billSale'> =>
   (param) => {

@@ -14,7 +14,7 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** A page whose last component gets the parameters `Param`. */
+/** The description of a page whose last component gets the parameters `Param`. */
 interface PageWithParam<Param> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
@@ -43,7 +43,7 @@ export const SAVE: Button = { icon: 'save', action: 'save' }
 export const CONFIRM: Button = { icon: 'confirm', action: 'confirm' }
 export const MENU: Button = { icon: 'menu', action: 'popup' }
 
-/** What the back button does: `back` lets the component undo a step first, `cancel` closes the page at once. */
+/** What the back button does: `cancel` closes the page. `back` does so only if the component has no step to undo. */
 type BackAction = 'back' | 'cancel'
 
 interface PageOptions {

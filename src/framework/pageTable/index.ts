@@ -9,7 +9,7 @@ import { tradePages } from './trade'
 export type { ComponentDescription, PageDescription } from './description'
 
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** The pages of customers, and a kind of bill that can only be opened from the list of bills. */
+/** The pages of customers, and the recharge bill, which can only be opened from the list of bills. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 function describeFrom(table: PageRows, name: string, param: object): PageDescription | undefined {

@@ -15,7 +15,7 @@ import {
 const footer = { footer: true } as const
 const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] as const
 
-/** A list of goods with a search field. Customers see their own prices, staff those of a bill. */
+/** A list of goods with a search field. Customers and staff have different lists. */
 const goodsSearchPage = (param: ParamOf<'search'>, mode: string, right?: Button) => {
   const type = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
   const componentParam = { showClass: true, mode, ...pick(param, ...goodsKeys) }
@@ -43,14 +43,12 @@ export const tradePages: PageRows = {
   receiveList: () => page('back', '客户应收', 'lx-receive-list'),
   payableList: () => page('back', '供应商应付', 'lx-payable-list'),
 
-  search: (param) =>
-    goodsSearchPage(
-      param,
-      param.mode || '',
-      param.mode === 'select'
-        ? { icon: 'confirms', action: 'confirm' }
-        : { icon: 'cart', action: 'cart' },
-    ),
+  search: (param) => {
+    const confirmButton: Button = { icon: 'confirms', action: 'confirm' }
+    const cartButton: Button = { icon: 'cart', action: 'cart' }
+    const button = param.mode === 'select' ? confirmButton : cartButton
+    return goodsSearchPage(param, param.mode || '', button)
+  },
   quickBill: (param) => goodsSearchPage(param, 'quick'),
   wareView: (param) =>
     page(

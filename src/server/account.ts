@@ -6,8 +6,9 @@ import { command, positionalMethod, createMethodBuilders } from './methodBuilder
 /** Defines a method for users who are not signed in. Its requests contain neither a token nor the device. */
 const methodWithoutSignIn = createMethodBuilders(async <Result>(method: string, data: unknown) => {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
-  // `null` is the token of the request: it was sent without one.
-  return checkResult<Result>(response, null)
+  // `checkResult` must know with which token the request was sent. This one had none.
+  const token = null
+  return checkResult<Result>(response, token)
 }).positional
 
 export const sendSmsCode = command.positional('sendSmsCode', 'mobile')

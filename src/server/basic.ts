@@ -32,7 +32,8 @@ const rightFlags: Record<number, string | undefined> = {
 }
 
 function addRightFlags(cardType: Basic) {
-  const rights = (cardType.right ??= []) as { righttype: number }[]
+  cardType.right ??= []
+  const rights = cardType.right as { righttype: number }[]
   for (const { righttype } of rights) {
     const flag = rightFlags[righttype]
     if (flag) cardType[flag] = true

@@ -13,10 +13,10 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
-/** A bill or a row of a bill. It contains the ids of basic records such as the customer. The caches load these records. */
+/** A bill or a row of a bill. It contains the ids of other records, e.g. that of the customer in `client_id`. */
 type RecordWithIds = Record<string, unknown>
 
-/** The records that a bill's header refers to, with their basic types. `client`, for example, has the id `client_id`. */
+/** The records that a bill's header refers to, with their basic types. The id of `client`, for example, is `client_id`. */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
@@ -46,9 +46,12 @@ export const rowNameTypes: Record<string, number> = {
   provider: KVS_BASICTYPE_CLIENT,
 }
 
-/** Returns the complete record. The cache may contain only a short version of it, which `true` excludes. */
-const loadRecord = async (basictype: number, id: unknown) =>
-  ((await lxapp.cache[basictype]?.getData(id, true)) ?? {}) as Basic
+/** Loads a complete record. The cache may contain a short version of the record, which is not enough for a bill. */
+async function loadRecord(basictype: number, id: unknown) {
+  const mustBeComplete = true
+  const record = await lxapp.cache[basictype]?.getData(id, mustBeComplete)
+  return (record ?? {}) as Basic
+}
 
 export async function loadRecordName(basictype: number, id: unknown) {
   const record = (await lxapp.cache[basictype]?.getData(id)) as Basic | undefined
@@ -83,15 +86,17 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
   if (!record) return
   for (const { field, basictype, id } of referencesIn(record, rowRecordTypes))
     record[field] = await loadRecord(basictype, id)
-  if (S2I(record.ware_id)) {
-    const ware = record.ware as Ware
-    record.unitname = getWareUnitName(ware, record.unitno)
-    record.originunitname = getWareUnitName(ware, record.originunitno)
-    record.prop_value_name = getWarePropValueName(ware, record.prop_value_id)
-  }
+  if (S2I(record.ware_id)) addUnitAndSkuNames(record)
   for (const { field, basictype, id } of referencesIn(record, rowNameTypes))
     record[`${field}_name`] = S2S((await loadRecord(basictype, id)).name)
   return row
+}
+
+function addUnitAndSkuNames(row: RecordWithIds) {
+  const ware = row.ware as Ware
+  row.unitname = getWareUnitName(ware, row.unitno)
+  row.originunitname = getWareUnitName(ware, row.originunitno)
+  row.prop_value_name = getWarePropValueName(ware, row.prop_value_id)
 }
 
 /**
@@ -100,7 +105,7 @@ export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row
  * `fillBill` requests the missing records again.
  */
 export async function preloadRecords(...bills: ({ detail?: object[] } | undefined)[]) {
-  // Many rows refer to the same record. The keys make sure that it is loaded only once.
+  // Many rows refer to the same record. The map contains each record once, so that it is loaded only once.
   const references = new Map<string, { basictype: number; id: unknown }>()
   const addReferences = (record: RecordWithIds, types: Record<string, number>) => {
     for (const { basictype, id } of referencesIn(record, types))

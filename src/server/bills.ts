@@ -8,23 +8,25 @@ import type { WareLocation } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
+/** The partner's conditions and debts may have changed, so an old copy in the cache is replaced. */
+const renewPartner = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
+
 /**
- * Loads a bill to edit. With `simplemode`, the server sends only the ids of customers, goods and so on. This function adds
- * their records and names. With `billid` 0, the server returns a new bill.
+ * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers, goods
+ * and so on. This function adds their records and names.
  */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = requireRecord(param.billid, result?.bill)
-  const { checked, out = [] } = bill
+  const { client_id, checked: unshippedRows, out: deliveries = [] } = bill
   await Promise.all([
-    preloadRecords(bill, { detail: checked }, ...out),
-    // The partner's conditions and debts may have changed. So an old copy in the cache is replaced.
-    bill.client_id && lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([bill.client_id]),
+    preloadRecords(bill, { detail: unshippedRows }, ...deliveries),
+    client_id ? renewPartner(client_id) : undefined,
   ])
   await fillBill(bill)
   await fillBillDetails(bill.detail)
-  await fillBillDetails(checked)
-  for (const delivery of out) {
+  await fillBillDetails(unshippedRows)
+  for (const delivery of deliveries) {
     await fillBill(delivery)
     await fillBillDetails(delivery.detail)
   }
@@ -52,10 +54,12 @@ export const changeBillTag = command.positional(
   'bill_tag_id',
   'selected',
 )
-/** With `mode` 0, the server adds `value` to the number of printouts. With `mode` 1, `value` replaces the number. */
+/** The server can add a value to the number of printouts, or replace the number with the value. */
+const ADD = 0
+const REPLACE = 1
 const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode', 'value')
-export const addBillPrintCount = (billid: number) => setPrintCount(billid, 0, 1)
-export const clearBillPrintCount = (billid: number) => setPrintCount(billid, 1, 0)
+export const addBillPrintCount = (billid: number) => setPrintCount(billid, ADD, 1)
+export const clearBillPrintCount = (billid: number) => setPrintCount(billid, REPLACE, 0)
 
 const requestStockQuantity = recordMethod('getBillStockQuantity')
 export const getBillStockQuantity = (place: WareLocation) => requestStockQuantity(place)
@@ -69,7 +73,7 @@ const requestBatches = positionalMethod(
   'stock_id',
   'position_id',
 )
-/** Loads the batches of a ware in one store or position. If that is missing or 0, loads the batches in all of them. */
+/** Loads the batches of a ware: those in one store or position, or all if both ids are missing or 0. */
 export async function getStockWareBatch(
   ware_id: number,
   prop_value_id: string,
@@ -104,7 +108,8 @@ export const getStockWareSerial = positionalMethod(
 function withBillNames<Param>(request: (param: Param) => Promise<{ detail?: object[] }>) {
   return async (param: Param) => {
     const result = await request(param)
-    return { ...result, detail: formatBills(result.detail as object as Record<string, unknown>[]) }
+    const bills = result.detail as Record<string, unknown>[] | undefined
+    return { ...result, detail: formatBills(bills) }
   }
 }
 export const getBillList = withBillNames(recordMethod('getBillList'))

@@ -35,19 +35,24 @@ export async function plqSaveClientLinker(
   const { operator } = lxapp
   const fields = { company, linkman, tel, areacode, province, city, county, address, ismain }
   const savedID = S2I(await saveAddress({ id: id || undefined, ...fields }))
-  if (!operator) return savedID
-
-  const addresses = (operator.linker ??= [])
-  const savedAddress: ClientLinker = { id: savedID, ...fields, ismain: ismain ? 1 : 0 }
-  // A new address can be in the list already: a user check during the request loads the list again.
-  const index = indexOfId(addresses, savedID)
-  if (index >= 0) addresses[index] = savedAddress
-  else if (!id) addresses.push(savedAddress)
-  if (ismain) markMainAddress(savedID, operator)
+  const savedAddress = { id: savedID, ...fields, ismain: ismain ? 1 : 0 }
+  const isNew = !id
+  if (operator) updateAddressList(operator, savedAddress, isNew)
   return savedID
 }
 
+function updateAddressList(operator: Operator, saved: ClientLinker, isNew: boolean) {
+  operator.linker ??= []
+  const addresses = operator.linker
+  // Even a new address can be in the list already, if the client has reloaded the list during the request.
+  const index = indexOfId(addresses, saved.id)
+  if (index >= 0) addresses[index] = saved
+  else if (isNew) addresses.push(saved)
+  if (saved.ismain) markMainAddress(saved.id, operator)
+}
+
 const saveMainAddress = command.positional('plqIsMainClientLinker', 'id')
+/** Makes a saved address the main address of the user. */
 export async function plqIsMainClientLinker(id: number) {
   const { operator } = lxapp
   await saveMainAddress(id)
@@ -55,6 +60,7 @@ export async function plqIsMainClientLinker(id: number) {
 }
 
 const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
+/** Deletes an address of the user. */
 export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
@@ -77,8 +83,10 @@ export const calcExpress = positionalMethod(
 
 type Payment = Omit<PayOrder, 'mode'>
 const payOnPage = command.record('kvsPayOrder')
+/** Creates an online payment. Returns the address of the page on which the user pays. */
 export const kvsPayOrder = (payment: Payment) => payOnPage({ mode: PAY_MODE_H5, ...payment })
 const payInWeiXin = command.record('kvsThirdPayOrder')
+/** Creates a payment inside WeChat. Returns the data with which WeChat starts the payment. */
 export const kvsThirdPayOrder = (payment: Payment & { openid: string }) =>
   payInWeiXin({ mode: PAY_MODE_WX, ...payment })
 

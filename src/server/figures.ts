@@ -30,8 +30,11 @@ const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxati
  * With the sign -1 they become positive.
  */
 export function applySign(row: ReportRow, sign: 1 | -1) {
-  // `|| 0` turns -0 into 0.
-  for (const name of signedFields) row[name] = sign * S2F(row[name]) || 0
+  for (const name of signedFields) {
+    const figure = S2F(row[name])
+    // Without this check, 0 would become -0.
+    row[name] = figure === 0 ? 0 : sign * figure
+  }
 }
 
 function addProfit(row: ReportRow) {
@@ -40,11 +43,12 @@ function addProfit(row: ReportRow) {
 
 /** Adds the profit to the totals of a sales or purchase report. Returns the totals, or an empty record if there are none. */
 export function calculateTotals(report: Report, sign: 1 | -1): ReportRow {
-  if (report.foot) {
-    applySign(report.foot, sign)
-    addProfit(report.foot)
+  if (!report.foot) {
+    report.foot = {}
+    return report.foot
   }
-  report.foot ??= {}
+  applySign(report.foot, sign)
+  addProfit(report.foot)
   return report.foot
 }
 

@@ -41,8 +41,11 @@ export const command = createMethodBuilders(sendCommand)
  * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show
  * an empty new record, and saving it would overwrite the stored one.
  */
-export const lacksRecord = (id: unknown, record?: object) =>
-  !!S2I(id) && !S2I((record as { id?: unknown } | undefined)?.id)
+export function lacksRecord(requestedID: unknown, record?: object) {
+  const { id } = (record ?? {}) as { id?: unknown }
+  const isNewRecord = !S2I(requestedID)
+  return !isNewRecord && !S2I(id)
+}
 
 /** Returns the record of a response, or throws if the record is missing. */
 export function requireRecord<Record extends object>(id: unknown, record?: Record): Record {

@@ -38,9 +38,10 @@ export async function getPageData(request: PageDataRequest) {
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const isRecordMissing = missingRecordChecks.get(source)
-    // Without its entry in the response, a component reports that loading has failed.
-    if (isRecordMissing?.(request.components[id] ?? {}, data ?? {})) delete response.components[id]
+    const param = request.components[id] ?? {}
+    const isRecordMissing = missingRecordChecks.get(source)?.(param, data ?? {})
+    // A component whose entry is deleted from the response reports that loading has failed.
+    if (isRecordMissing) delete response.components[id]
     else if (data) adjustments.get(source)?.(data)
   }
   return response

@@ -5,15 +5,15 @@ import { withTimeout } from '@/core/platform/timeout'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 
-/** In milliseconds. A printer that is switched off never responds. */
+/** In milliseconds. If the print tool is switched off, no response ever arrives. */
 const PRINT_TOOL_TIMEOUT = 15_000
 
 /** Whether the text is only a host name, without a port or path. */
 const isHostName = (address: string) => !/[\s/\\?#@:]/.test(address)
 
 /**
- * Sends a task to the print tool in the shop's network, which responds in the format of the application server. An error of
- * the print tool must never sign the user out, so the response is read with `resultOf` instead of `checkResult`.
+ * Sends a task to the print tool, a program in the shop's network that prints for the client. Its responses have the same
+ * format as those of the application server.
  */
 export async function runTool(
   type: number,
@@ -28,5 +28,6 @@ export async function runTool(
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
   if (!response) throw unreachable
+  // `checkResult` signs the user out after certain errors. An error of the print tool must never do that.
   return resultOf(response as ServerResult)
 }

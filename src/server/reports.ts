@@ -40,9 +40,16 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
+/** Adds up the fields that a row has for each store. For "quantity" these are `quantity0`, `quantity1` and so on. */
+function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
+  let total = 0
+  for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)
+  return total
+}
+
 /**
- * Adds the totals of all requested stores (or positions) to each row. The server sends one field per store: `quantity0` for
- * the first store, `quantity1` for the second and so on. Their total becomes `quantity`.
+ * Returns a function that adds to each row the totals of all requested stores or positions. `idsName` is the parameter with
+ * their ids. The total of the fields `quantity0`, `quantity1` and so on becomes the field `quantity`.
  */
 function addColumnTotals(
   idsName: 'stock_ids' | 'position_ids',
@@ -50,13 +57,12 @@ function addColumnTotals(
   sumNames: string[],
 ) {
   return ({ detail = [] }: Report, param: ReportParam) => {
-    const ids = param[idsName]
-    if (!ids) return
-    const totalOf = (row: ReportRow, name: string, decimals: number) =>
-      ids.reduce((total, _, index) => total + F2F(row[`${name}${index}`], decimals), 0)
+    const storeCount = param[idsName]?.length
+    if (storeCount === undefined) return
     for (const row of detail) {
-      for (const name of quantityNames) row[name] = totalOf(row, name, DECIMAL_QUANTITY)
-      for (const name of sumNames) row[name] = totalOf(row, name, DECIMAL_SUMTO)
+      for (const name of quantityNames)
+        row[name] = totalOfStores(row, name, storeCount, DECIMAL_QUANTITY)
+      for (const name of sumNames) row[name] = totalOfStores(row, name, storeCount, DECIMAL_SUMTO)
     }
   }
 }
@@ -115,9 +121,10 @@ export const getAccountDetail = createReportMethod('getAccountDetail', ({ init, 
 )
 
 export const getAccountDataList = createReportMethod('getAccountDataList', (report) => {
-  const foot = (report.foot ??= {})
+  const rows = report.detail ?? []
+  report.foot ??= {}
   for (const name of ['initsumto', 'addsumto', 'decsumto', 'balancesumto'])
-    foot[name] = (report.detail ?? []).reduce((sum, row) => sum + S2F(row[name]), 0)
+    report.foot[name] = rows.reduce((sum, row) => sum + S2F(row[name]), 0)
 })
 
 // Purchases and sales

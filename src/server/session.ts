@@ -36,7 +36,7 @@ let hasReopened = false
 
 /**
  * If the client's address does not name the company's WeChat account yet, reloads the client with an address that does.
- * There is only one attempt. After a failed one the user goes on working, and another reload could lose typed data.
+ * This is tried only once. After a failed attempt the user goes on working, and a later reload could lose typed data.
  */
 export async function reopenForWeChatAccount() {
   const address = addressForWeChatAccount()
@@ -59,8 +59,8 @@ export function addressToIdentifyUser() {
   // The user is linked to this identity already. A reload would only return the same identity.
   if (open_id && open_id === lxapp.operator?.wx_open_id) return
   if (!wx_app_id) return addressForWeChatAccount()
-  // The address may contain an old authorisation code, or in a forwarded link that of another user. Without a code, the
-  // client requests a new one.
+  // The address may contain a code with which WeChat has identified a user before. That code is used up, and in a forwarded
+  // link it belongs to another user. Without a code in its address, the client requests a new one.
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
   return location.href.replace(codeStateOrHash, '')
 }

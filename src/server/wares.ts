@@ -3,14 +3,14 @@ import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestWare = recordMethod('getWareSelect')
-/** Loads a ware. Without a sign-in the request has to name the company. */
+/** Loads a ware. While nobody is signed in, the request has to name the company. */
 export const getWareSelect = (param: DataOf<'getWareSelect'>) =>
   requestWare(lxapp.isLogin ? param : { ...param, tenant_app_id: lxapp.tenant_app_id })
 export const getWareUnit = positionalMethod('getWareUnit', 'ware_id')
 export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_ids')
 
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
-/** Loads the SKUs of a ware in one store or position. If that is missing or 0, loads the SKUs in all of them. */
+/** Loads the SKUs of a ware: those in one store or position, or all if both ids are missing or 0. */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)
 

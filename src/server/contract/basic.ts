@@ -53,7 +53,7 @@ export interface BasicListParam {
   clienttype?: number | number[]
   /** Only positions of this store. */
   stock_id?: number
-  /** -1 for all. */
+  /** Whether the records are discontinued: 0 or 1, or -1 for all. */
   isstop: number
   isactive: number
   tag_id: number
@@ -97,7 +97,7 @@ export interface BasicSources {
   }
 }
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface BasicMethods {
   searchBasic: Method<SearchBasicParam, SearchBasicResult>
   getBasicList: Method<

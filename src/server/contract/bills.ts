@@ -48,7 +48,7 @@ export interface BillFields extends ReceiveAddress {
   express_account_id?: number
 }
 
-/** The header of a bill. The client adds the records of the ids. */
+/** The header of a bill. The server sends ids such as `client_id`. The client adds the records, e.g. `client`. */
 export interface BillHeader extends BillFields {
   id: number
   billtype: number
@@ -140,7 +140,7 @@ export interface WareFields {
   memo?: string
 }
 
-/** A goods row of a saved bill. The client adds the ware and the names of the ids. */
+/** A goods row of a saved bill. The server sends only ids. The client adds the ware and the names. */
 export interface WareDetail extends WareFields {
   ware?: Basic
   unitname?: string
@@ -283,7 +283,7 @@ export interface BillListParam {
   position_id?: number
 }
 
-/** A bill in a list, with the names of its ids and codes. */
+/** A bill in a list, with the names of its customer, employee and states. */
 export interface BillRow extends BillHeader {
   client_name: string
   person_name: string
@@ -291,7 +291,7 @@ export interface BillRow extends BillHeader {
   paystatename: string
 }
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface BillMethods {
   /** `billid` 0 returns a new bill that already has its number. */
   getBillEdit: Method<{ billtype: number; billid: number; simplemode?: number }, BillEdit>

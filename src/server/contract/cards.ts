@@ -36,7 +36,7 @@ export interface PreferCouponType {
   enddate: number
   /** One of `PREFER_COUPON_TYPE_STATE_*`. */
   state: number
-  /** Bits for the ways to get a coupon. With 2 set, customers can claim it themselves. */
+  /** Each bit allows one way to get the coupon. With the bit 2, customers can claim it themselves. */
   receivemode: number
   /** How many coupons the current customer has claimed, and the maximum per customer. */
   getcount: number
@@ -66,7 +66,7 @@ interface Log<Row = Record<string, unknown>> {
   detail?: Row[]
 }
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface CardMethods {
   getCardData: Method<
     { card_id?: number | null; searchstr: string; name?: string | null; checkstate: number },
@@ -83,7 +83,7 @@ export interface CardMethods {
   >
   webGetPreferCoupon: Method<{ prefer_coupon_type_id: number }, Done>
 
-  /** Both top-ups return the id of the bill to pay. */
+  /** The two methods for top-ups return the id of the bill that the customer has to pay. */
   cardSaveRecharge: Method<CardRechargeRequest & { client_id: number }, number>
   cardSaveCardRecharge: Method<CardRechargeRequest & { card_id: number }, number>
 

@@ -7,7 +7,7 @@ export type AddressToSave = Omit<ClientLinker, 'id' | 'ismain'> & {
   ismain: number | boolean
 }
 
-/** An online payment for a payment bill. */
+/** A request to pay online. `billid` is the payment bill. */
 export interface PayOrder {
   /** 1: inside WeChat, 3: on a payment page that the phone opens. */
   mode: number
@@ -25,7 +25,7 @@ export interface WeiXinPay {
   paySign: string
 }
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface CustomerMethods {
   /** Returns the id of the address. */
   plqSaveClientLinker: Method<AddressToSave, number>

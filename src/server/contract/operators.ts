@@ -1,6 +1,6 @@
 import type { Done, Method } from '@/core/protocol'
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface OperatorMethods {
   checkOperator: Method<object, unknown>
   getOperatorList: Method<object, unknown>

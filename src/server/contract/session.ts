@@ -9,7 +9,7 @@ import type {
 } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
-/** The request of a sign-in. Unlike others, it has no `data` field. */
+/** The request of a sign-in. Its fields are not inside a `data` field, as they are in other requests. */
 export interface LoginParam {
   method: 'login'
   mode: number
@@ -50,7 +50,7 @@ export interface CheckUserResult {
   cartdata?: StoredCart
 }
 
-/** A cart as it is stored on the server, which does not look at `data`. */
+/** A cart as it is stored on the server. The server returns `data` exactly as the client has sent it. */
 export interface StoredCart {
   data: unknown[]
   quantity: number

@@ -209,7 +209,7 @@ export interface SaveTier {
   savemode: number
   /** `CARD_TYPE_SELF_GIVE_*`: whether `givesumto` is a percentage or a price. */
   givemode: number
-  /** The fixed amount, or the lower limit of the range, which itself is not included. */
+  /** The fixed amount. For a range, the amounts must be higher than this. */
   beginsumto: number
   endsumto: number
   givesumto: number
@@ -220,7 +220,7 @@ export interface CardRecharge {
   system: { pay_wxpay_open: number; pay_alipay_open: number }
 }
 
-/** Selects the log of a card or of a customer's balance; the other id is 0. */
+/** Selects the log of a card (`card_id`) or of a customer's balance (`client_id`). The other id is 0. */
 export interface CardLogParam {
   card_id: number
   client_id: number

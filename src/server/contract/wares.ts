@@ -7,7 +7,7 @@ interface StockLocation {
   position_id?: number
 }
 
-/** Data of the bill that goods are selected for. Prices depend on it. */
+/** Describes the bill for which goods are selected, because their prices depend on it. */
 export interface WareListParam {
   billtype?: number
   orientation?: number
@@ -15,7 +15,7 @@ export interface WareListParam {
   stock_id?: number
 }
 
-/** Results that the client does not use yet are `unknown`. */
+/** The type `unknown` stands for results that the client does not use yet. */
 export interface WareMethods {
   /** Returns a ware with its units, SKUs, prices and stock. */
   getWareSelect: Method<WareListParam & { basic_id: number; tenant_app_id?: number }, Basic>

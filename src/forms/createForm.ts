@@ -26,5 +26,5 @@ export function createForm(param: PageParam) {
   if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))
   if (param.dyncMode) return createComponentPage(param)
   const Form = otherForms.get(param.page)
-  return Form && new Form(param)
+  return Form ? new Form(param) : undefined
 }

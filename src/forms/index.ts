@@ -19,7 +19,7 @@ export function registerFormCreator(create: CreateForm) {
   createOtherForm = create
 }
 
-/** Waits until the other pages have loaded. Returns false if that failed or the user has done something else meanwhile. */
+/** Waits until the other pages have loaded. Returns false if that fails or the user taps something else meanwhile. */
 async function waitForOtherForms() {
   try {
     return await isTapStillValid(loadFurtherPages())
@@ -32,9 +32,12 @@ async function waitForOtherForms() {
 /** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   const StartForm = param.dyncMode ? undefined : startForms.get(param.page)
+  // A page that is already loaded opens without any `await`. Otherwise a quick second tap would open it twice.
   const isLoaded = !!StartForm || !!createOtherForm
-  // A loaded page must open without any `await`. Otherwise a quick second tap would open it twice.
-  if (!isLoaded && !(await waitForOtherForms())) return
+  if (!isLoaded) {
+    const canOpen = await waitForOtherForms()
+    if (!canOpen) return
+  }
   const form = StartForm ? new StartForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)
   return form?.closed

@@ -1,6 +1,6 @@
 import { lazyModule } from '@/core/lazyModule'
 
-/** Loads the packages that draw QR codes and barcodes. The first code that is drawn starts this. */
+/** Loads the packages that draw QR codes and barcodes. They are not loaded before the first code is drawn. */
 const loadPackages = lazyModule(() => import('./codePackages'))
 
 /** Phone screens have up to three physical pixels per CSS pixel. */

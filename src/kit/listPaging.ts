@@ -70,7 +70,8 @@ export class ListPaging<Row = unknown> {
       this.classInited = true
     }
     if (!data.list) {
-      this._blockNextPage(false)
+      const hasMorePages = false
+      this._blockNextPage(hasMorePages)
       return true
     }
 
@@ -102,7 +103,8 @@ export class ListPaging<Row = unknown> {
   /** Makes the next request start the list over. */
   selectFirstPage(classID = this.classID) {
     this.classID = classID
-    this.pageID = this.loadingPageID = 0
+    this.pageID = 0
+    this.loadingPageID = 0
   }
 
   selectNextPage() {

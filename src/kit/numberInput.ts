@@ -32,6 +32,6 @@ function rejectOtherText(input: HTMLInputElement) {
   }
   input.addEventListener('beforeinput', rememberValue)
   input.addEventListener('compositionstart', rememberValue)
-  // `true`: a capturing listener runs before that of `v-model`, which then reads the corrected value.
-  input.addEventListener('input', checkValue, true)
+  // A capturing listener runs before the listener of `v-model`, so that `v-model` reads the corrected value.
+  input.addEventListener('input', checkValue, { capture: true })
 }

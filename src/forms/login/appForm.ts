@@ -44,6 +44,10 @@ export class AppForm extends LoginBaseForm {
     void this.loginClick()
   }
 
+  /**
+   * Signs in on the server. A user with several companies first has to choose one. Then this sign-in stops silently, and
+   * `chooseApp` starts another one.
+   */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
     // If the user has left this page and is signed in, this response must not replace that sign-in.
@@ -51,8 +55,9 @@ export class AppForm extends LoginBaseForm {
     const errorCode = S2I(response.error_code)
     if (!errorCode && response.result?.token) return response.result
     if (errorCode === SEVERAL_APPS) {
-      // With this error code, `msg` is the list of the user's companies.
-      void this.chooseApp(response.msg as unknown as OperatorApp[])
+      // With this error code, `msg` is not a text but the list of the user's companies.
+      const companies = response.msg as unknown as OperatorApp[]
+      void this.chooseApp(companies)
       throw new SilentStop()
     }
     const canSwitchApp = errorCode === OTHER_APP_KIND && this.showSelectApp

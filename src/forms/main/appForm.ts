@@ -64,9 +64,9 @@ export class AppForm extends ParentForm {
   loadFailure: RetryMessage | null = null
   /** Why the user check failed, shown on every tab until a check succeeds. */
   userCheckFailure: RetryMessage | null = null
-  /** The user who opened the pages on the stack. */
+  /** The user who opened the open pages, as returned by `currentAccountKey`. */
   _pagesOwner = ''
-  /** Releases everything that waits for the user check (`lxapp.userKnown`). */
+  /** Resolves the promise `lxapp.userKnown`, so that taps that wait for the user check go on. */
   _markUserKnown = () => {}
 
   getDefaultParam() {
@@ -146,7 +146,8 @@ export class AppForm extends ParentForm {
    * sign-in page. If the user closes that page, the tab shows a button that opens it again.
    */
   async ensureAccess() {
-    const isSignedIn = await checkLogin(false)
+    const asksForSignIn = false
+    const isSignedIn = await checkLogin(asksForSignIn)
     if (isSignedIn || this.signedOutAccess !== 'asks') return true
     // After a failed user check, the stored sign-in may still be valid. A button to repeat the check is visible already.
     if (this.userCheckFailure) return false
@@ -154,7 +155,7 @@ export class AppForm extends ParentForm {
     return checkLogin()
   }
 
-  /** The request for the data of the components. Without access to the tab it is empty. */
+  /** Creates the request for the data of the tab. While nobody is signed in, only an 'open' tab requests any data. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'
@@ -166,8 +167,8 @@ export class AppForm extends ParentForm {
     let markUserKnown = () => {}
     const whenMarked = new Promise<void>((resolve) => (markUserKnown = resolve))
     const userKnown = whenMarked.then(() => {
-      const hasNewerCheck = lxapp.userKnown !== userKnown
-      if (!hasNewerCheck) lxapp.userKnown = undefined
+      const isLatestCheck = lxapp.userKnown === userKnown
+      if (isLatestCheck) lxapp.userKnown = undefined
     })
     lxapp.userKnown = userKnown
     this._markUserKnown = markUserKnown
@@ -213,7 +214,7 @@ export class AppForm extends ParentForm {
         return this.resetTabs()
       case EVENT_LOGOUT:
         await this.resetTabs()
-        // Without this message, the empty tab would look like real figures of 0.
+        // Without this message, the empty tab would look as if all its figures were 0.
         if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
         // Customers can still look at goods. For that the client needs the company, which the user check returns.
         if (isCustomerApp()) void this.checkUser()
@@ -224,7 +225,8 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs reload anyway when they are shown. Tabs without `autoreload` keep their scroll position.
+        // Hidden tabs need nothing here: they reload when they are shown. A tab without `autoreload` must not lose its scroll
+        // position.
         if (this.tab.autoreload) this.reloadTab(this.tab)
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
@@ -254,7 +256,8 @@ export class AppForm extends ParentForm {
 
   async applyUser(user: CheckUserResult) {
     enter(user)
-    // This may reload the whole client, which closes all pages. So taps must wait until `_markUserKnown` is called below.
+    // This may reload the whole client, which would close a page that the user has just opened. So taps that open a page
+    // wait until `_markUserKnown` is called below.
     await reopenForWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()

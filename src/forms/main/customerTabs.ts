@@ -5,8 +5,8 @@ const cart = { icon: 'cart', action: 'cart' }
 const SEARCH = '搜索商品货号/名称'
 
 /**
- * The tabs of the customers' client. A header and its list have the same `group`. Without it, a search in one header would
- * filter the lists of all tabs, because form events reach the components of all tabs.
+ * The tabs of the customers' client. A search in a header filters only lists with the same `group` as the header. Without
+ * groups it would filter the lists of all tabs.
  */
 export const customerTabs: MainTab[] = [
   createTab(

@@ -14,15 +14,18 @@ function opensWithoutSignIn(page: string) {
 }
 
 /**
- * Opens the page that the client's address names (`default_page`). It is called after each user check, but opens the page
- * only once. If the page needs a sign-in, it opens after the first check that finds a signed-in user.
+ * Opens the page that the client's address names (`default_page`), once. A page that needs a sign-in can open only when a
+ * user is signed in. So this function is called each time the server has told who is signed in.
  */
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page) return
   if (!lxapp.isLogin && !opensWithoutSignIn(page)) return
   lxapp.default_page = ''
-  if (page === 'login') return openLogin()
+  if (page === 'login') {
+    openLogin()
+    return
+  }
   if (isCustomerApp() && !customerStartPages.includes(page)) return
   const param = getStartParams()
   void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })

@@ -76,19 +76,22 @@ export class AppForm extends LoginBaseForm {
     await this.showStepThrees()
   }
 
+  /** Creates the user's account and returns it. */
   async createAccount(): Promise<Registrant> {
     const { mobile, code, accountName, password1 } = this
+    const findAccount = () => tenantOperatorCheck(mobile, code)
     try {
-      const registrant = await tenantOperatorReg(mobile, code, accountName, password1)
-      if (registrant?.tenant_operator_id) return registrant
+      const created = await tenantOperatorReg(mobile, code, accountName, password1)
+      if (created?.tenant_operator_id) return created
     } catch (error) {
       // The account may exist although there was an error: the response to this or an earlier attempt may have been lost.
       // Then the registration goes on with that account.
-      const existing = await tenantOperatorCheck(mobile, code).catch(() => undefined)
+      const existing = await findAccount().catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
     }
-    return tenantOperatorCheck(mobile, code)
+    // The response did not contain the new account, so it is loaded.
+    return findAccount()
   }
 
   /** Shows the step in which the user joins or creates a company. */
@@ -103,7 +106,7 @@ export class AppForm extends LoginBaseForm {
     if (this.step === COMPANY_STEP) await this.read(() => this.countCompanies(), PLEASE_WAIT)
   }
 
-  /** Loads how many companies the user has joined. Also updates the number on the page. */
+  /** Loads how many companies the user has joined, and shows the number on the page. */
   async countCompanies() {
     const { token, tenant_operator_id } = this._registrant
     const companies = await tenantOperatorTenantList(token, tenant_operator_id)
@@ -132,20 +135,19 @@ export class AppForm extends LoginBaseForm {
   async createCompany() {
     if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // Counts again, as the number on the page may be wrong. A failure here does not stop the registration.
+      // Counts again, as the number on the page may be outdated. If that fails, the number on the page has to do.
       const countBefore = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
-      const { outcome } = await this.sendOnce({
-        // 0 stands for a new company. Its trade and region stay empty.
-        send: () =>
-          tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', ''),
-        // An additional company may also have been created on another device. With 'unsure', the user decides whether to
-        // send the command again.
-        find: async () => {
-          const hasNewCompany = (await this.countCompanies()) > countBefore
-          return hasNewCompany && 'unsure'
-        },
-      })
+      // 0 stands for a new company. Its trade and region stay empty.
+      const create = () =>
+        tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', '')
+      // If there is one more company, it may have been created by this command or on another device. With 'unsure', the user
+      // decides whether to send the command again.
+      const findNewCompany = async () => {
+        const count = await this.countCompanies()
+        return count > countBefore ? 'unsure' : undefined
+      }
+      const { outcome } = await this.sendOnce({ send: create, find: findNewCompany })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
   }

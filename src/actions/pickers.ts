@@ -72,5 +72,7 @@ export const selectWarePrice = async (param: PageParam) =>
  * Lets the user collect goods in a cart and returns the lines of that cart. The lines do not contain the full records
  * of the goods. The caller has to load these.
  */
-export const selectWare = async (_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) =>
-  (await openPage('search', { ...param, mode: 'select' }))?.value.data ?? []
+export async function selectWare(_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) {
+  const result = await openPage('search', { ...param, mode: 'select' })
+  return result?.value.data ?? []
+}

@@ -58,7 +58,8 @@ export async function awaitResult<Result>(
       // The command has ended meanwhile, so this loop ends too.
       if (isSettled) return request
       const found = await findResult().catch(() => undefined)
-      if (found && found !== 'unsure') return found as Result
+      const isCarriedOut = found && found !== 'unsure'
+      if (isCarriedOut) return found as Result
     }
   }
   try {

@@ -2,8 +2,8 @@
 const latestCalls = new WeakMap<object, object>()
 
 /**
- * Passes a response to `onResult`, unless a newer call was made for the same `slot` meanwhile. So the latest choice
- * wins, in whatever order the responses arrive.
+ * Passes a response to `onResult`, unless a newer call was made for the same `slot` meanwhile. `slot` is the object
+ * that the response is for, such as a row of a bill. So the latest choice wins, in whatever order the responses arrive.
  */
 export async function takeLatest<Result>(
   slot: object,

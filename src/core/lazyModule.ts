@@ -11,9 +11,9 @@ const mainScriptUrl = (page: Document) =>
  */
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
-  const page = new DOMParser().parseFromString(await response.text(), 'text/html')
-  const isClient = !!page.getElementById('main-view')
-  return isClient && mainScriptUrl(page) !== mainScriptUrl(document)
+  const latestPage = new DOMParser().parseFromString(await response.text(), 'text/html')
+  const isClient = !!latestPage.getElementById('main-view')
+  return isClient && mainScriptUrl(latestPage) !== mainScriptUrl(document)
 }
 
 /**

@@ -42,10 +42,11 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
  * the data must not be shown any more. The call then throws a `SilentStop` instead of returning the data.
  */
 export function query<T>(method: string, data?: unknown): Promise<T> {
-  const token = storedToken()
-  return command<T>(method, data).finally(() => {
-    if (token !== storedToken()) throw new SilentStop()
-  })
+  const tokenBefore = storedToken()
+  const stopIfUserChanged = () => {
+    if (storedToken() !== tokenBefore) throw new SilentStop()
+  }
+  return command<T>(method, data).finally(stopIfUserChanged)
 }
 
 /**
@@ -99,8 +100,8 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
     if (code === JOB_RUNNING) continue
     // Only the request for the state has failed. The job may still be running, so its outcome is unknown.
     if (code !== 0) throw new NoAnswer(errorOf(response).message)
-    if (S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE)
-      return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
+    const isDone = S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE
+    if (isDone) return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
     interval = 2000
   }
 }

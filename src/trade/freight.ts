@@ -12,8 +12,9 @@ const settingNames: Record<number, string | undefined> = {
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]
-  const hasFreight = settingName && S2I(system[`${settingName}_use_freight`])
-  return hasFreight ? S2I(system[`${settingName}_freight_mode`]) : undefined
+  if (!settingName) return undefined
+  const isFreightCharged = S2I(system[`${settingName}_use_freight`]) !== 0
+  return isFreightCharged ? S2I(system[`${settingName}_freight_mode`]) : undefined
 }
 
 interface FreightGoods {

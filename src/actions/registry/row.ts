@@ -22,11 +22,10 @@ export interface ActionParam {
 export type PageKeys = Omit<ActionParam, 'actiontype' | 'm_page' | 'dyncMode'>
 export type ActionRow = [id: number, title: string, page?: string, keys?: PageKeys]
 
-export const createAction = (
+export function createAction(
   [id, title, page, keys]: ActionRow,
   actiontype = ACTION_TYPE_EDIT,
-): ActionRecord => ({
-  id,
-  title,
-  param: { actiontype, ...(page && { m_page: page, dyncMode: true }), ...keys },
-})
+): ActionRecord {
+  const pageParam = page ? { m_page: page, dyncMode: true as const } : {}
+  return { id, title, param: { actiontype, ...pageParam, ...keys } }
+}

@@ -12,10 +12,10 @@ export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operato
 export const userStorageKey = (name: string) => getCookieKey() + name
 
 /** Adds the id of the current company's app to a request for the data of a page. */
-export const getComponentParam = <T extends object>(param: T) =>
-  Object.assign(param, {
-    tenant_app_id: (lxapp.isLogin && lxapp.tenant_app?.id) || lxapp.tenant_app_id,
-  })
+export function getComponentParam<T extends object>(param: T) {
+  const signedInAppId = lxapp.isLogin ? lxapp.tenant_app?.id : undefined
+  return Object.assign(param, { tenant_app_id: signedInAppId || lxapp.tenant_app_id })
+}
 
 /** The reports that the home tab can show. */
 export const getHomeReportAction = () => [

@@ -54,5 +54,6 @@ export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
   const version = Math.floor(Date.now() / 1000)
-  return `../${path}?v=${version}${query && '&' + query}`
+  const furtherQuery = query ? `&${query}` : ''
+  return `../${path}?v=${version}${furtherQuery}`
 }

@@ -16,13 +16,13 @@ export const getAreaList = async () => (await loadRegions()).areaList
  */
 async function findRegions(idsOrNames: unknown[], searchedField: typeof ID | typeof NAME) {
   const { province_list, city_list, county_list } = await getAreaList()
+  const levels = [province_list, city_list, county_list].map((list) => Object.entries(list))
   const found: Region[] = []
   let parentDigits = ''
-  for (const [level, regions] of [province_list, city_list, county_list].entries()) {
+  for (const [level, regions] of levels.entries()) {
     const idOrName = S2S(idsOrNames[level])
-    const region = Object.entries(regions).find(
-      (region) => region[ID].startsWith(parentDigits) && region[searchedField] === idOrName,
-    )
+    const regionsInParent = regions.filter(([id]) => id.startsWith(parentDigits))
+    const region = regionsInParent.find((each) => each[searchedField] === idOrName)
     if (!region) break
     found.push(region)
     // Ids have two digits for each level, so the ids of all cities begin with the first two digits of their province.

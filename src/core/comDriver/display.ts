@@ -35,7 +35,7 @@ export function formatSecond(seconds: number) {
 
 /** How full each star of a rating is: 2.5 becomes [1, 1, 0.5, 0, 0]. */
 export const calcStar = (score: number, count = 5) =>
-  Array.from({ length: count }, (_, cell) => Math.min(Math.max(score - cell, 0), 1))
+  Array.from({ length: count }, (_, index) => Math.min(Math.max(score - index, 0), 1))
 
 /** The largest number in a list, but at least 0. */
 export const max = (list: unknown[]) => Math.max(0, ...list.map(S2I))

@@ -24,7 +24,7 @@ type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
 
 /** Returns the key that encrypts all texts. On first use it creates the key. */
 async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
-  const storedKey = (await awaitRequest(openStore('readonly').get(KEY))) as CryptoKey | undefined
+  const storedKey = await awaitRequest<CryptoKey | undefined>(openStore('readonly').get(KEY))
   if (storedKey) return storedKey
   const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
@@ -32,7 +32,7 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   ])
   // Another tab may have stored a key meanwhile. All tabs must use the same key, so the stored key wins.
   const keys = openStore('readwrite')
-  const otherKey = (await awaitRequest(keys.get(KEY))) as CryptoKey | undefined
+  const otherKey = await awaitRequest<CryptoKey | undefined>(keys.get(KEY))
   if (otherKey) return otherKey
   await awaitRequest(keys.put(newKey, KEY))
   return newKey
@@ -52,13 +52,12 @@ export async function openBrowserVault(): Promise<Vault | undefined> {
 
   return {
     async get(name) {
-      const encrypted = (await awaitRequest(openStore('readonly').get(name))) as
-        EncryptedText | undefined
+      const request: IDBRequest<EncryptedText | undefined> = openStore('readonly').get(name)
+      const encrypted = await awaitRequest(request)
       if (!encrypted) return null
       const { iv, data } = encrypted
-      return new TextDecoder().decode(
-        await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, encryptionKey, data),
-      )
+      const text = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, encryptionKey, data)
+      return new TextDecoder().decode(text)
     },
     async set(name, value) {
       const iv = crypto.getRandomValues(new Uint8Array(12))

@@ -34,8 +34,9 @@ export async function loadSecrets() {
 }
 
 async function loadSecret(key: string) {
+  if (!vault) return
   try {
-    const text = vault && (await withTimeout(vault.get(storageKeyPrefix() + key)))
+    const text = await withTimeout(vault.get(storageKeyPrefix() + key))
     if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
     // A secret that cannot be read counts as missing. Later secrets are still written to the store.

@@ -109,6 +109,7 @@ export async function getIsWeiXinMini(): Promise<boolean> {
     if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
     else resolve(undefined)
   })
-  isMiniProgram = (await withTimeout(reportedBySdk)) ?? /miniProgram/i.test(navigator.userAgent)
+  const isMiniByUserAgent = /miniProgram/i.test(navigator.userAgent)
+  isMiniProgram = (await withTimeout(reportedBySdk)) ?? isMiniByUserAgent
   return isMiniProgram
 }

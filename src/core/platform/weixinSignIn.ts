@@ -61,7 +61,8 @@ async function exchangeCode(wx_app_id: string, code: string) {
       data: { code, wx_app_id },
     })
     const { error_code, result } = response as { error_code?: unknown; result?: unknown }
-    setCookie(openIdKey(wx_app_id), Number(error_code) === 0 ? result : null)
+    const isSuccess = Number(error_code) === 0
+    setCookie(openIdKey(wx_app_id), isSuccess ? result : null)
   } catch {
     // The client starts without an identity. The next page load tries again.
   }
@@ -84,10 +85,9 @@ async function leaveForAuthorisation(wx_app_id: string) {
     state,
     component_appid: WX_THIRD_APP_ID,
   }
-  const address = Object.entries(query).reduce(
-    (url, [name, value]) => addUrlParam(url, `${name}=${encodeURIComponent(value)}`),
-    `${WX_OAUTH_URL}/connect/oauth2/authorize`,
-  )
+  let address = `${WX_OAUTH_URL}/connect/oauth2/authorize`
+  for (const [name, value] of Object.entries(query))
+    address = addUrlParam(address, `${name}=${encodeURIComponent(value)}`)
   // If WeChat cannot be reached, the client starts without an identity.
   await leaveClientFor(address + '#wechat_redirect')
 }

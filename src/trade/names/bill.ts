@@ -126,8 +126,10 @@ const statesOf: Record<number, Names | undefined> = {
   [PLQ_BALANCE_CASH_BILLTYPE]: moneyStates,
 }
 
-export const getBillStateName = (billtype: unknown, billstate: unknown) =>
-  (statesOf[S2I(billtype)] ?? otherStates)[S2I(billstate)] ?? ''
+export function getBillStateName(billtype: unknown, billstate: unknown) {
+  const stateNames = statesOf[S2I(billtype)] ?? otherStates
+  return stateNames[S2I(billstate)] ?? ''
+}
 
 const payStates: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: {

@@ -3,9 +3,9 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Returns a function that fills in missing names of the order state and the payment state. The names come from the
- * state codes of the row. If the row has no codes, they come from the server's general bill list, which is loaded at
- * most once.
+ * Returns a function that gives each order in a list the names of its order state and payment state, if they are
+ * missing. The names follow from the state codes of the order. If an order has no codes, its names are taken from the
+ * server's general bill list, which is loaded at most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined

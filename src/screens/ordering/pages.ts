@@ -11,20 +11,20 @@ interface CustomerBillKey {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Shows the user's own cart. In mode `select`, it shows `cart` instead. */
+    /** Shows the customer's own cart or, in mode `select`, the given `cart`. */
     cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
-    /** The next four pages show the bill that they are given, and do not load it first. */
+    /** This page and the next three get the loaded bill from the page that opens them, so they can show it at once. */
     orderPayState: { param: { bill: CustomerBill } }
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Orders the ticked goods of the cart. Closes with `outdated` if the cart page has to reload. */
+    /** Orders the ticked goods of the cart. The result has `outdated` if the cart page has to reload. */
     orderCreate: { result: { outdated?: true } }
     /** Pays an order. With `show`, the page also says that the order was placed. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Confirms a payment and names the payment method. */
+    /** Tells the customer that the payment was made, and with which payment method. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
     /** The customer's addresses. With `selectMode`, a tap on an address closes the page and returns the address. */
@@ -33,8 +33,8 @@ declare module '@/core/pages' {
       result: { data: ClientLinker }
     }
     /**
-     * Edits the address with this id, or adds one if there is no id. Closes with `unsure` if nobody knows whether the
-     * address was saved.
+     * Edits the address with this id, or adds one if there is no id. The result has `unsure` if no response to the save
+     * has arrived: then the address may have been saved or not.
      */
     addressEdit: {
       param: { addressid?: number }
@@ -50,7 +50,7 @@ declare module '@/core/pages' {
     plqOrderGather: {
       param: { handler: OrderPageHandler<{ gather?: { detail: FormattedPayment[] } }> }
     }
-    /** Ships remaining goods of an order. */
+    /** Ships the remaining goods of an order. */
     plqOrderStock: {
       param: { bill?: BillRecord; checked: OrderRow[] }
       form: { out?: Delivery[] }

@@ -3,10 +3,10 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** The order as loaded by the order page, with the lists (e.g. deliveries) that the opened page shows. */
+/** What the order page has loaded: the order, and the lists that the opened page shows, e.g. its deliveries. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
-/** Passed by the order page to the pages that it opens, so that they can read and reload its order. */
+/** The order page passes this object to the pages that it opens. They use it to read and to reload the order. */
 export interface OrderPageHandler<Lists> {
   getData: () => OrderPageData<Lists>
   refreshData: (showsErrors?: boolean) => Promise<unknown>
@@ -19,24 +19,24 @@ export interface OrderPageHandler<Lists> {
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
-  /** Shows the order of the order page. If that page could not load it, the previous version stays. */
+  /** Shows the order that the order page has loaded. If loading has failed there, the previous version stays. */
   function showOrder() {
     const pageData = props.param.handler?.getData()
     if (pageData?.bill) order.value = pageData
     return pageData
   }
 
-  /** Makes the order page reload the order, and shows the result. */
+  /** Makes the order page reload the order, and shows the new version. */
   async function refreshData(showsErrors?: boolean) {
     await props.param.handler?.refreshData(showsErrors)
     const pageData = showOrder()
-    // With this result, the list of orders reloads when the order page closes.
+    // The order has probably changed. This result makes the list of orders reload when the order page closes.
     if (pageData) pageData.worker.form.result = { success: true }
   }
 
   /**
-   * Returns the current order. If its last load has failed, the order is loaded again first: the version on the screen
-   * may offer steps that were already taken. Returns nothing if this load fails too.
+   * Returns the order, or nothing if it cannot be loaded. If the last reload has failed, the order on the screen is
+   * outdated and may still list goods that were already shipped. So it is first loaded again.
    */
   async function getLoadedOrder() {
     if (!order.value?.worker.loaded) await refreshData()

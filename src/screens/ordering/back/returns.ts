@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The lines that the customer can choose from. At first none is ticked, and the quantity is one piece. */
+/** The order lines with returnable goods. At first no line is ticked, and one piece is to be returned. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -56,8 +56,8 @@ export const createRequestRows = (lines: ReturnLine[]) =>
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
 
 /**
- * Whether the server has created the return. If so, the returnable quantities have dropped by exactly the requested
- * ones. If they have dropped by more, the result is 'unsure': there may be another return.
+ * Whether the server has created the return. Example: five pieces were returnable, and two were requested. If three are
+ * left, the return was created. If fewer are left, there was another return, so the result is 'unsure'.
  */
 export function wasReturnRequested(
   requestedRows: ReturnType<typeof createRequestRows>,
@@ -75,6 +75,7 @@ export function wasReturnRequested(
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
 
+/** Whether the same quantities can be returned as before. */
 export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
   linesBefore.every(
     (line) => returnableQuantity(line) === returnableQuantity(findLine(linesNow, line)),

@@ -24,7 +24,7 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // The server may still list the SKUs of a ware that is no longer sold by SKU. A line without a SKU is valid then.
+  // If a ware is no longer sold by SKU, the server may still list its old SKUs. A line without a SKU is valid then.
   const needsSku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
   const isSkuMissing = needsSku && !sku
   const isBaseUnit = !S2I(unitno)
@@ -58,7 +58,7 @@ export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   if (JSON.stringify(cart.rawItems()) !== before) cart.updateData()
 }
 
-/** The parameter of `cart.set`, where `quantity` is the new quantity, or of `cart.add`, where it is 1 or -1. */
+/** The argument for `cart.set` and `cart.add`. `quantity` is the new quantity for `set`, and 1 or -1 for `add`. */
 export const toCartChange = (
   { id, minorder, handorder }: ChosenWare,
   line: CartProp,

@@ -17,7 +17,7 @@ export const offeredDeliveryModes = ({ delivery }: Settings) =>
 export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
-/** Whether the stock of a ware is too low for one of its ticked lines. If the stock is unknown, it counts as enough. */
+/** Whether the stock of a ware is too low for one of its ticked lines. An unknown stock counts as sufficient. */
 const isStockTooLow = (item: Goods[number]) =>
   tickedLines([item]).some((line) => {
     const stock = item.ware.stockquantity?.find(

@@ -17,10 +17,11 @@ export interface CardSettings {
   /** Which text is shown beside the price: `SHOW_MIN_ORDER`, `SHOW_RETAIL_PRICE`, or none for other values. */
   display_type: number
   /**
-   * How the stock is shown: as a quantity for values below `SHOW_WHETHER_IN_STOCK`, and not at all for values above.
+   * How the stock is shown. `SHOW_WHETHER_IN_STOCK`: only whether there is any. Lower values: the quantity. Higher
+   * values: not at all.
    */
   order_stockware_type: number
-  /** Not 0 if goods that are out of stock cannot be ordered. */
+  /** With 0, goods can be ordered even if they are out of stock. With other values, they cannot. */
   zero_not_order: number
 }
 
@@ -35,7 +36,7 @@ type Ware = Pick<
   'minorder' | 'clientprice' | 'retailprice' | 'stockquantity' | 'orderlimit' | 'unitname'
 >
 
-/** The text beside the price, if there is one. `crossed` means that it is shown crossed out. */
+/** The text beside the price: the minimum order, a higher retail price (crossed out), or nothing. */
 export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
   if (display_type === SHOW_MIN_ORDER)
     return { text: `起订量${quantity(ware.minorder)}`, crossed: false }

@@ -21,7 +21,7 @@ export interface WareStyle {
   [derived: string]: unknown
 }
 
-/** The settings that the company can change, except for `ware_space`, which has to be converted. */
+/** The settings that are copied from the company's style. `ware_space` is not listed: it has to be converted. */
 const companyStyleFields = [
   'ware_style',
   'ware_shape',
@@ -85,8 +85,8 @@ function applyCompanyStyle(data: WareStyle) {
 }
 
 /**
- * Changes `data` to the look that the company has set. Values in `param` override the company's, and the layout
- * `sub_type` overrides both. Also sets the CSS classes that follow from these values.
+ * Fills `data` with the look of the goods cards: first the settings of the company, then the values in `param`, then
+ * those of the layout `sub_type`. Later values replace earlier ones. The CSS classes are derived from the outcome.
  */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   applyCompanyStyle(data)

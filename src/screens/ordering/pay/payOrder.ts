@@ -26,7 +26,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Describes an order to `payOnce` and similar functions, which prevent that it is paid twice. */
+/** Identifies the order for functions such as `payOnce`, which make sure that an order is not paid twice. */
 export const payableOrder = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
@@ -49,8 +49,8 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
 }
 
 /**
- * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. It can be
- * sent twice without harm, so it has no `find`.
+ * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. Doing this
+ * twice does no harm, so the command needs no `find`, which would look for an earlier attempt.
  */
 export const payLaterCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
@@ -85,8 +85,9 @@ const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
   )
 
 /**
- * Stores the payment method in the order, then creates the payment on the server. If the method cannot be stored, its
- * error is shown and the payment is still created. If the customer has left the page meanwhile, no payment is created.
+ * Stores the payment method in the order, then creates the payment on the server. If storing the method fails, the
+ * error is shown, but the payment is created all the same. If the customer has left the page by then, no payment is
+ * created.
  */
 async function createPayment(
   form: Form,

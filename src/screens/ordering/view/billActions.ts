@@ -12,7 +12,7 @@ import {
 interface BillStatus {
   billtype: number
   billstate: number
-  /** The server may omit this if it is 0. */
+  /** The server may leave out the payment state if it is 0. */
   paystate?: number
 }
 
@@ -24,7 +24,7 @@ export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
   if (!isOrder && billstate === BILL_STATE_CHECKED) return 'send'
 }
 
-/** Whether a bill has reached or passed a state. Cancelled bills never have, although their state has a high number. */
+/** Whether a bill has reached or passed a state. A cancelled bill has not, although its state has a higher number. */
 export const hasReachedState = ({ billstate }: Pick<BillStatus, 'billstate'>, state: number) =>
   billstate >= state && billstate !== BILL_STATE_CANCEL
 

@@ -14,8 +14,9 @@ import type { PreferCouponType } from '@/server/contract'
 const notifyOffersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, the next tap first checks whether the coupon was claimed after all: then the
- * server's claim count is higher than the one in the list. So the list must not reload before this check.
+ * Claims a coupon. If no response arrives, the coupon may have been claimed or not. So the next tap first checks
+ * whether the server now counts more claims than `coupon`. The list must not reload before that tap: `coupon` would
+ * then already have the new count.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -33,6 +34,7 @@ export async function claimCoupon(
         const latest = detail.find((type) => type.id === id)
         if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
       }
+      return false
     },
   })
   const { outcome } = await claim.catch((error: unknown) => {

@@ -1,6 +1,6 @@
 /**
- * Identifies a card (`card_id`) or the stored value of a customer (`client_id`). The company (`tenant_…`) can be left out
- * if the user is signed in to it.
+ * Identifies a card (`card_id`) or the stored value of a customer (`client_id`). The company (`tenant_…`) can be left
+ * out if the user is signed in to it.
  */
 interface CardKey {
   tenant_id?: number

@@ -4,7 +4,7 @@ import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTierPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
-/** Selected instead of the id of a tier if the customer types the value to top up. */
+/** Stands in place of a tier's id if the customer does not choose a tier, but types the value to top up. */
 export const OTHER_VALUE = -1
 
 /** Whether a tier offers one value at a fixed price. Other tiers set the price for all values in a range. */
@@ -13,7 +13,7 @@ export const isFixedValue = ({ savemode }: SaveTier) => S2I(savemode) === CARD_T
 export interface TopUp {
   /** The value that is added to the card or balance. */
   value: number
-  /** What the customer pays for it. */
+  /** What the customer pays for this value. */
   price: number
 }
 
@@ -33,8 +33,10 @@ export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: numbe
   return { value: typedValue, price }
 }
 
-export const rangePriceText = ({ beginsumto, endsumto, givemode, givesumto }: SaveTier) =>
-  `${beginsumto}~${endsumto}元以内 ${givesumto}${S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'}`
+export function rangePriceText({ beginsumto, endsumto, givemode, givesumto }: SaveTier) {
+  const unit = S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'
+  return `${beginsumto}~${endsumto}元以内 ${givesumto}${unit}`
+}
 
 /** The message for the first input error, or nothing if the top-up can be paid. */
 export function validateTopUp({ value, price }: TopUp, method?: PayMethod) {

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useComponent } from '@/framework'
 
-/** What the popup shows: a name, and a text as QR code and barcode. The popup itself resets `show` when it closes. */
+/** What the popup shows: a name, and a text as QR code and barcode. When the popup closes, it sets `show` to false. */
 export interface CodeParam {
   show: boolean
   name: string
@@ -12,7 +12,7 @@ interface CardPageOptions<Item> {
   /** Loads the card or coupon. The server returns a list with one entry, or an empty one if it does not exist. */
   loadItems: () => Promise<Item[] | undefined>
   notFoundMessage: string
-  /** What the popup shows for this card or coupon. */
+  /** What the popup with the QR code and barcode shows for this card or coupon. */
   getCodeContent: (item: Item) => Omit<CodeParam, 'show'>
 }
 

@@ -58,6 +58,7 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
     this.param.channels.delete(id)
   }
 
+  /** Notifies all listeners. `name` tells what has happened, e.g. 'change'. */
   notice(name: string, param?: { id: unknown }) {
     for (const listener of [...this.param.channels.values()]) {
       try {

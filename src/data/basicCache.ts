@@ -15,12 +15,12 @@ import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
 
-/** A cached record. `simplemode` marks a short version without all fields, as it comes in lists. */
+/** A cached record. `simplemode` marks a record that comes from a list and lacks some fields. */
 type CachedRecord = Basic & { simplemode?: number; value?: string }
 
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
-  /** The highest update flag among the loaded records; -1 before the first load. */
+  /** The server gives a changed record a higher `updateflag`. This is the highest one so far; -1 before the first load. */
   updateflag: number
   subtype?: number
 }
@@ -51,11 +51,14 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     return { updateflag: -1 }
   }
 
-  /** Returns a copy of the record; empty if the server has none. With `fullmode`, a short version is not enough. */
+  /**
+   * Returns a copy of a record. Loads the record if it is not cached, or with `fullmode` if some fields are missing. If the
+   * server does not have it, the result is empty.
+   */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const cached = this.value(id)
-    const isEnough = cached && !(fullmode && cached.simplemode)
-    if (isEnough) return copy(cached)
+    const lacksFields = fullmode && cached?.simplemode
+    if (cached && !lacksFields) return copy(cached)
     const loaded = await this._loadRecord(id)
     return copy(loaded ?? cached ?? {})
   }
@@ -71,7 +74,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // `markOutdated` and `clear` drop running requests. Their responses are then not cached.
+    // After `markOutdated` or `clear`, the response to this request may be outdated. Then it is not cached.
     const isCurrent = () => this._pendingLoads.get(key) === loading
     const loading = searchBasic(this.param.id, SEARCH_BY_ID, id as number)
       .then((found) => {
@@ -88,8 +91,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reloads those of the given records that are older than `MAX_AGE`. If the server takes too long, the cached ones are
-   * used.
+   * Reloads those of the given records that were loaded too long ago. Does not wait long for a slow server: the caller can
+   * use the cached records then.
    */
   async renew(ids: unknown[]) {
     const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
@@ -98,8 +101,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Call after something has changed these records: `renew` then reloads them, and responses to running requests are
-   * not cached.
+   * Marks changed records, so that `renew` reloads them. Requests that are already running may still return the old data,
+   * so their responses are not cached.
    */
   markOutdated(ids: unknown[]) {
     for (const key of ids.map(String)) {
@@ -145,7 +148,10 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.clear()
   }
 
-  /** Loads the records that have changed since the last time. Skipped if `serverflag` shows that there are none. */
+  /**
+   * Loads the records that have changed since the last time. `serverflag` is the highest update flag on the server, if the
+   * caller knows it. It can show that nothing has changed.
+   */
   async refresh(serverflag: number | null = null) {
     const { param } = this
     const isUpToDate = serverflag !== null && param.updateflag >= serverflag
@@ -162,7 +168,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Caches all records with a higher update flag than the given one. Returns the highest flag among them. */
+  /** Loads all records with a higher update flag than the given one. Returns the highest flag among them. */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     let newest = updateflag

@@ -1,10 +1,10 @@
 import { S2F, getCookie, setCookie } from '@/core/comDriver'
 import type { Basic } from '@/server/contract'
-import { Cart, type CartChange, type CartItem } from './cart'
+import { Cart, type CartChange, type CartItem, type CartProp } from './cart'
 
 /**
- * The goods that a user has collected in quick entry for the next bill of one type, with partner and store. They are
- * stored on the device until a bill takes them over. Equal goods are merged into one line, as in a cart.
+ * The goods that a user has collected for the next bill of one type, with partner and warehouse. (The page for collecting
+ * them is called quick entry.) They are stored on the device until they are sold with a bill.
  */
 export class BillCache {
   client: Partial<Basic> = {}
@@ -41,6 +41,7 @@ export class BillCache {
     })
   }
 
+  /** Removes a ware with all its lines. */
   delDetail(id: number | string) {
     const lines = this.detail.find(({ ware }) => String(ware.id) === String(id))?.props ?? []
     this._cart.set(lines.map((line) => ({ ware: { id }, prop: { ...line, quantity: 0 } })))
@@ -59,24 +60,26 @@ export class BillCache {
     return this._cart.rawItems()
   }
 
-  /** Removes sold quantities. Goods that the user has collected since the sale began stay. */
+  /** Removes the sold quantities. Goods that the user has collected since the sale stay. */
   removeGoods(sold: CartItem[]) {
     this._cart.removeGoods(sold)
   }
 
-  /** The part of the goods in a sent bill that is still in this cache. The user may have removed some goods since. */
+  /** Returns those goods of a sent bill that are still collected here. The user may have removed some of them since. */
   remainingOf(sent: CartItem[]): CartItem[] {
-    const items = sent.map((item) => ({
-      ...item,
-      props: item.props.flatMap((line) => {
-        const current = this._cart.line(item.ware.id, line.prop_value_id)
-        const hasSameUnit = current?.unitno === line.unitno
-        if (!hasSameUnit) return []
-        const quantity = Math.min(line.quantity, current.quantity)
-        return quantity ? { ...line, quantity } : []
-      }),
-    }))
-    return items.filter(({ props }) => props.length)
+    const remainingLines = ({ ware, props }: CartItem) =>
+      props
+        .map((line) => ({ ...line, quantity: this._remainingQuantity(ware.id, line) }))
+        .filter(({ quantity }) => quantity)
+    return sent
+      .map((item) => ({ ...item, props: remainingLines(item) }))
+      .filter(({ props }) => props.length)
+  }
+
+  _remainingQuantity(id: number | string, sent: CartProp) {
+    const current = this._cart.line(id, sent.prop_value_id)
+    const hasSameUnit = current?.unitno === sent.unitno
+    return hasSameUnit ? Math.min(sent.quantity, current.quantity) : 0
   }
 
   /** Loads the stored goods, which another tab may have changed. */

@@ -42,7 +42,7 @@ const cacheNames: [id: number, name: string][] = [
   [KVS_BASICTYPE_ACCOUNT, '会计科目'],
 ]
 
-/** The bill types of quick entry, in the order in which the user can choose them. */
+/** The types of bills for which the user can collect goods in quick entry, in the order of the menu there. */
 export const quickBillTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
@@ -60,7 +60,7 @@ export function createCaches() {
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
 
-/** The key in `lxapp.cache` for records of the type `name`. All kinds of partners share one cache. */
+/** The key in `lxapp.cache` for records of the type `name`. Customers, suppliers and other partners share one cache. */
 export const getCacheName = (name: unknown) =>
   partnerKinds[S2I(name)] ? KVS_BASICTYPE_CLIENT : S2I(name)
 
@@ -72,7 +72,7 @@ export function loadCache(name: unknown) {
   void lxapp.cache?.[getCacheName(name)]?.load()
 }
 
-/** Drops a changed record from its cache, so that it is loaded again. */
+/** Removes a changed record from its cache, so that it is loaded again when it is next needed. */
 export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
@@ -85,11 +85,13 @@ export function clearCaches() {
 }
 
 /**
- * Refreshes all caches one after the other, or with `init` loads them for the first time. Stops at a cache that is being
- * loaded already, and with `init` also at one that is not empty.
+ * Refreshes all caches, one after the other. With `init`, loads them for the first time instead. Stops at a cache that is
+ * already loading, or with `init` already loaded.
  */
 export async function loadCaches(showMessage = true, init = false) {
-  const showProgress = (message: string) => showMessage && lxapp.showLoading(message)
+  const showProgress = (message: string) => {
+    if (showMessage) lxapp.showLoading(message)
+  }
   try {
     showProgress('加载基本信息中，请稍后...')
     for (const cache of basicCaches()) {
@@ -98,7 +100,7 @@ export async function loadCaches(showMessage = true, init = false) {
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
       if (state === CACHE_STATE_LOADING || isAlreadyLoaded) return
       const loading = init ? cache.load() : cache.refresh()
-      await loading.catch((failure) => error((failure as Error).message))
+      await loading.catch((failure: Error) => error(failure.message))
     }
   } finally {
     lxapp.hideLoading()
@@ -108,18 +110,18 @@ export async function loadCaches(showMessage = true, init = false) {
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
 /**
- * The quick-entry goods of each user. Kept after a sign-out: a bill that is still being saved removes its goods from
- * the cache of the user who sent it.
+ * The goods that each user has collected in quick entry for the next bills. They stay in memory after a sign-out: if a
+ * bill is still being saved then, its goods are removed here when it is done.
  */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/** Switches to the quick-entry goods of the signed-in user, or to empty ones if nobody is signed in. */
+/** Loads the goods that the signed-in user has collected in quick entry. If nobody is signed in, there are none. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
-  const isKnownUser = owner && billCachesByOwner.has(owner)
+  const isKnownUser = owner !== '' && billCachesByOwner.has(owner)
   if (!isKnownUser) billCachesByOwner.set(owner, createBillCaches(owner))
   lxapp.billCache = billCachesByOwner.get(owner)!
   for (const cache of Object.values(lxapp.billCache)) cache?.load()

@@ -3,7 +3,10 @@ import { getCartPrice, getCartQuantity, type PricedLine } from '@/trade'
 import { F2F, S2F, S2I, S2S, log } from '@/core/comDriver'
 import { DECIMAL_QUANTITY } from '@/core/constants'
 
-/** A line of the cart: one SKU of a ware. A ware without SKUs has one line with an empty `prop_value_id`. */
+/**
+ * A line of the cart: one SKU of a ware, such as a size or colour. A ware without SKUs has one line with an empty
+ * `prop_value_id`.
+ */
 export interface CartProp extends PricedLine {
   prop_value_id: string
   prop_value_name: string
@@ -53,16 +56,16 @@ interface SelectableWare {
 
 /** The goods that an order would contain: the selected lines. */
 export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
-  goods.map(({ ware: { id }, props }) => ({
-    ware: { id },
-    props: props
-      .filter(({ selected }) => selected)
-      .map(({ prop_value_id, unitno, quantity }) => ({
-        prop_value_id,
-        unitno: S2I(unitno),
-        quantity,
-      })),
+  goods.map(({ ware, props }) => ({
+    ware: { id: ware.id },
+    props: props.filter(({ selected }) => selected).map(toOrderedLine),
   }))
+
+const toOrderedLine = ({ prop_value_id, unitno, quantity }: OrderedWare['props'][0]) => ({
+  prop_value_id,
+  unitno: S2I(unitno),
+  quantity,
+})
 
 type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
@@ -97,9 +100,19 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
   retailsumto: 0,
 })
 
+/** Returns the new version of a line that had `oldQuantity`. See `doChange`. */
+function changeLine({ ware, prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
+  const line = emptyLine(prop)
+  const { minorder, handorder } = ware
+  const change = S2F(prop.quantity)
+  line.quantity = getCartQuantity(oldQuantity, line.unitrate, isSet, change, minorder, handorder)
+  line.price = getCartPrice(line)
+  return updateLineTotals(line)
+}
+
 /**
- * A shopping cart: goods with their lines and totals. `store` is called after each change; without it, the cart exists
- * only as long as the page that uses it.
+ * A shopping cart: goods with their lines and totals. `store` is called after each change. Without `store`, the cart is
+ * kept in memory only.
  */
 export class Cart {
   data: CartItem[] = []
@@ -110,6 +123,7 @@ export class Cart {
   _onChange = new Map<string, (items?: unknown) => void>()
 
   constructor(store?: () => void) {
+    // `new Cart()` returns the reactive object. Otherwise, Vue would not notice changes made by the methods below.
     const self = reactive(this) as this
     self._store = store
     return self
@@ -119,9 +133,11 @@ export class Cart {
    * Replaces all lines with stored ones and skips invalid entries. If the lines cannot be read, the cart is emptied.
    */
   reset(data: unknown) {
-    const kept = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
+    const items = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
+    const isValid = (item: Partial<CartItem>): item is CartItem =>
+      !!item.ware && Array.isArray(item.props)
     try {
-      this.data = kept.filter((item): item is CartItem => !!item.ware && Array.isArray(item.props))
+      this.data = items.filter(isValid)
       this.doUpdateData()
       this.doOnChange()
     } catch {
@@ -131,8 +147,8 @@ export class Cart {
   }
 
   /**
-   * A copy of the lines without Vue's reactive proxies, which would make storing a long cart slow. This must stay a
-   * method: the result of a getter would be reactive again.
+   * A copy of the lines without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this into
+   * a getter: Vue would wrap its result in proxies again.
    */
   rawItems(): CartItem[] {
     return toRaw(this.data)
@@ -140,7 +156,7 @@ export class Cart {
       .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))
   }
 
-  /** Makes a change, then stores the cart and notifies the listeners. */
+  /** Makes a change, then stores the cart and notifies the listeners. They receive `items`. */
   change(edit: () => void, items?: unknown) {
     edit()
     this._store?.()
@@ -149,12 +165,14 @@ export class Cart {
 
   /** Changes lines by one unit: up for a positive quantity, down for a negative one. */
   add(items: CartChange[]) {
-    this.change(() => this.doChange(items, false), items)
+    const isSet = false
+    this.change(() => this.doChange(items, isSet), items)
   }
 
   /** Sets the quantities of lines. */
   set(items: CartChange[]) {
-    this.change(() => this.doChange(items, true), items)
+    const isSet = true
+    this.change(() => this.doChange(items, isSet), items)
   }
 
   clear() {
@@ -170,26 +188,28 @@ export class Cart {
     this.change(() => this.doUpdateData())
   }
 
+  /** Removes the selected lines. */
   doDelSelected() {
     this.change(() => this._filterLines((line) => !line.selected))
   }
 
-  /**
-   * Removes ordered or sold quantities. Goods that were added since then stay. So do lines whose unit was changed since
-   * then.
-   */
+  /** Removes the quantities that were ordered or sold. What the user has added since then stays in the cart. */
   removeGoods(ordered: OrderedWare[]) {
     this.change(() => {
       for (const { ware, props } of ordered)
-        for (const { prop_value_id, unitno, quantity } of props) {
-          const line = this.line(ware.id, prop_value_id)
-          const hasSameUnit = line && S2I(line.unitno) === S2I(unitno)
-          if (!hasSameUnit) continue
-          line.quantity = F2F(line.quantity - quantity, DECIMAL_QUANTITY)
-          line.price = getCartPrice(line)
-        }
+        for (const orderedLine of props) this._reduceLine(ware.id, orderedLine)
       this.doUpdateData()
     })
+  }
+
+  _reduceLine(id: number | string, ordered: OrderedWare['props'][0]) {
+    const line = this.line(id, ordered.prop_value_id)
+    if (!line) return
+    // If the user has changed the unit since the order, the quantities cannot be compared, and the line stays.
+    const hasSameUnit = S2I(line.unitno) === S2I(ordered.unitno)
+    if (!hasSameUnit) return
+    line.quantity = F2F(line.quantity - ordered.quantity, DECIMAL_QUANTITY)
+    line.price = getCartPrice(line)
   }
 
   getData() {
@@ -211,6 +231,7 @@ export class Cart {
     return item?.props.find((line) => skuIdOf(line) === S2S(prop_value_id))
   }
 
+  /** The number of lines. */
   propCount() {
     return this.data.reduce((count, { props }) => count + props.length, 0)
   }
@@ -228,28 +249,17 @@ export class Cart {
     this._onChange.delete(id)
   }
 
-  /** Adds or changes lines. Each SKU has one line, which takes the unit and price of the latest change. */
+  /**
+   * Adds or changes lines. With `isSet`, they get the quantities of `items`. Otherwise, their quantities change by one: up
+   * if the quantity in `items` is positive, else down. Unit and price are always taken from `items`.
+   */
   doChange(items: CartChange[], isSet: boolean) {
     const changed: CartItem[] = []
-    for (const { ware, prop } of items) {
-      const item = this._findOrAddItem(ware)
-      const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(prop))
+    for (const change of items) {
+      const item = this._findOrAddItem(change.ware)
+      const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
       const oldQuantity = item.props[index]?.quantity ?? 0
-
-      const line = emptyLine(prop)
-      const { minorder, handorder } = ware
-      const change = S2F(prop.quantity)
-      line.quantity = getCartQuantity(
-        oldQuantity,
-        line.unitrate,
-        isSet,
-        change,
-        minorder,
-        handorder,
-      )
-      line.price = getCartPrice(line)
-      updateLineTotals(line)
-
+      const line = changeLine(change, oldQuantity, isSet)
       if (index < 0) item.props.push(line)
       else item.props.splice(index, 1, line)
       changed.push(item)
@@ -261,7 +271,7 @@ export class Cart {
     const item = this.data.find((entry) => isSameId(entry.ware.id, ware.id))
     if (item) return item
     this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
-    // The pushed object itself would not be reactive.
+    // Read from the array, the item is reactive. Vue would not notice changes to the pushed object itself.
     return this.data.at(-1)!
   }
 
@@ -277,6 +287,7 @@ export class Cart {
     }
   }
 
+  /** Updates all totals and removes lines without a quantity. */
   doUpdateData() {
     this.data.flatMap(({ props }) => props).forEach(updateLineTotals)
     this._filterLines((line) => line.quantity > 0)
@@ -287,6 +298,7 @@ export class Cart {
     this._updateTotals()
   }
 
+  /** Notifies the listeners of a change. */
   doOnChange(items?: unknown) {
     for (const listener of [...this._onChange.values()]) {
       try {

@@ -1,6 +1,6 @@
 /**
- * The client's own shopping cart. The device stores it, and the server keeps a copy. The server makes orders of its
- * copy, not of what the client sends with the order.
+ * The user's shopping cart. The device stores it, and the server keeps a copy. When the user orders, the server takes the
+ * goods from its copy. So the cart must be uploaded before each order.
  *
  * - cartKeeping.ts (this file) decides whose cart is open and uploads it.
  * - cartOrder.ts sends the order of a page, and makes sure that it is made only once.
@@ -24,7 +24,7 @@ import { lxapp } from '@/core/lxapp'
 import { setCart } from '@/server'
 import type { StoredCart } from '@/server/contract'
 import { changesToMerge } from './mergeCarts'
-import { Cart, selectedGoods } from './cart'
+import { Cart, selectedGoods, type CartItem } from './cart'
 import { SentOrders, type SentOrder } from './sentOrders'
 
 /** A cart as it is stored on the device. The names of its fields must stay: users have stored carts. */
@@ -37,7 +37,7 @@ interface KeptCart {
   change: string
 }
 
-/** How long after a change the cart is uploaded, and how long after a failed upload it is tried again. */
+/** The time between a change of the cart and its upload, and between a failed upload and the next attempt. */
 const SYNC_DELAY = 2000
 const VERSION = '1.01'
 const OWNER_KEY = 'cart_owner'
@@ -45,7 +45,7 @@ const NOBODY = 0
 
 const storageKeyOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
 
-/** The client's own cart, on the device and on the server. */
+/** Keeps the user's cart, on the device and on the server. */
 export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
@@ -84,8 +84,9 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the stored cart if another tab has changed it. It then counts as not uploaded: the other tab may have
-   * uploaded it with another sign-in.
+   * Loads the stored cart if another tab has changed it. This tab will upload it again, even if the other tab has done
+   * so: the server only makes orders of a cart that was uploaded with the current sign-in, and the other tab may have had
+   * an earlier one.
    */
   load() {
     const kept = this.loadKept(this.company, this.operator)
@@ -102,7 +103,7 @@ export class CartKeeping {
     this.cart.reset(kept?.data)
   }
 
-  /** Call after a sign-out. Opens the cart of the device. */
+  /** Closes the user's cart after a sign-out, and opens the one that is used while nobody is signed in. */
   closeUserCart() {
     if (this.operator) this.openCart(lxapp.tenant_app_id, NOBODY)
   }
@@ -112,34 +113,46 @@ export class CartKeeping {
     return getCookie(storageKeyOf(company, operator)) as KeptCart | null
   }
 
-  /** Call after each user check, with the cart that the server has for the signed-in user. */
+  /**
+   * Opens the cart of the signed-in user and adds the goods that were chosen before the sign-in. Call whenever the server
+   * has told who is signed in. `serverCart` is the server's copy of the user's cart.
+   */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
-    const { storageKey, cart } = this
-    const isOtherCart = storageKey !== storageKeyOf(company, operator)
-    const isSameCompany = this.company === company || this.company === 0
-    const hasJustSignedIn = this.operator === NOBODY && operator !== NOBODY
-    const itemsBeforeSignIn = hasJustSignedIn && isSameCompany ? cart.rawItems() : []
+    const { storageKey: previousKey, cart } = this
+    const isOtherCart = previousKey !== storageKeyOf(company, operator)
+    const itemsBeforeSignIn = this._itemsBeforeSignIn(company, operator)
     if (isOtherCart) this.openCart(company, operator)
-    // While an order is unconfirmed, the server's copy may still contain the ordered goods.
-    const canUseServerCart = this.isUploaded && !this.orders.hasUnconfirmed
-    const serverItems = canUseServerCart ? serverCart?.data : undefined
-    const usesServerCart = Array.isArray(serverItems)
-    if (usesServerCart) {
-      cart.reset(serverItems)
-      this._storeOnDevice()
-    }
+    const usesServerCart = this._useServerCart(serverCart)
     if (itemsBeforeSignIn.length) {
       cart.set(changesToMerge(cart, itemsBeforeSignIn))
-      setCookie(storageKey, null)
+      setCookie(previousKey, null)
     }
-    // The server makes orders of the cart that was uploaded with the current sign-in, so after a sign-in the cart is
-    // uploaded again.
+    // The server only makes orders of a cart that was uploaded with the current sign-in. So the cart is uploaded again
+    // after each sign-in.
     const mustUpload = usesServerCart ? isOtherCart : cart.data.length > 0
     if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmed) void this.sync()
   }
 
-  /** Identifies the cart and its selected lines, to compare what would be ordered. */
+  /** The goods that were chosen while nobody was signed in, if this user has just signed in to the same company. */
+  _itemsBeforeSignIn(company: number, operator: number): CartItem[] {
+    const hasJustSignedIn = this.operator === NOBODY && operator !== NOBODY
+    const isSameCompany = this.company === company || this.company === 0
+    return hasJustSignedIn && isSameCompany ? this.cart.rawItems() : []
+  }
+
+  /** Replaces the cart with the server's copy, if there is one. Returns false if the cart stays as it is. */
+  _useServerCart(serverCart?: StoredCart): boolean {
+    const items = serverCart?.data
+    if (!Array.isArray(items)) return false
+    // The copy would undo changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
+    if (!this.isUploaded || this.orders.hasUnconfirmed) return false
+    this.cart.reset(items)
+    this._storeOnDevice()
+    return true
+  }
+
+  /** A text made of the cart's key and its selected lines. If it has changed, an order would contain other goods. */
   get selection() {
     const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
@@ -148,29 +161,33 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action while no other tab or call uses this cart. Fails without a message if somebody else has signed in
-   * while the action was waiting.
+   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, the action does
+   * not run, and the error that is thrown is not shown.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
     return withTabLock(storageKey, async () => {
       this.assertOwner(storageKey)
-      // A tab that was asleep has missed the changes of other tabs.
+      // Browsers pause tabs in the background, so this tab may have missed changes by other tabs.
       this.load()
       return action()
     })
   }
 
-  /** Throws a `SilentStop` if the cart with this key is not open, or not that of the signed-in user. */
+  /** Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`. */
   assertOwner(storageKey: string) {
     const isOpen = storageKey === this.storageKey
-    // Nobody's cart may only be used without a sign-in (`token`). Right after a sign-in, the client does not know the
-    // user yet, but the server would already store the cart as theirs.
-    const isOwnerHere = this.operator ? lxapp.operator?.id === this.operator : !getCookie('token')
-    if (!isOpen || !isOwnerHere) throw new SilentStop()
+    if (!isOpen || !this._isOwnerSignedIn()) throw new SilentStop()
   }
 
-  /** Uploads the cart if it has changed. Returns false after a failure, which is shown. */
+  _isOwnerSignedIn() {
+    if (this.operator) return lxapp.operator?.id === this.operator
+    // This cart is for the time while nobody is signed in. A `token` means that somebody has just signed in: the server
+    // would store the cart as theirs.
+    return !getCookie('token')
+  }
+
+  /** Uploads the cart if it has changed. If this fails, shows the error and returns false. */
   async upload(): Promise<boolean> {
     try {
       await this._uploadChanges()
@@ -184,18 +201,22 @@ export class CartKeeping {
   async _uploadChanges() {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
+      // Each call finds one order. There can be several.
       while (await this.findUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
-      if (!this.isUploaded) await this.sendCart()
-      else this.uploadedSelection = this.selection
+      if (this.isUploaded) this.uploadedSelection = this.selection
+      else await this.sendCart()
     })
   }
 
   /**
-   * Uploads the cart in the background. An upload without a response is repeated until there is one. If another
-   * background upload is running, this one follows later.
+   * Uploads the cart in the background. If there is no response, the upload is repeated later. If another background
+   * upload is running, this one is postponed.
    */
   async sync() {
-    if (this._isSyncing) return this._scheduleSync()
+    if (this._isSyncing) {
+      this._scheduleSync()
+      return
+    }
     this._isSyncing = true
     try {
       await this._uploadChanges()
@@ -213,20 +234,24 @@ export class CartKeeping {
   }
 
   /**
-   * Looks for an unconfirmed order on the server. If it was made, its goods are removed from the cart. Must be called
-   * before the cart is uploaded or ordered again, since the server makes orders of its copy.
+   * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart and
+   * returns the order. Call before each upload and each order, otherwise the same goods could be ordered twice.
    */
   async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
     const order = await orders.findUnconfirmed().catch((error: Error) => {
       this.assertOwner(storageKey)
+      // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
     })
     if (order) this.confirmOrder(order, storageKey)
     return order
   }
 
-  /** Call when the server has made an order of the cart with this key. Removes just the ordered goods from the cart. */
+  /**
+   * Call when the server has made an order of the cart with this key. Removes the ordered goods from the cart. Goods that
+   * the user has added since then stay.
+   */
   confirmOrder(order: SentOrder, storageKey: string) {
     this.assertOwner(storageKey)
     this.orders.store(order)
@@ -241,7 +266,7 @@ export class CartKeeping {
     const time = Date.now()
     await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.uploadedSelection = selection
-    // If the user has changed the cart during the upload, another upload follows.
+    // If the user has changed the cart during the upload, it stays marked as not uploaded, and another upload follows.
     const hasChanged = changeId !== this.changeId
     if (hasChanged) return
     this.isUploaded = true

@@ -10,33 +10,33 @@ import { cartKeeping } from './cartKeeping'
 import { matchesRecord, orderRecordOf } from './orderRecord'
 import { loadRecentOrders, type SentOrder, type SentOrders } from './sentOrders'
 
+type OrderContents = Pick<SentOrder, 'record' | 'address' | 'goods'>
+
 async function loadNewestOrderId() {
   const ids = (await loadRecentOrders()).map(({ id }) => id)
   return Math.max(0, ...ids)
 }
 
-/** The order that a page shows. It is made only once, however often the user sends it. See cartKeeping.ts. */
+/** The order on a checkout page. The server makes it only once, even if the user sends it again. See cartKeeping.ts. */
 export class CartOrder {
   /** Identifies this page in the stored orders. */
   pageId = createID()
   _isOpen = true
-  /**
-   * Id of the customer's newest order when the page was opened. This order and older ones cannot be the result of what
-   * the page sends.
-   */
+  /** Id of the customer's newest order when the page was opened. Orders that the page sends get higher ids. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
-  /** `selection` is the `uploadedSelection` of the cart at the time when the page requested its goods. */
+  /** `selection` identifies the goods on the page: it is the `uploadedSelection` of the cart when they were requested. */
   constructor(readonly selection: string) {}
 
+  /** Call when the user leaves the page. If an order got no response, its outcome is looked up in the background. */
   leavePage() {
     this._isOpen = false
     if (cartKeeping.orders.hasUnconfirmed) void cartKeeping.sync()
   }
 
   /**
-   * Sends the order, unless an earlier attempt was successful. `isLate` means that the earlier attempt had other
-   * contents than the page shows now.
+   * Sends the order. If an earlier attempt was successful, returns the order from that attempt instead. The user may have
+   * changed the page since then. `isLate` tells that the order differs from what the page shows now.
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
@@ -50,20 +50,20 @@ export class CartOrder {
     return { id: madeOrder.id!, billsumto: madeOrder.record.billsumto, isLate }
   }
 
-  /** The order that an earlier attempt has made. Another page or tab may have found it already. */
+  /** Returns the order that an earlier attempt has made, if there is one. */
   async _findEarlierOrder() {
     const found = await cartKeeping.findUnconfirmedOrder()
-    return found ?? cartKeeping.orders.list.find(({ id, page }) => id && page === this.pageId)
+    if (found) return found
+    // Another page or tab may have found the order of this page before.
+    return cartKeeping.orders.list.find(({ id, page }) => id && page === this.pageId)
   }
 
-  async _send(
-    order: ClientOrder,
-    contents: Pick<SentOrder, 'record' | 'address' | 'goods'>,
-  ): Promise<SentOrder> {
+  /** Sends the order, and returns it with its id on the server. */
+  async _send(order: ClientOrder, contents: OrderContents): Promise<SentOrder> {
     const { orders, storageKey } = cartKeeping
-    const newestOrderId = (await withTimeout(this._newestOrderId)) ?? (await loadNewestOrderId())
-    if (this.selection !== cartKeeping.selection) throw new Error('购物车已变更，请重新确认！')
-    if (cartKeeping.uploadedSelection !== cartKeeping.selection) await cartKeeping.sendCart()
+    const idAtOpening = await withTimeout(this._newestOrderId)
+    const newestOrderId = idAtOpening ?? (await loadNewestOrderId())
+    await this._uploadGoods()
     // The order is cancelled if the user has left the page by now.
     if (!this._isOpen) throw new Error('页面已关闭！')
     cartKeeping.assertOwner(storageKey)
@@ -72,8 +72,8 @@ export class CartOrder {
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmed())
-    // `awaitResult` does not settle while the sender is signed out. Racing it against the plain request releases the
-    // cart's lock as soon as the server responds.
+    // If the user signs out now, `awaitResult` waits until they have signed in again. The cart must not stay locked for
+    // so long, so the response to the request also ends the waiting.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
@@ -87,14 +87,21 @@ export class CartOrder {
     return confirmedOrder
   }
 
+  /** Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now. */
+  async _uploadGoods() {
+    const { selection, uploadedSelection } = cartKeeping
+    if (selection !== this.selection) throw new Error('购物车已变更，请重新确认！')
+    if (selection !== uploadedSelection) await cartKeeping.sendCart()
+  }
+
   /**
-   * Looks for the order that has caused a refusal: the server refuses an order of an empty cart, and an earlier attempt
-   * may just have emptied it. So may this attempt itself, since browsers can send a request twice. Throws the refusal if
-   * there is no such order.
+   * Call when the server has refused the order. The server does so if its cart is empty, and the reason may be that an
+   * earlier attempt was successful after all. Returns the order from that attempt. If there is none, throws the refusal.
    */
   async _findAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
+    // `sent` is removed only after the search: browsers can send a request twice, so it may be the order that was made.
     const earlier = await orders.findUnconfirmed().catch(() => {
-      // If the lookup fails, the result of this order is unknown.
+      // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)
     })
     orders.remove(sent)

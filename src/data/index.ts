@@ -19,10 +19,11 @@ export function createData() {
   lxapp.cart = cartKeeping.cart
   lxapp.leave = leave
   lxapp.operatorService = new OperatorService()
-  // Another tab has stored something: reload the cart or the quick-entry goods if they were changed.
+  // When another tab changes the cart or the goods collected for a bill, this tab loads them again.
   onStored((key) => {
     const storedCarts = [cartKeeping, ...Object.values(lxapp.billCache)]
-    storedCarts.find((cart) => cart?.storageKey === key)?.load()
+    const changedCart = storedCarts.find((cart) => cart?.storageKey === key)
+    changedCart?.load()
   })
 }
 

@@ -7,11 +7,11 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
   return { ...lineWithSmallerUnit, quantity: pieces / lineWithSmallerUnit.unitrate }
 }
 
-/** The changes that add the lines of another cart to this one. Lines that both carts have are added up. */
-export const changesToMerge = (cart: Cart, items: CartItem[]): CartChange[] =>
-  items.flatMap(({ ware, props }) =>
-    props.map((line) => {
-      const own = cart.line(ware.id, line.prop_value_id)
-      return { ware, prop: own ? sumLines(own, line) : line }
-    }),
-  )
+/** Returns the changes that add `items` from another cart to `cart`. If both have a line, its quantities are added up. */
+export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
+  const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {
+    const own = cart.line(ware.id, line.prop_value_id)
+    return { ware, prop: own ? sumLines(own, line) : line }
+  }
+  return items.flatMap(({ ware, props }) => props.map((line) => mergeLine(ware, line)))
+}

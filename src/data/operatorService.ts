@@ -26,8 +26,8 @@ export class OperatorService {
   }
 
   /**
-   * No checks run while a phone sleeps. So this is called when the client becomes visible again, and when the network
-   * is back, which may be later.
+   * Makes up for checks that were missed while the phone was asleep. Called when the client becomes visible again, and
+   * when the network is back, which may be later.
    */
   async checkAfterSleep() {
     const isCheckOverdue = Date.now() - this.lastCheck > CHECK_INTERVAL
@@ -53,8 +53,8 @@ export class OperatorService {
   }
 
   /**
-   * Called after a successful check, since pages reload their data on a new day and need the network for it. In a hidden
-   * client, the announcement waits until the user returns.
+   * Tells the pages that a new day has begun, so that they reload their data. That needs the network, so call this only
+   * after a successful check. While the client is hidden, this does nothing: the check after the user's return does it.
    */
   announceNewDay() {
     const currentDay = today()

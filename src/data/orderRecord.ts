@@ -12,7 +12,7 @@ export const asBillRows = (goods: OrderSettle['data']) =>
     })),
   )
 
-/** The fields by which a sent order is recognised on the server, except its address. */
+/** The fields of a sent order by which the client recognises it on the server. The address is compared separately. */
 export const orderRecordOf = (
   goods: OrderSettle['data'],
   { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
@@ -33,10 +33,12 @@ export const orderRecordOf = (
 export type OrderRecord = ReturnType<typeof orderRecordOf>
 
 /** Whether an order on the server has the contents of a sent one. The order of the lines does not matter. */
-export const matchesRecord = (order: OrderRecord, { detail, ...head }: OrderRecord) =>
-  contains(order, head) &&
-  order.detail.length === detail.length &&
-  detail.every((line) => order.detail.some((row) => contains(row, line)))
+export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
+  const { detail: sentLines, ...sentHead } = sent
+  if (!contains(order, sentHead)) return false
+  const hasLine = (sentLine: object) => order.detail.some((line) => contains(line, sentLine))
+  return order.detail.length === sentLines.length && sentLines.every(hasLine)
+}
 
 /** Whether an order is delivered to this address. All fields are compared. */
 export const isSentTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>

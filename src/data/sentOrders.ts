@@ -8,43 +8,41 @@ import { isSentTo, matchesRecord, type OrderRecord } from './orderRecord'
 
 /** An order that was sent, as it is stored on the device. */
 export interface SentOrder {
-  /** When the order was sent. Serves as its id, since only one order of a cart is sent at a time. */
+  /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
   time: number
-  /** The `pageId` of the page that has sent the order. */
+  /** The `pageId` of the page that sent the order. */
   page: string
   record: OrderRecord
-  /** The delivery address, as the page has shown it. */
+  /** The delivery address, as the page showed it. */
   address: Partial<ClientLinker>
   /** The goods to remove from the cart once the order is confirmed. */
   goods: OrderedWare[]
-  /** Id of the newest order that the customer had before this one was sent. */
+  /** Id of the customer's newest order before this one was sent. On the server, this order gets a higher id. */
   before: number
   /** Id of the order on the server; missing while the order is unconfirmed. */
   id?: number
 }
 
-/**
- * How many orders are stored. Confirmed ones are kept too: their pages must not send them again, and they must not be
- * taken for the result of another order.
- */
+/** How many sent orders are stored. Confirmed orders are stored too, so that a page does not send its order again. */
 const MAX_STORED = 20
 /**
- * How long an unconfirmed order is looked for. A request can take minutes to arrive, even after the client was closed.
+ * How long the client looks for an order that got no response. The request can still reach the server minutes later, even
+ * if the client was closed.
  */
 const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
-/** The latest possible date, since the phone's clock may be days behind. */
+/** A date far in the future. With today's date, new orders would be missing if the phone's clock is behind. */
 const LATEST_DATE = 2 ** 31 - 1
 
-/** The customer's latest orders, newest first. The server may send no list to new customers. */
+/** Loads the customer's latest orders, newest first. For new customers, the server may leave out the list. */
 export async function loadRecentOrders() {
   const page = { startdate: 0, enddate: LATEST_DATE, pageid: 0, pagesize: 30 }
   return (await askSource('orderlist', page)).list?.detail ?? []
 }
 
 /**
- * Whether a bill is delivered to this address. If the customer has corrected the address on another phone before the
- * order arrived, the bill has the new version.
+ * Whether a bill is delivered to this address. The client sends only the id of the address, so the bill has the version
+ * that the server knew. If the customer had corrected the address on another phone, this is the corrected version.
  */
 async function hasAddress(bill: CustomerBill, address: SentOrder['address']) {
   if (isSentTo(bill, address)) return true
@@ -80,22 +78,34 @@ export class SentOrders {
   }
 
   /**
-   * Looks for unconfirmed orders among the customer's new orders on the server. Returns the first one that was made,
-   * with its id.
+   * Checks whether the server has made one of the orders that got no response. If so, returns this order with its id on
+   * the server.
    */
   async findUnconfirmed(): Promise<SentOrder | undefined> {
     if (!this.hasUnconfirmed) return
     for (const { id, billtype } of await loadRecentOrders()) {
-      const { list } = this
-      const isKnown = list.some((order) => order.id === id)
-      const candidates = list.filter((order) => !order.id && order.before < id)
-      if (isKnown || !candidates.length) continue
-      const bill = await askSource('bill', { billtype, billid: id })
-      for (const order of candidates)
-        if (matchesRecord(bill, order.record) && (await hasAddress(bill, order.address)))
-          return { ...order, id }
+      const order = await this._findSentOrder(id, billtype)
+      if (order) return { ...order, id }
     }
-    // No order was found. Unconfirmed orders that are too old to arrive any more are forgotten.
+    this._removeExpired()
+  }
+
+  /** Finds the unconfirmed order from which the server has made the bill with this id. */
+  async _findSentOrder(billid: number, billtype: number): Promise<SentOrder | undefined> {
+    const { list } = this
+    const isOtherOrder = list.some(({ id }) => id === billid)
+    if (isOtherOrder) return
+    const candidates = list.filter(({ id, before }) => !id && before < billid)
+    if (!candidates.length) return
+    const bill = await askSource('bill', { billtype, billid })
+    for (const order of candidates) {
+      const hasSameContents = matchesRecord(bill, order.record)
+      if (hasSameContents && (await hasAddress(bill, order.address))) return order
+    }
+  }
+
+  /** Removes unconfirmed orders that are so old that their requests cannot reach the server any more. */
+  _removeExpired() {
     const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
     this._storeList(this.list.filter(({ id, time }) => id || time > oldestTime))
   }

@@ -7,14 +7,14 @@ import { cartKeeping } from './cartKeeping'
 import { checkSignIn } from './checkSignIn'
 
 /**
- * The signed-in user and everything the client keeps for them in memory. Only this file changes it: data that is not
- * cleared here would be shown to the next user.
+ * This file keeps the signed-in user and their data in memory. A sign-out must clear all of this data (`clearSession`),
+ * otherwise the next user would see it.
  */
 
-/** Identifies account and company. Unlike `currentUserKey`, it is known before the server has confirmed the user. */
+/** A key for the account and its company. Unlike `currentUserKey`, it is known before the server confirms the user. */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
-/** Stores a new sign-in on this device. `isLogin` stays false until the user check has confirmed the user. */
+/** Stores a new sign-in on this device. The user counts as signed in only when the server has confirmed it (`enter`). */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
   if (isOtherCompany(tenant_app_id)) throw new Error(APP_NOT_ENABLED)
   setCookie('name', name)
@@ -26,27 +26,25 @@ export async function signIn(name: string, password: string, { token, tenant_app
   await waitUntilSecretsSaved()
 }
 
-/**
- * Asks the server who is signed in. The response contains the server's cart only if the cart on this device has not
- * changed since its last upload.
- */
+/** Asks the server who is signed in. The result can contain the server's copy of the user's cart as `cartdata`. */
 export async function askUser(): Promise<CheckUserResult> {
   const { serverKey, isUploaded, changeId } = cartKeeping
   const user = (await checkSignIn(serverKey)) ?? {}
-  // `signIn` has checked the company too. But the stored sign-in may come from an older version of the client, or from a
-  // response that named no company.
+  // `signIn` rejects other companies too. But an older version of the client may have stored this sign-in, or the server
+  // may not have named the company then.
   if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
     leave()
     throw new Error(APP_NOT_ENABLED)
   }
   const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
-  // The first request has asked for the cart that was open at that time. After a sign-in, this is another one than the
-  // user's own. The user's own cart must be requested too: they may have ordered from it on another device.
+  // Right after a sign-in, the first request was still for the cart from before the sign-in. A second request gets the
+  // user's own cart, which may have changed on another device.
   const isOwnCartLoaded = ownCart?.key === serverKey
   if (ownCart?.held && !isOwnCartLoaded) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }
+  // If the user has changed the cart on this device, the server's copy is older and must not replace it.
   const isUnchanged = isUploaded && ownCart?.change === changeId
   return isUnchanged ? user : { ...user, cartdata: undefined }
 }
@@ -55,7 +53,7 @@ export async function askUser(): Promise<CheckUserResult> {
 const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
-/** Takes over the response of the user check. It contains no user if nobody is signed in. */
+/** Applies the result of `askUser`: the user, their company, settings and cart. If nobody is signed in, it has no user. */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
   lxapp.operator = { ...operator, name: operator?.longname }
@@ -69,7 +67,7 @@ export function enter(user: CheckUserResult) {
   cartKeeping.openUserCart(...cartOwnerOf(user), user.cartdata)
 }
 
-/** Takes over the company's settings and the user's rights. Both can change while the client is open. */
+/** Applies the company's settings and the user's rights. Both can change while the client is open. */
 export function applySettings(user: CheckUserResult) {
   const { system, bank, promote, limit, tenant_operator: operator } = user
   lxapp.system = system ?? {}
@@ -89,7 +87,7 @@ const companyInUrl = () => S2I(urlParam().tenant_app_id)
 
 const APP_NOT_ENABLED = '该账号没有开通此应用'
 
-/** Whether a customer's sign-in is for another company than the URL. */
+/** Whether a customer's sign-in is for another company than the one in the URL. */
 function isOtherCompany(company?: number) {
   const wantedCompany = companyInUrl()
   if (!isCustomerApp() || !wantedCompany || !company) return false
@@ -104,7 +102,10 @@ export function leave() {
   clearSession()
 }
 
-/** Call after a company has refused the user. They may belong to another one, so the next sign-in names no company. */
+/**
+ * Forgets the company of the last sign-in, unless it is in the URL. Call after the server has refused the user: they may
+ * belong to another company now.
+ */
 export function forgetCompany() {
   lxapp.tenant_app_id = companyInUrl()
   lxapp.account = lxapp.account.split('@')[0]

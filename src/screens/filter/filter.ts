@@ -13,28 +13,27 @@ export interface Filter {
   /** The names of the chosen records. The keys are those of `param`. */
   names: Record<string, string | undefined>
   /**
-   * For the start and end of the default period: how many days they are before today. There is no entry for a date that
-   * the user has set, or that the page was opened with.
+   * The default dates, as numbers of days before today. For example, `{ startdate: 7, enddate: 0 }` is the last week. A
+   * date that the user has set, or that the page was opened with, has no entry.
    */
   daysAgo: Partial<Record<string, number>>
 }
 
-/**
- * Updates the default dates, as the page may have been open since yesterday. Dates that the user has set stay. If the
- * default start comes after an end that the user has set, the period starts on the day of this end.
- */
+/** Updates the default dates, as the page may have been open since yesterday. Dates that the user has set stay. */
 export function updateDefaultDates({ param, daysAgo }: Filter) {
   const defaultPeriod = createPeriod(daysAgo.startdate ?? 0)
-  if ('enddate' in daysAgo) param.enddate = defaultPeriod.enddate
-  if (!('startdate' in daysAgo)) return
-  const isAfterEnd = defaultPeriod.startdate > param.enddate
-  const startOfEndDay = () => createPeriod(stampToDateTime(param.enddate)).startdate
-  param.startdate = isAfterEnd ? startOfEndDay() : defaultPeriod.startdate
+  if (daysAgo.enddate !== undefined) param.enddate = defaultPeriod.enddate
+  if (daysAgo.startdate === undefined) return
+  param.startdate = defaultPeriod.startdate
+  // The user may have set an end before the default start. Then the period is only the day of this end.
+  const startsAfterEnd = defaultPeriod.startdate > param.enddate
+  if (startsAfterEnd) param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
 }
 
 /**
- * Creates the filter of a list. `defaults` override the initial values of the rows, and `pageParam`, the parameters that
- * the page was opened with, override both. With `days`, the filter has a period from that many days ago until today.
+ * Creates the filter of a list. Its parameters have the initial values of the rows, unless `defaults` or `pageParam` (the
+ * parameters that the page was opened with) set other ones. With `days`, the default period is from that many days ago
+ * until today.
  */
 export function createFilter(
   rows: FilterRow[],
@@ -50,8 +49,15 @@ export function createFilter(
     ...initialValues,
     ...defaults,
   }
-  const names: Filter['names'] = {}
   const daysAgo: Filter['daysAgo'] = days === undefined ? {} : { startdate: days, enddate: 0 }
+  const filter: Filter = reactive({ rows, param, names: {}, daysAgo })
+  applyPageParam(filter, pageParam)
+  updateDefaultDates(filter)
+  return filter
+}
+
+/** Takes over the parameters that the page was opened with. */
+function applyPageParam({ param, names, daysAgo }: Filter, pageParam: Record<string, unknown>) {
   for (const [key, value] of Object.entries(pageParam)) {
     if (!value || key === 'type') continue
     if (key.endsWith('_name')) {
@@ -62,7 +68,4 @@ export function createFilter(
       delete daysAgo[key]
     }
   }
-  const filter = reactive({ rows, param, names, daysAgo })
-  updateDefaultDates(filter)
-  return filter
 }

@@ -38,7 +38,7 @@ const dateRow = (key: keyof Period, caption: string): FilterRow => ({
     const picked = await pickDay(caption, stamp)
     if (!picked) return undefined
     const date = stampToDateTime(picked)
-    // A start date means the first second of this day, an end date the last one.
+    // A start date is the first second of the picked day, an end date the last second.
     return { value: createPeriod(date, date)[key] }
   },
 })
@@ -53,11 +53,12 @@ export const recordRow = (
   caption,
   async pick() {
     const picked = await pickRecord(basictype, subtype)
-    return picked && { value: picked.id, name: picked.name }
+    if (!picked) return undefined
+    return { value: picked.id, name: picked.name }
   },
 })
 
-/** A row with fixed values, one of which is always chosen. At first this is the first item. */
+/** A row with fixed values, one of which is always chosen. At the beginning, the first item is chosen. */
 export const requiredChoice = (
   key: string,
   caption: string,
@@ -69,11 +70,12 @@ export const requiredChoice = (
   format: (value) => items.find(({ id }) => id === value)?.name ?? '',
   async pick(value) {
     const picked = await pickValue(items, value)
-    return picked === undefined ? undefined : { value: picked }
+    if (picked === undefined) return undefined
+    return { value: picked }
   },
 })
 
-/** A row with fixed values that the user can also clear. The first item means "all". */
+/** A row with fixed values. The first item means "all". The user can also clear the choice. */
 export const optionalChoice = (
   key: string,
   caption: string,
@@ -85,9 +87,11 @@ export const optionalChoice = (
   initial,
   async pick(value) {
     const names = items.map(([name]) => name)
-    const index = items.findIndex(([, itemValue]) => String(itemValue) === String(value))
-    const picked = await pickIndex(caption, names, Math.max(index, 0))
-    return picked === undefined ? undefined : { value: items[picked][1], name: names[picked] }
+    const currentIndex = items.findIndex(([, itemValue]) => String(itemValue) === String(value))
+    const pickedIndex = await pickIndex(caption, names, Math.max(currentIndex, 0))
+    if (pickedIndex === undefined) return undefined
+    const [name, pickedValue] = items[pickedIndex]
+    return { value: pickedValue, name }
   },
 })
 

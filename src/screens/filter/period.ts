@@ -9,8 +9,11 @@ export interface Period {
 type DateOrDaysAgo = Date | number
 
 const DAY_IN_MS = 24 * 60 * 60 * 1000
-const startOfDay = (day: DateOrDaysAgo) =>
-  dateToStamp(typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day)
+
+function startOfDay(day: DateOrDaysAgo) {
+  const date = typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day
+  return dateToStamp(date)
+}
 
 /** The period from the start of the first day to the end of the last day. By default, the last day is today. */
 export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Period => ({
@@ -18,7 +21,7 @@ export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Per
   enddate: createEndStame(startOfDay(last)),
 })
 
-/** Periods that the user can choose with one tap. They start this number of `days` before today, and end today. */
+/** Periods that the user can choose with one tap. They start `days` days ago. All end today, so 昨日 covers two days. */
 export const periodTabs = [
   { caption: '今日', days: 0 },
   { caption: '昨日', days: 1 },

@@ -6,7 +6,9 @@ import { noTotals, type Totals } from './boards/figures'
 export function useTotals(props: { readonly serverMethod?: string }) {
   const totals = ref(noTotals)
   useComponent<Partial<Totals>>(props, {
-    showData: (data) => void (totals.value = { ...noTotals, ...data }),
+    showData(data) {
+      totals.value = { ...noTotals, ...data }
+    },
   })
   return totals
 }

@@ -1,6 +1,6 @@
 import { BarChart, LineChart } from 'echarts/charts'
 import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
-import { getInstanceByDom, init, use, type EChartsType } from 'echarts/core'
+import { getInstanceByDom, init, use } from 'echarts/core'
 import { CanvasRenderer } from 'echarts/renderers'
 
 use([BarChart, LineChart, GridComponent, LegendComponent, TooltipComponent, CanvasRenderer])
@@ -14,7 +14,7 @@ export interface Series {
 export function drawChart(element: HTMLElement, labels: string[], quantity: Series, sumto: Series) {
   const text = { color: '#646e7b' }
   const lines = { lineStyle: { color: '#eceff2' } }
-  const chart = getInstanceByDom(element) ?? resizeWithElement(init(element), element)
+  const chart = getInstanceByDom(element) ?? createChart(element)
   chart.setOption(
     {
       color: ['#ff821a', '#1eb3e0'],
@@ -55,12 +55,13 @@ export function drawChart(element: HTMLElement, labels: string[], quantity: Seri
         },
       ],
     },
-    true,
+    { notMerge: true },
   )
 }
 
-/** Makes the chart follow the size of its element, e.g. when the phone is turned. */
-function resizeWithElement(chart: EChartsType, element: HTMLElement) {
+/** Creates a chart that follows the size of its element, e.g. when the phone is turned. */
+function createChart(element: HTMLElement) {
+  const chart = init(element)
   new ResizeObserver(() => chart.resize()).observe(element)
   return chart
 }

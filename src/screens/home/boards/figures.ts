@@ -18,7 +18,7 @@ export interface Totals {
 
 export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
-/** The totals of a report. If `loadReportData` fails, they become zero, and it returns the error message. */
+/** The totals of a report, and a function that loads them. If that fails, it sets them to zero and returns the error. */
 export function useBoardTotals(reportName: string) {
   const totals = ref(noTotals)
   async function loadReportData() {

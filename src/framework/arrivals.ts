@@ -64,8 +64,9 @@ export class Arrivals {
       // The error of an expired sign-in has no message.
       (error: Error) => messageOf(error) || '登录已过期',
     )
-    if (!fault) return this.remove(arrival)
-    this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
+    if (fault)
+      this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
+    else this.remove(arrival)
   }
 
   /** Runs one or more lookups, and makes `waitForAll` wait for their end. */
@@ -88,8 +89,7 @@ export class Arrivals {
   retry() {
     const oldestFirst = this.failed.reverse()
     this.list = this.pending
-    return this.track(() =>
-      forEachConcurrently(oldestFirst, ({ name, fetch }) => this._fetchAndList({ name, fetch })),
-    )
+    const retryLookup = ({ name, fetch }: Arrival) => this._fetchAndList({ name, fetch })
+    return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

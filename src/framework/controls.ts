@@ -69,14 +69,14 @@ type Convert = (value: unknown) => unknown
 /** A text field. If its `dataType` is a number type, the typed text is converted to a number of that type. */
 export class TextEdit extends BoundControl {
   get text() {
-    return this._convert(S2I, S2F)
+    return this._convertNumber(S2I, S2F)
   }
   set text(text: string) {
     this._text = text
-    this._text = this._convert(I2S, (value) => F2S(value, DECIMAL_FLOAT))
+    this._text = this._convertNumber(I2S, (value) => F2S(value, DECIMAL_FLOAT))
   }
 
-  _convert(convertInteger: Convert, convertDecimal: Convert): string {
+  _convertNumber(convertInteger: Convert, convertDecimal: Convert): string {
     const { dataType = DATA_TYPE_STRING } = this.param
     if (dataType === DATA_TYPE_STRING) return this._text
     const convert = dataType === DATA_TYPE_INT ? convertInteger : convertDecimal

@@ -101,14 +101,14 @@ type OpenDialog<Answer> = (onAnswer: (answer?: Answer) => void) => () => void
 function askQuestion<Answer>(open: OpenDialog<Answer>) {
   cancelQuestion()
   const answered = new Promise<Answer | undefined>((resolve) => {
-    const onAnswer = (answer?: Answer) => {
+    const endQuestion = (answer?: Answer) => {
       cancelQuestion = () => {}
       openQuestion = undefined
       close()
       resolve(answer)
     }
-    const close = open(onAnswer)
-    cancelQuestion = onAnswer
+    const close = open(endQuestion)
+    cancelQuestion = () => endQuestion(undefined)
   })
   openQuestion = answered
   return answered

@@ -113,7 +113,8 @@ export class Form extends BaseForm {
   getComponentParam(componentID?: string): PageDataRequest {
     const components: PageDataRequest['components'] = {}
     for (const { componentID: id, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
-      if (!serverMethod || (componentID && id !== componentID)) continue
+      const isWanted = !componentID || id === componentID
+      if (!serverMethod || !isWanted) continue
       const entry = { servermethod: serverMethod }
       components[id] = hooks.getUserParam?.(entry) ?? entry
       this._lastRequests.set(id, components[id])

@@ -23,22 +23,25 @@ export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth
     isScheduled = false
     if (pendingSteps) return
     const newDepth = wantedDepth()
-    // The entry that the user has left with the back key still exists. If back has only closed a dialog, the history
-    // returns to this entry and adds no new one: browsers skip entries that were added without a tap, so the next press
-    // of the back key would leave the client.
+    // Pressing back does not delete the history entry. If back has only closed a dialog, the history goes forward to the
+    // same entry again. A new entry would not help: browsers skip entries that were added without a tap, so the next
+    // press of the back key would leave the client.
     const deepestEntry = Math.max(currentDepth, depthAtBackKey)
     const existingDepth = Math.min(newDepth, deepestEntry)
     if (existingDepth !== currentDepth) {
       moveTo(existingDepth)
       return
     }
-    while (currentDepth < newDepth) history.pushState({ depth: ++currentDepth }, '')
+    while (currentDepth < newDepth) {
+      currentDepth++
+      history.pushState({ depth: currentDepth }, '')
+    }
     depthAtBackKey = 0
   }
 
   function moveTo(depth: number) {
     pendingSteps = depth - currentDepth
-    // Entries ahead may have been removed. Then no `popstate` arrives, and the timer ends the move.
+    // The entry may no longer exist. Then no `popstate` arrives, and the timer ends the move.
     if (pendingSteps > 0) popstateTimer = setTimeout(endMove, 1000)
     history.go(pendingSteps)
   }
@@ -60,15 +63,15 @@ export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth
   addEventListener('popstate', ({ state }) => {
     if (!state) {
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
-      // Outside of a move, an entry without a state means that the hash of the address has changed. The user has not
-      // pressed back, so no page closes. During a move, it is an entry that an older version of the client has left.
+      // If the client has not moved the history itself, the hash of the address has changed. The user has not pressed
+      // back, so no page closes. Otherwise, the entry comes from an older version of the client.
       if (!pendingSteps) return
     }
     const depthBefore = currentDepth
     currentDepth = depthOf(history.state)
     const hasGoneBack = currentDepth < depthBefore
     const hasGoneForward = currentDepth > depthBefore
-    // The user may press back while the client moves the history forward. So the directions are compared.
+    // The user may press back while the client moves the history forward. The direction tells whose step this was.
     const isOwnMove = (hasGoneBack && pendingSteps < 0) || (hasGoneForward && pendingSteps > 0)
     endMove()
     if (isOwnMove) return

@@ -19,7 +19,7 @@ export function registerFurtherPages(downloadPages: typeof download) {
 
 async function downloadOrOfferReload() {
   const pages = await withTimeout(download(), DOWNLOAD_TIMEOUT)
-  return pages ?? stopAndOfferReload('页面加载失败')
+  if (!pages) stopAndOfferReload('页面加载失败')
 }
 
 let running: Promise<unknown> | undefined

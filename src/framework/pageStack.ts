@@ -47,9 +47,10 @@ function historyDepth() {
  * to its first entry.
  */
 export function startHistory() {
-  updateHistory = mirrorHistory(historyDepth, (depth) => {
+  const onBackKey = (depth: number) => {
     if (!undoWithinPage()) leavePages(depth)
-  })
+  }
+  updateHistory = mirrorHistory(historyDepth, onBackKey)
   watchSheets(updateHistory)
   updateHistory()
 }

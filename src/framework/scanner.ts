@@ -100,7 +100,7 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   if (wentToSeveralFields) return false
 
   const textBefore = textsBefore.get(field)!
-  // The field ends with the previous code, and this one has the same length: the user scans a list of serial numbers.
+  // The field ends with the previous code, and the new code is as long: the user scans a list of serial numbers.
   const continuesList =
     lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
   const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
@@ -111,11 +111,14 @@ function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement)
   return !isForBill
 }
 
-/** How the topmost page that uses barcodes receives them. */
+/** The scan receiver of the topmost page that has one. */
 const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
-/** The search field that was used last, if it is visible. If no page receives scans, any visible search field. */
+/**
+ * Finds the search field for a scanned code: the one that was used last. If that is not visible, takes any visible search
+ * field, but only if no page receives scans.
+ */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
   if (findScanReceiver()) return undefined
@@ -136,7 +139,7 @@ function searchOrReceive({ text, isScanned }: TypedCode) {
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // Without this line, `endCode` would take this Enter for the second one of a scanner and ignore it.
+  // `endCode` ignores an Enter that follows quickly on another one. It must not ignore this Enter.
   lastCodeTime = -REPEATED_ENTER_TIMEOUT
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))

@@ -30,7 +30,7 @@ export interface PageDataEntry {
   [key: string]: unknown
 }
 
-/** A component of a page, as its form knows it. */
+/** What the form of a page knows about one of its components. */
 export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
@@ -40,7 +40,7 @@ export interface Screen {
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** Provides the component that surrounds the current one. */
+/** Key under which a component finds the component that surrounds it (see `useComponent`). */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
 /** Whether a component is `root` or inside it. */

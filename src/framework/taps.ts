@@ -19,12 +19,15 @@ let pageChangedAt = -REPEAT_TIMEOUT
 /** When the last new page was drawn; infinite while it is not drawn yet. */
 let pageDrawnAt = -REPEAT_TIMEOUT
 
-/** Must be called when another page becomes visible. Taps shortly after that are ignored: they meant the previous page. */
+/**
+ * Must be called when another page becomes visible. Taps shortly after that were meant for the previous page and are
+ * ignored.
+ */
 export function notePageChange() {
   pageChangedAt = performance.now()
 }
 
-/** Must be called when a new page opens. Taps are then also ignored until the new page is drawn. */
+/** Must be called when a new page opens. Like `notePageChange`, but taps are also ignored until the new page is drawn. */
 export function noteNewPage() {
   notePageChange()
   pageDrawnAt = Infinity

@@ -60,17 +60,27 @@ function joinKeys(keys: TypedKey[], enterGap: number): TypedCode {
 }
 
 /**
+ * Finds where a barcode begins if an amount was typed by hand right before it. Returns the index of its first key, or 0 if
+ * there is no amount. The barcode follows a pause, but never the first one: scanners also pause within a code.
+ */
+function findBarcodeStart(keys: TypedKey[]) {
+  let pauseCount = 0
+  let barcodeStart = 0
+  for (const [index, { gap }] of keys.entries()) {
+    const followsPause = index > 0 && gap > MAX_SCANNER_GAP
+    if (!followsPause) continue
+    pauseCount++
+    const isLongEnough = keys.length - index >= BARCODE_LENGTH
+    if (pauseCount > 1 && isLongEnough) barcodeStart = index
+  }
+  return barcodeStart
+}
+
+/**
  * Turns the keys that were typed before Enter into a code. If an amount was typed by hand right before a barcode, only
  * the barcode counts.
  */
 export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const allIndexes = keys.map((_key, index) => index)
-  const indexesAfterPause = allIndexes.slice(1).filter((index) => keys[index].gap > MAX_SCANNER_GAP)
-  // A single pause may be the scanner's own, so the barcode can begin only after the second one.
-  const possibleStarts = indexesAfterPause
-    .slice(1)
-    .filter((index) => keys.length - index >= BARCODE_LENGTH)
-  const barcodeStart = possibleStarts.at(-1) ?? 0
-  const barcode = joinKeys(keys.slice(barcodeStart), enterGap)
+  const barcode = joinKeys(keys.slice(findBarcodeStart(keys)), enterGap)
   return barcode.isScanned ? barcode : joinKeys(keys, enterGap)
 }

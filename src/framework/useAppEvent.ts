@@ -7,7 +7,9 @@ import { formKey } from './screen'
 export function useAppEvent(run: () => unknown, ...events: number[]) {
   const id = createID('e')
   const form = inject(formKey, undefined)
-  const isRelevant = (event: number) => events.includes(event) && (!form || form.isOpen)
-  lxapp.event.add(id, (event) => (isRelevant(event) ? run() : undefined))
+  lxapp.event.add(id, (event) => {
+    const isPageOpen = !form || form.isOpen
+    if (isPageOpen && events.includes(event)) return run()
+  })
   onBeforeUnmount(() => lxapp.event.delete(id))
 }

@@ -20,7 +20,8 @@ export class WebPageForm extends ComponentPageForm {
   async loadData() {
     const isLoaded = await this.read(() => this._loadDesign(), PLEASE_WAIT)
     // After a failure, the page only consists of an empty container, which offers a retry if it is listed in `unloaded`.
-    this.unloaded = new Set(isLoaded ? [] : this.screens().map(({ componentID }) => componentID))
+    const componentIDs = this.screens().map(({ componentID }) => componentID)
+    this.unloaded = new Set(isLoaded ? [] : componentIDs)
   }
 
   /**

@@ -139,8 +139,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * last one is left to look for.
    */
   async _findCreated(record: RecordToSave<Content, Sent>) {
-    this._unconfirmed = this._unconfirmed.slice(-1)
-    const found = await record.findCreated(this._unconfirmed[0])
+    const lastSent = this._unconfirmed.at(-1)!
+    this._unconfirmed = [lastSent]
+    const found = await record.findCreated(lastSent)
     takeOverKey(found)
     return found
   }

@@ -56,8 +56,10 @@ const lastChanges = new Map<string, number>()
 /** Remembers that a target was changed, or may have been changed. Returns the time of the change. */
 export function noteChange(target: string) {
   const key = targetKey(target)
-  if (key) lastChanges.set(key, ++changeCount)
-  return lastChangeTime(target)
+  if (!key) return 0
+  changeCount++
+  lastChanges.set(key, changeCount)
+  return changeCount
 }
 
 /** When the target was last changed, as counted by `changeCount`; 0 if it was not. */

@@ -10,7 +10,7 @@ const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basic
 
 /** Whether the list has a button for new records. There is none for types whose records cannot be created here. */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
-  const firstAccountType = [accounttype].flat()[0]
+  const firstAccountType = Array.isArray(accounttype) ? accounttype[0] : accounttype
   return !!getBasicAction(basictype, 'add', firstAccountType)
 }
 

@@ -43,8 +43,8 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of any type. Categories are records, too. For them, `subtype` tells which records they
- * divide, for example goods or customers.
+ * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells whether the
+ * client offers categories of goods or of customers, for example.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
   const result = await openPage('basicList', { select: true, basictype, subtype })
@@ -70,7 +70,7 @@ export const selectWarePrice = async (param: PageParam) =>
 
 /**
  * Lets the user collect goods in a cart and returns the lines of that cart. The lines do not contain the full records
- * of the goods. The caller has to load these.
+ * of the goods. If the caller needs the records, it has to load them.
  */
 export async function selectWare(_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) {
   const result = await openPage('search', { ...param, mode: 'select' })

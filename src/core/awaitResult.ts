@@ -4,8 +4,8 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * A command belongs to the user who sent it. If another user signs in meanwhile, that user must not see the result. So
- * `awaitResult` then waits until the sender has signed in again. It does not wait for a sign-in in two cases:
+ * A command belongs to the user who sent it. Nobody else may see its result. If the sender signs out while the command
+ * runs, `awaitResult` waits until the sender has signed in again. It does not wait for a sign-in in two cases:
  * - The sign-in has expired, and nobody else has signed in. Then `awaitResult` throws `SignedOut` at once.
  * - Nobody was signed in when the command was sent.
  */

@@ -54,11 +54,11 @@ export type SystemSettings = Record<string, unknown>
 export interface Promotion {
   id: number
   name?: string
-  /** Bit mask of the weekdays on which it applies: Monday is 1, Tuesday 2, Sunday 64. */
+  /** Bit mask of the weekdays on which the promotion applies: Monday is 1, Tuesday 2, Sunday 64. */
   promoteweek: number
-  /** The types of member cards that it is limited to; 0 stands for customers without a card. */
+  /** Only customers with these types of member cards get the promotion. 0 stands for customers without a card. */
   card_type_ids?: (number | string)[] | null
-  /** Which goods it covers: all, or the classes, brands, tags or goods in `rangevalue`. */
+  /** Which goods the promotion covers: all, or the categories, brands, tags or goods in `rangevalue`. */
   rangemode: number
   rangevalue?: { id: number | string }[] | null
   promotemode: number

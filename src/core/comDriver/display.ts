@@ -46,7 +46,7 @@ export const spaceString = (length: number) => ' '.repeat(length)
 /** Converts degrees to radians. */
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
-/** `toArrayInt` and `toArrayString` convert all entries of the given list itself and return that list, not a copy. */
+/** `toArrayInt` and `toArrayString` convert all entries of a list. They change the list itself and return it. */
 export const toArrayInt = (list: unknown[]) => convertEach(list, S2I)
 export const toArrayString = (list: unknown[]) => convertEach(list, S2S)
 

@@ -68,8 +68,8 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 }
 
 /**
- * Whether the sign-in has changed on another tab, so that this tab must reload: the user has signed out there, or has
- * signed in there while nobody is signed in here. If another user has signed in there, this tab keeps its own user.
+ * Whether this tab must reload because the user has signed in or out on another tab. If somebody is signed in on both
+ * tabs, this tab does not reload and keeps its user, even if the other tab has another user.
  */
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')

@@ -78,7 +78,7 @@ const settlementTypes = [
   KVS_BILLTYPE_PAY,
 ]
 
-/** Returns the sign with which a bill's discount counts: 1 if it is added to the total, -1 if it is subtracted. */
+/** Returns 1 if the discount of a bill is added to the total, or -1 if the discount is subtracted. */
 export const getBillPreferDir = (billtype: unknown) =>
   settlementTypes.includes(S2I(billtype)) ? 1 : -1
 

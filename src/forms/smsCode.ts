@@ -15,7 +15,10 @@ export class SmsCode {
   constructor(readonly form: Form) {}
 
   async codeClick(mobile: string) {
-    if (!checkMobile(mobile)) return this.form.showTip('请输入正确的手机号！')
+    if (!checkMobile(mobile)) {
+      this.form.showTip('请输入正确的手机号！')
+      return
+    }
     if (this._secondsLeft) return
     await this.form.submit(async () => {
       await sendSmsCode(mobile)

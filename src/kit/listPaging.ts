@@ -69,22 +69,23 @@ export class ListPaging<Row = unknown> {
       this.classData = data.class
       this.classInited = true
     }
-    if (!data.list) {
-      const hasMorePages = false
-      this._blockNextPage(hasMorePages)
-      return true
-    }
+    if (data.list) this._showPage(data.list)
+    else this._blockNextPage()
+    return true
+  }
 
+  /** Shows the rows of the loaded page. The first page replaces all others, and further pages are added to them. */
+  _showPage(list: ListData<Row>['list']) {
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0
     this._shownSearchstr = this._searchstr
-    // The parent component also gets `data` and may change the rows. Only changes to reactive rows become visible.
-    const rows = reactive(data.list.detail ?? []) as Row[]
-    data.list.detail = rows
+    // The parent component also gets `list` and may change the rows. Only changes to reactive rows become visible.
+    const rows = reactive(list.detail ?? []) as Row[]
+    list.detail = rows
     if (rows.length) this.pages.push({ rows, start: this.rowCount })
-    const lastPageID = S2I(data.list.foot?.totalpage) - 1
-    this._blockNextPage(this.pageID < lastPageID)
-    return true
+    const lastPageID = S2I(list.foot?.totalpage) - 1
+    this._blockNextPage()
+    if (this.pageID < lastPageID) this._allowNextPageLater()
   }
 
   acceptFailure(request: PageDataEntry) {
@@ -93,11 +94,13 @@ export class ListPaging<Row = unknown> {
     this.failed = true
   }
 
-  /** Blocks the request for the next page: for a short time if there are more pages, else until the list is reloaded. */
-  _blockNextPage(hasMorePages: boolean) {
+  _blockNextPage() {
     clearTimeout(this._timer)
     this.finished = true
-    if (hasMorePages) this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
+  }
+
+  _allowNextPageLater() {
+    this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
   /** Makes the next request start the list over. */

@@ -27,8 +27,10 @@ function rejectOtherText(input: HTMLInputElement) {
   const checkValue = (event: Event) => {
     if (isComposing(event)) return
     const number = normalizeNumber(input.value)
-    if (number === undefined) lxapp.showTip('请输入数字！')
-    if (number !== input.value) input.value = number ?? previousValue
+    if (number === undefined) {
+      lxapp.showTip('请输入数字！')
+      input.value = previousValue
+    } else if (number !== input.value) input.value = number
   }
   input.addEventListener('beforeinput', rememberValue)
   input.addEventListener('compositionstart', rememberValue)

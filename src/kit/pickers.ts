@@ -13,7 +13,7 @@ export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | 
   const initialDate = formatStampDate(stamp) || formatDate(new Date())
   const options = { title, modelValue: initialDate.split('-'), minDate, maxDate }
   const day = await askIn<string[]>(PickerSheet, { picker: DatePicker, options })
-  return day && stringToStamp(day.join('-'))
+  return day ? stringToStamp(day.join('-')) : undefined
 }
 
 /** Asks for a date and a time. Returns undefined if the user cancels. */

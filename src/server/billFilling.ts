@@ -66,8 +66,8 @@ export const referencesIn = (record: RecordWithIds, types: Record<string, number
 
 /** Adds the records that a bill's header refers to, e.g. `client` for `client_id`. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
-  const record = bill as RecordWithIds | undefined
-  if (!record) return bill
+  if (!bill) return bill
+  const record = bill as RecordWithIds
   for (const { field, basictype, id } of referencesIn(record, headerRecordTypes))
     record[field] = await loadRecord(basictype, id)
   return bill
@@ -82,13 +82,15 @@ export async function fillBillDetails<Row extends object>(
 
 /** Adds the records and names that a row refers to. A goods row also gets the names of its units and of its SKU. */
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
-  const record = row as RecordWithIds | undefined
-  if (!record) return
+  if (!row) return
+  const record = row as RecordWithIds
   for (const { field, basictype, id } of referencesIn(record, rowRecordTypes))
     record[field] = await loadRecord(basictype, id)
   if (S2I(record.ware_id)) addUnitAndSkuNames(record)
-  for (const { field, basictype, id } of referencesIn(record, rowNameTypes))
-    record[`${field}_name`] = S2S((await loadRecord(basictype, id)).name)
+  for (const { field, basictype, id } of referencesIn(record, rowNameTypes)) {
+    const { name } = await loadRecord(basictype, id)
+    record[`${field}_name`] = S2S(name)
+  }
   return row
 }
 

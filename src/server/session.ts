@@ -56,8 +56,9 @@ export function addressToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
-  // The user is linked to this identity already. A reload would only return the same identity.
-  if (open_id && open_id === lxapp.operator?.wx_open_id) return
+  // A reload would only return the identity that the user is already linked to.
+  const isLinked = !!open_id && open_id === lxapp.operator?.wx_open_id
+  if (isLinked) return
   if (!wx_app_id) return addressForWeChatAccount()
   // The address may contain a code with which WeChat has identified a user before. That code is used up, and in a forwarded
   // link it belongs to another user. Without a code in its address, the client requests a new one.

@@ -31,7 +31,9 @@ export abstract class LoginBaseForm extends ParentForm {
     this.name = this.name.trim()
     if (!this.checkData()) return
     await this.submit(async () => {
-      await signIn(this.name, this.password, await this.serverLogin())
+      const { name, password } = this
+      const session = await this.serverLogin()
+      await signIn(name, password, session)
       await lxapp.event.run(EVENT_LOGIN)
       this.trueClose()
     }, COMMUNICATING)

@@ -132,7 +132,10 @@ export class AppForm extends ParentForm {
   async loadData(showsErrors?: boolean) {
     const { tab } = this
     if (!tab.started) return
-    if (this.signedOutAccess === 'asks' && !(await this.ensureAccess())) return
+    if (this.signedOutAccess === 'asks') {
+      const hasAccess = await this.ensureAccess()
+      if (!hasAccess) return
+    }
     const hasSelectedOtherTab = tab !== this.tab
     if (hasSelectedOtherTab) return
     this.loadFailure = null
@@ -208,17 +211,9 @@ export class AppForm extends ParentForm {
     await super.handleEvent(eventID, param)
     switch (eventID) {
       case EVENT_LOGIN:
-        this.closePagesOfOtherUser()
-        if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
-        void this.checkUser()
-        return this.resetTabs()
+        return this.showSignedIn()
       case EVENT_LOGOUT:
-        await this.resetTabs()
-        // Without this message, the empty tab would look as if all its figures were 0.
-        if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
-        // Customers can still look at goods. For that the client needs the company, which the user check returns.
-        if (isCustomerApp()) void this.checkUser()
-        return
+        return this.showSignedOut()
       case EVENT_CHECK_USER:
         return this.applyUser(param as CheckUserResult)
       case EVENT_REFRESH_MAIN:
@@ -228,8 +223,26 @@ export class AppForm extends ParentForm {
         // Hidden tabs need nothing here: they reload when they are shown. A tab without `autoreload` must not lose its scroll
         // position.
         if (this.tab.autoreload) this.reloadTab(this.tab)
+        break
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
+  }
+
+  /** Updates the page after a sign-in. */
+  showSignedIn() {
+    this.closePagesOfOtherUser()
+    if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
+    void this.checkUser()
+    return this.resetTabs()
+  }
+
+  /** Updates the page after a sign-out. */
+  async showSignedOut() {
+    await this.resetTabs()
+    // Without this message, the empty tab would look as if all its figures were 0.
+    if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
+    // Customers can still look at goods. For that the client needs the company, which the user check returns.
+    if (isCustomerApp()) void this.checkUser()
   }
 
   /** Resets all tabs after a sign-in or sign-out, so that no data of the previous user stays visible. */
@@ -251,7 +264,8 @@ export class AppForm extends ParentForm {
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
-    if (tab === this.tab) void this.loadData(false)
+    const showsErrors = false
+    if (tab === this.tab) void this.loadData(showsErrors)
   }
 
   async applyUser(user: CheckUserResult) {

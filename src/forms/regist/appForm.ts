@@ -72,7 +72,10 @@ export class AppForm extends LoginBaseForm {
       [this.password1 === this.password2, '两次输入的密码不一样！'],
     )
     if (missing) return
-    await this.submit(async () => this.showStepThree(await this.createAccount()))
+    await this.submit(async () => {
+      const registrant = await this.createAccount()
+      this.showStepThree(registrant)
+    })
     await this.showStepThrees()
   }
 
@@ -125,7 +128,10 @@ export class AppForm extends LoginBaseForm {
       [this.invite_no, '请输入邀请码！'],
     )
     if (missing) return
-    if (this.company_count && !(await this.showAsk('您已加入应用，是否继续'))) return
+    if (this.company_count) {
+      const wantsAnother = await this.showAsk('您已加入应用，是否继续')
+      if (!wantsAnother) return
+    }
     await this.submitAndClose(async ({ token }) => {
       await tenantOperatorInvite(token, this.invite_no)
       return '申请加入企业成功，请等待管理员审核！'

@@ -76,11 +76,9 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
 
     // After `markOutdated` or `clear`, the response to this request may be outdated. Then it is not cached.
     const isCurrent = () => this._pendingLoads.get(key) === loading
-    const loading = searchBasic(this.param.id, SEARCH_BY_ID, id as number)
-      .then((found) => {
-        const record = found?.basic as CachedRecord | undefined
-        if (!record?.id) return undefined
-        if (isCurrent()) this.setData(id, record)
+    const loading = this._requestRecord(id)
+      .then((record) => {
+        if (record && isCurrent()) this.setData(id, record)
         return record
       })
       .finally(() => {
@@ -88,6 +86,12 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
       })
     this._pendingLoads.set(key, loading)
     return loading
+  }
+
+  async _requestRecord(id: unknown): Promise<CachedRecord | undefined> {
+    const found = await searchBasic(this.param.id, SEARCH_BY_ID, id as number)
+    const record = found?.basic as CachedRecord | undefined
+    return record?.id ? record : undefined
   }
 
   /**
@@ -124,19 +128,20 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** The cached records that contain a text. For partners, `basictype` can limit the search to one kind. */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
-    const found: CachedRecord[] = []
-    if (!sought) return found
+    if (!sought) return []
     const { id } = this.param
     const fields = id === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
     const kinds = id === KVS_BASICTYPE_CLIENT ? partnerKinds[options.basictype ?? 0] : undefined
+    const isWantedKind = (record: CachedRecord) => !kinds || kinds.includes(S2I(record.clienttype))
+    const containsText = (record: CachedRecord) =>
+      fields.some((field) => S2S(record[field]).toLowerCase().includes(sought))
 
+    const found: CachedRecord[] = []
     for (const record of this.datas.values()) {
       if (record.deleted || record.isstop) continue
       // Callers find the text to be shown for each result in `value`.
       record.value = record.name
-      if (kinds && !kinds.includes(S2I(record.clienttype))) continue
-      const isMatch = fields.some((field) => S2S(record[field]).toLowerCase().includes(sought))
-      if (isMatch) found.push(record)
+      if (isWantedKind(record) && containsText(record)) found.push(record)
       if (found.length === (options.maxlength || 64)) break
     }
     return found
@@ -159,7 +164,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     param.state = CACHE_STATE_LOADING
     try {
       const newest = await this._loadChangedSince(param.updateflag)
-      param.updateflag = Math.max(newest, serverflag ?? newest)
+      param.updateflag = serverflag === null ? newest : Math.max(newest, serverflag)
     } catch (failure) {
       error((failure as Error).message)
     } finally {
@@ -171,20 +176,15 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** Loads all records with a higher update flag than the given one. Returns the highest flag among them. */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
+    const filter = { mode: FILL_BASIC_CONFIG, subtype, updateflag, pagesize: PAGE_SIZE }
     let newest = updateflag
-    for (let pageid = 0, pages = 1; pageid < pages; pageid++) {
-      const { detail, foot } = await getBasicList(id, BASIC_LIST_UPDATE, {
-        mode: FILL_BASIC_CONFIG,
-        subtype,
-        updateflag,
-        pageid,
-        pagesize: PAGE_SIZE,
-      })
+    for (let pageid = 0, pageCount = 1; pageid < pageCount; pageid++) {
+      const { detail, foot } = await getBasicList(id, BASIC_LIST_UPDATE, { ...filter, pageid })
       for (const record of detail) {
         if (record.id) this.value(record.id, { ...record, simplemode: 1 })
         newest = Math.max(newest, S2I(record.updateflag))
       }
-      pages = S2I(foot?.totalpage)
+      pageCount = S2I(foot?.totalpage)
     }
     return newest
   }

@@ -282,7 +282,8 @@ export class Cart {
       return !target.prop || skuIdOf(target.prop) === skuIdOf(line)
     }
     for (const item of this.data) {
-      for (const line of item.props) if (isTarget(item, line)) line.selected = selected ? 1 : 0
+      const targetLines = item.props.filter((line) => isTarget(item, line))
+      for (const line of targetLines) line.selected = selected ? 1 : 0
       item.selected = selectedByLines(item)
     }
   }

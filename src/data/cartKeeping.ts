@@ -201,11 +201,19 @@ export class CartKeeping {
   async _uploadChanges() {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
-      // Each call finds one order. There can be several.
-      while (await this.findUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
+      await this._reportUnconfirmedOrders()
       if (this.isUploaded) this.uploadedSelection = this.selection
       else await this.sendCart()
     })
+  }
+
+  /** Tells the user about each order that was successful although its response got lost. */
+  async _reportUnconfirmedOrders() {
+    let order = await this.findUnconfirmedOrder()
+    while (order) {
+      lxapp.showTip('上次提交已成功！')
+      order = await this.findUnconfirmedOrder()
+    }
   }
 
   /**

@@ -24,12 +24,13 @@ export function useBoardTotals(reportName: string) {
   async function loadReportData() {
     try {
       totals.value = (await loadFigures<Totals>(reportName)) ?? noTotals
-    } catch (error) {
+    } catch (caught) {
+      const error = caught as Error
       // An error without a message means that the user has signed out since the request. The totals may already be
       // those of the next user, so they stay.
-      const isSameUser = !!(error as Error).message
+      const isSameUser = !!error.message
       if (isSameUser) totals.value = noTotals
-      return messageOf(error as Error)
+      return messageOf(error)
     }
   }
   return { totals, loadReportData }

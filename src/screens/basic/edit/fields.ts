@@ -19,7 +19,7 @@ export interface TextField extends BaseField {
   entry: 'text'
   placeholder: string
   keyboard: Keyboard
-  /** Marks the field as required, without checking it. For the check, set `requiredMessage`. */
+  /** Shows the mark of a required field. To reject a record with this field empty, also set `requiredMessage`. */
   isRequired?: boolean
   /** The field is for a barcode. Scanning one replaces the whole text. */
   isBarcode?: boolean
@@ -40,7 +40,7 @@ export interface RecordField extends BaseField {
   /** Only if a category is picked: the basic type of the records in it, such as goods. */
   subtype?: (editing: EditState) => number | undefined
   /** Returns a message if the picked record is not allowed here. */
-  getRefusal?: (picked: Basic, editing: EditState) => string | false
+  getRefusal?: (picked: Basic, editing: EditState) => string | undefined
 }
 
 export interface DateField extends BaseField {

@@ -14,8 +14,7 @@ const edit = (basictype: number, basic: object, more: Partial<EditState> = {}): 
 /** The data that reaches the server. JSON drops undefined fields. */
 const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing)))
 
-// `members` are sent back to the server. `answered` are fields that the server sends but does not expect
-// back.
+// `members` are sent back to the server. `answered` are fields that the server sends but does not expect back.
 test.each([
   ['a brand: only the name', 2005, {}, {}],
   ['a customer grade: the discount as typed', 2002, { discount: '90' }, {}],

@@ -9,7 +9,7 @@ const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 /** Puts a loaded record into the editor. */
 export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditData) {
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
-  // The checkbox "default store" is always sent back as text, also if the user does not change it.
+  // `ismain` marks the default warehouse. The server sends it as a number but has to get it back as text.
   if (basic.ismain != null) basic.ismain = String(basic.ismain)
   kindOf(editing.basictype).prepareForForm?.(editing)
 }
@@ -17,7 +17,7 @@ export function setRecord(editing: EditState, { basic = {}, plug }: BasicEditDat
 /** Returns why the record cannot be saved, or undefined if it can. */
 export function findFault(editing: EditState): Fault | undefined {
   const kind = kindOf(editing.basictype)
-  // The name comes first because all types of records need one, also those without a form.
+  // Every record needs a name. The field is added here because some types have no form, and so no field for it.
   for (const field of [nameField(), ...fieldsOf(kind)]) {
     const shownKey = 'nameKey' in field ? field.nameKey : field.key
     const isEmpty = !editing.basic[shownKey]

@@ -7,10 +7,13 @@ import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
 import { packBasic, setRecord, type PackedBasic } from './packBasic'
 
-/** If one of these fields is sent empty, the server fills it in, also in the entries of a record's lists. */
+/** The server fills in these fields if they are sent empty, also in lists of the record such as its contacts. */
 const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
-/** Clears what may differ although the contents are the same: the id, and the index of the last opened contact. */
+/**
+ * Clears the fields that do not count in a comparison: the id, which a new record does not have yet, and `indexs`, the
+ * contact that the user has opened last.
+ */
 const withoutIgnoredFields = (content: PackedBasic) => ({ ...content, basicid: 0, indexs: 0 })
 
 /** Whether the record on the server has the same content as the one that was sent. */
@@ -32,8 +35,8 @@ export const recordKey = ({ basictype, basicid }: EditState) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
 /**
- * For each name that the user has given to the new record: the records that had this name before the save. If the save
- * gets no response, the new record is looked up by its name. These older records are then left out.
+ * Older records that have the same name as the new one, for each name that the user has typed. If a save gets no
+ * response, the new record is looked up by its name. Then an older record must not be mistaken for it.
  */
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
@@ -56,8 +59,9 @@ export const recordToSave = (
 })
 
 /**
- * Called when a new record was found on the server. From now on, the editor changes this record instead of creating
- * another one. The code and pinyin that the server has generated are taken over, unless the user has typed their own.
+ * Called if a save got no response, but the new record was found on the server. From now on, the editor changes this
+ * record instead of creating another one. It shows the code and pinyin that the server has generated, unless the user
+ * has typed something there.
  */
 function continueWithCreated(editing: EditState, created: PackedBasic, sent: PackedBasic) {
   const { basic } = editing
@@ -73,8 +77,8 @@ function continueWithCreated(editing: EditState, created: PackedBasic, sent: Pac
 const MAX_NAMESAKES = 100
 
 /**
- * Finds the records with exactly this name, newest first. `isComplete` is false if the server has found more than
- * `MAX_NAMESAKES` records. Then some may be missing.
+ * Finds the records with exactly this name, newest first. Only the first `MAX_NAMESAKES` search results are loaded. If
+ * there are more, `isComplete` is false.
  */
 async function findRecordsByName({
   basictype,
@@ -113,7 +117,7 @@ export async function findCreatedRecord(
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // With another code, the user may now want to create a second record with the same name.
+  // If the user has typed another code since, this may be meant as a second record with the same name.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -121,7 +125,7 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // An added record with another content may be the new one if another user has changed it since.
+  // No record has the sent content. But a record that was added since may be ours, changed by another user.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

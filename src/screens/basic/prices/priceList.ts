@@ -114,7 +114,7 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
     )
 
   const units = (ware.unit ?? []).map((unit, index) => {
-    // Without a price id, the unit has no price of its own for this field.
+    // Without a price id, the unit has no price of its own for this field. The field then stays as the server sent it.
     const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
     return { ...unit, ...readPrices(ownPriceFields, index + 1) }
   })
@@ -134,10 +134,10 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   }
 }
 
-/** Returns the additional units up to the first one without a name. The form also has units that are not filled in. */
+/** Returns the additional units that the user has filled in: all before the first one without a name. */
 export function unitsToSave({ unit = [] }: PricedWare) {
-  const unnamed = unit.findIndex(({ unitname }) => !unitname)
-  return unnamed < 0 ? unit : unit.slice(0, unnamed)
+  const firstUnnamed = unit.findIndex(({ unitname }) => !unitname)
+  return firstUnnamed < 0 ? unit : unit.slice(0, firstUnnamed)
 }
 
 /**
@@ -177,7 +177,10 @@ function createUnitPrices(
     .filter(hasPrice)
 }
 
-/** Returns the given entries, followed by entries for each additional unit with the prices multiplied by its rate. */
+/**
+ * Returns the given entries, followed by the same entries for each additional unit. Their prices are multiplied: a box
+ * of 12 costs 12 times as much as a single piece.
+ */
 function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
   const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
     if (!unitname) return []
@@ -215,24 +218,30 @@ function createSpecialPrices(ware: PricedWare, pricetype?: number) {
 }
 
 /**
- * Creates the entries for the prices of all SKUs. Their special prices are not fields of the form: `setPropPrice` has
- * changed them in the existing price list, from which they are copied.
+ * Creates the entries for the prices of all SKUs. The normal prices are fields of the SKUs. The special prices are
+ * copied from the existing price list, where `setPropPrice` has stored them.
  */
 function createSkuPrices(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
     const key = sku.prop_value_id
-    const specialRows = (ware.price ?? [])
-      .filter((row) => row.prop_value_id === key && S2I(row.unitno) === BASE_UNIT)
-      .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
-      .map(({ pricetype, basic_id, price }) =>
-        createPriceRow(key, BASE_UNIT, S2I(pricetype), price, basic_id),
-      )
+    const normalRows = createUnitPrices(sku, BASE_UNIT, key, skuPriceFields)
+    const specialRows = copySpecialPrices(ware, key)
     return [
-      ...addUnitPrices(ware, createUnitPrices(sku, BASE_UNIT, key, skuPriceFields)),
+      ...addUnitPrices(ware, normalRows),
       ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
     ]
   })
+}
+
+/** Copies the special prices of the SKU `key` from the existing price list. */
+function copySpecialPrices(ware: PricedWare, key: string): PriceRow[] {
+  return (ware.price ?? [])
+    .filter((row) => row.prop_value_id === key && S2I(row.unitno) === BASE_UNIT)
+    .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
+    .map(({ pricetype, basic_id, price }) =>
+      createPriceRow(key, BASE_UNIT, S2I(pricetype), price, basic_id),
+    )
 }
 
 /** Identifies what a price is for. The id of an entry cannot be used, as new entries have none. */

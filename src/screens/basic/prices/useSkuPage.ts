@@ -13,9 +13,11 @@ export interface SkuPageParam {
 }
 
 /**
- * The state of a page that edits the properties and SKUs of a ware. The page changes copies of the properties and SKUs,
- * and returns them when it closes. Only the ware itself, with the prices of the SKUs, and the values of the properties
- * are shared with the ware's form: there, changes apply at once.
+ * The state of a page that edits the properties and SKUs of a ware. The page changes copies of both lists. The form of
+ * the ware gets these lists only if the user confirms.
+ *
+ * Two things are not copied, so the form keeps their changes also if the user goes back without confirming: the special
+ * prices of the SKUs, and which values of a property are selected.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)

@@ -16,8 +16,9 @@ export const category: Kind = {
         recordField('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
           subtype: ({ subtype }) => subtype,
           getRefusal({ path }, { basicid }) {
-            const isBelowItself = !!basicid && inArray(basicid, S2S(path).split(','))
-            return isBelowItself && '父类不能是本身'
+            const idsFromTop = S2S(path).split(',')
+            const isBelowItself = !!basicid && inArray(basicid, idsFromTop)
+            return isBelowItself ? '父类不能是本身' : undefined
           },
         }),
       ],

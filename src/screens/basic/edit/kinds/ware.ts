@@ -86,7 +86,8 @@ const skuField = pageField('sku', '属性设置', {
   value: () => '',
   async open({ basic, plug: { pricetype, client_kind } }) {
     const { prop, sku } = basic
-    return (await openPage('wareSkuEdit', { basic, prop, sku, pricetype, client_kind }))?.value
+    const edited = await openPage('wareSkuEdit', { basic, prop, sku, pricetype, client_kind })
+    return edited?.value
   },
 })
 

@@ -2,14 +2,17 @@ import { lxapp } from '@/core/lxapp'
 import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } from '@/data'
 
 /**
- * Where picked goods are collected: in a cart, which belongs to a customer or to a page that picks goods, or in the
- * cache for the next new bill of a type.
+ * Where picked goods are collected:
+ * - `Cart`: the cart of a customer, or the goods that a page will return to a bill.
+ * - `BillCache`: the goods for the next new bill. There is one for each bill type.
  */
 export type Basket = Cart | BillCache
 
 /**
- * Returns the basket for a page with these parameters. In mode 'select', the page picks goods for another page and uses
- * its cart. Otherwise it uses the cache for the next bill or, without a bill type, the customer's cart.
+ * Returns the basket for a page with these parameters:
+ * - Mode 'select': the cart that the opening page has passed, or a new one.
+ * - With a bill type: the goods for the next new bill of this type.
+ * - Otherwise: the customer's cart.
  */
 export function basketForPage(param: {
   mode?: string
@@ -23,7 +26,7 @@ export function basketForPage(param: {
 export const basketItems = (basket: Basket): CartItem[] =>
   basket instanceof Cart ? basket.data : basket.detail
 
-/** Changes the quantities of lines by `quantity`, which is 1 or -1. With `isSet`, sets them to `quantity`. */
+/** Changes each line's quantity by `quantity`, which is 1 or -1. With `isSet`, `quantity` is the new quantity. */
 export function changeBasket(basket: Basket, changes: CartChange[], isSet = false) {
   if (!(basket instanceof Cart)) basket.addDetail(changes, isSet)
   else if (isSet) basket.set(changes)

@@ -3,9 +3,16 @@ import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
 import type { Basic } from '@/server/contract'
 
+type PriceTerms = Pick<
+  CartProp,
+  'unitno' | 'unitrate' | 'retailprice' | 'pricetype' | 'pricedetail'
+>
+
 /** A ware in a list of goods. Its prices are those for the chosen bill type and customer or supplier. */
-export interface ListedWare extends Basic {
+export interface ListedWare extends Basic, Partial<PriceTerms> {
   useprop?: number
+  minorder?: number
+  handorder?: number
   /** The quantity that the basket has of this ware. The server does not send it: `fillCartQuantities` adds it. */
   cartQuantity?: number
 }
@@ -34,19 +41,18 @@ export function sumUp(lines: CartItem[]) {
  * of the ware, the change keeps the SKU, unit and price of this line. Otherwise, they are those of the list.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
-  const { id, name, minorder, handorder } = row as ListedWare & CartProp
+  const { id, name, minorder, handorder } = row
   const existingLines = findBasketItem(id, lines)?.props ?? []
   const line = existingLines.length === 1 ? existingLines[0] : createListedLine(row)
   return {
-    ware: { id, name, minorder, handorder } as CartChange['ware'],
+    ware: { id, name, minorder, handorder },
     prop: { ...line, selected: 1, quantity },
   }
 }
 
 /** Creates a basket line without a SKU. Its unit and price are those that the list of goods shows. */
 function createListedLine(row: ListedWare) {
-  const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row as ListedWare &
-    CartProp
+  const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row
   const price = S2F(clientprice)
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }

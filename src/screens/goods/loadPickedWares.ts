@@ -9,8 +9,9 @@ import { preloadRecords } from '@/server'
  */
 export async function loadPickedWares(cart: Cart) {
   await preloadRecords({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
+  const needsAllFields = true
   for (const { ware, props } of cart.data) {
-    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, true)
+    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, needsAllFields)
     if (record?.id) continue
     // The quantity 0 removes a line from the cart.
     cart.set(props.map((line) => ({ ware, prop: { ...line, quantity: 0 } })))

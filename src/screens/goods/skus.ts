@@ -60,8 +60,8 @@ export function keepFirstSelected(properties: Property[]) {
 
 /**
  * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
- * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4]. If a property has no values, it is ignored, and so are all
- * properties before it.
+ * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4]. A property without values removes all properties before it:
+ * [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
   let combinations: Value[][] = []

@@ -30,6 +30,7 @@ export class WareChoice {
     readonly ware: ChosenWare,
     readonly basket: Basket,
   ) {
+    // Returns a reactive object instead of `this`, so that the page shows each change of the choice.
     const self = reactive(this) as this
     self.getDefaultData()
     self.getCartQuantity()
@@ -120,8 +121,10 @@ export class WareChoice {
   }
 
   /**
-   * Sets the quantity to what the basket has of the chosen SKU, or to 1. `isprop` means that the user has tapped a
-   * property value. Then the unit is also taken from the basket, and nothing changes if several SKUs are chosen.
+   * Proposes a quantity: the one that the basket has of the chosen SKU, or 1 if it has none.
+   *
+   * `isprop` means that the user has just tapped a value of a property, such as "red". Then the unit is taken from the
+   * basket as well. If several SKUs are chosen after this tap, nothing changes.
    */
   getCartQuantity(isprop = false) {
     const keys = this.getSkus()
@@ -154,7 +157,7 @@ export class WareChoice {
     return lacksSku ? '当前所选SKU商品无货，请重新选择' : ''
   }
 
-  /** Sets the quantities that the basket has of these SKUs, in the chosen unit. By default, it sets the chosen SKU. */
+  /** Puts SKUs into the basket with these quantities, in the chosen unit. Without `lines`, it puts the chosen SKU. */
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
@@ -194,6 +197,7 @@ export class WareChoice {
       .filter(({ quantity }) => quantity)
       .map((line) => ({
         ware: { id, name, minorder, handorder },
+        // `line` comes last, as `_priceTerms` can return a basket line with its old quantity.
         prop: { ...this._priceTerms(line.prop_value_id, unitno), unitno, unitrate, ...line },
       }))
     if (changes.length) changeBasket(this.basket, changes, isSet)

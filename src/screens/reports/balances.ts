@@ -10,7 +10,7 @@ export interface Balances {
   rowFigures: (row: AccountBalanceRow) => Figure[]
 }
 
-/** Creates the figure for an amount. It is red if the amount is not 0, which means that somebody still has to pay. */
+/** Creates the figure for an amount. All amounts except 0 are red. By default, `text` is the amount in yuan. */
 const createAmountFigure = (
   caption: string,
   value = 0,

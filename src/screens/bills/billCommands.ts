@@ -11,7 +11,7 @@ import {
 } from '@/bill'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
-/** The buttons in the footer of a bill. Each is named after the bill key that decides whether it is visible. */
+/** The buttons in the footer of a bill. Their names are keys of the bill, which decides which of them are visible. */
 export const billCommands = {
   actiondraft: { caption: '存为草稿', run: btnDraftClick },
   actionover: { caption: '记账', run: btnOverClick },
@@ -30,9 +30,15 @@ export const getVisibleCommands = (
     .filter((name) => bill.has(name) && bill.isVisible(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
-const saveAndPrint = (bill: BaseBill, billstate: number) => save(bill, billstate, true)
+function saveAndPrint(bill: BaseBill, billstate: number) {
+  const print = true
+  return save(bill, billstate, print)
+}
 
-/** What the buttons in the page header do, by event name. A button with a `key` only works while the bill allows it. */
+/**
+ * What the buttons in the page header do, by event name. A button with a `key` only works while the footer button of
+ * that name can be used.
+ */
 const headerEvents: Record<
   string,
   { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined

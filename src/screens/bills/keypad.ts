@@ -26,11 +26,11 @@ class RowKeypad {
   /** The text typed so far. Undefined until the first key is pressed. */
   text?: string
   /**
-   * Prices, discount and tax rate of the row before the first key. Every key recalculates the row from these, so that
-   * an unfinished number, such as the 1 of 120, leaves no traces.
+   * Prices, discount and tax rate of the row before the first key. Every key recalculates the row from these figures.
+   * Otherwise, the result for 120 would also depend on the unfinished numbers 1 and 12.
    */
   initialFigures?: Partial<GoodsRow>
-  /** The price of the row after the last key. It shows whether anything else has changed the price since then. */
+  /** The price of the row after the last key. If the row has another price now, something else has changed it. */
   lastPrice?: number
   /** Keys typed after a scan, while the scanned goods are still being loaded. Undefined at all other times. */
   earlyKeys?: string[]
@@ -69,10 +69,11 @@ class RowKeypad {
   }
 
   /**
-   * Called for each scan: the user may type the quantity before the scanned goods are loaded. If the keypad is open, it
-   * collects these keys. The returned callback enters them into the row of the scanned goods.
-   * The callback must be called with that row, or without a row if nothing was added. If the lookup fails, it must not
-   * be called: the user can repeat the lookup, so the keypad stays open.
+   * Lets the user type the quantity of scanned goods while these goods are still being loaded. If the keypad is open,
+   * it collects the next keys. The returned callback enters them as the quantity.
+   *
+   * Call the callback with the row of the scanned goods, or without a row if nothing was added. Do not call it after a
+   * failed lookup: the user can repeat the lookup, and the keypad stays open until then.
    */
   collectKeysForScan() {
     const keys: string[] = markRaw([])
@@ -82,9 +83,16 @@ class RowKeypad {
     }
     return async (row?: GoodsRow) => {
       const isStillWaiting = this.earlyKeys === keys
-      if (isStillWaiting) return row ? this.enterQuantity(row, keys) : this.close()
-      // The user is typing into another cell by now. The open keypad stays there, and a second one enters the keys.
-      if (row && keys.length) await new RowKeypad(this.bill).enterQuantity(row, keys)
+      if (!row) {
+        if (isStillWaiting) this.close()
+        return
+      }
+      if (isStillWaiting) {
+        await this.enterQuantity(row, keys)
+      } else if (keys.length) {
+        // The user may be typing into another cell by now. So a second keypad enters the keys.
+        await new RowKeypad(this.bill).enterQuantity(row, keys)
+      }
     }
   }
 
@@ -100,8 +108,9 @@ class RowKeypad {
       this.earlyKeys?.push(key)
       return
     }
+    const oldNumber = String((row as GoodsRow)[field])
     // The first digit replaces the old number, whereas "delete" only removes its last digit.
-    const initialText = key === 'delete' ? String((row as GoodsRow)[field]) : ''
+    const initialText = key === 'delete' ? oldNumber : ''
     const text = applyKey(this.text ?? initialText, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
@@ -114,11 +123,10 @@ class RowKeypad {
     if (!row || !field || text === undefined) return
     const amount = S2F(text)
     if ('account' in row) return changeAccount(bill, row, amount)
-    // Something else may have changed the price, for example the choice of another customer. The new price is kept.
+    // The price may have changed since the last key, for example with the customer. The new price is kept.
     const hasNewPrice = row.price !== this.lastPrice
     if (hasNewPrice) this.initialFigures = priceFieldsOf(row)
-    Object.assign(row, this.initialFigures)
-    Object.assign(row, { [field]: amount })
+    Object.assign(row, this.initialFigures, { [field]: amount })
     const promotionsApplied = changeGridWare(bill, row, field)
     this.lastPrice = row.price
     await promotionsApplied
@@ -127,20 +135,26 @@ class RowKeypad {
 
 const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
 
-/** Creates the keypad of a bill. The components inside the calling one get it with `useKeypad`. */
+/** Creates the keypad of a bill. All components inside the calling component get this keypad with `useKeypad`. */
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)
   provide(keypadKey, keypad)
-  // A scan changes the quantity of its row. If the user is typing into the same row, the typed number is restored.
+  // A scan adds to the quantity of the row with these goods. If the user is typing into that row, the typed number is
+  // entered again, because it counts instead.
   watch(
     () => bill.latestEntry,
     async (latest) => {
       if (latest?.row === keypad.row) await keypad.applyText()
     },
   )
-  // If no goods are being looked up any more, a keypad that still waits for scanned goods would wait forever.
+  // Closes a keypad that waits for scanned goods when no goods can arrive any more, for example because the user has
+  // dismissed a failed lookup.
   watch(
-    () => !!keypad.earlyKeys && !bill.form.arrivals.list.length,
+    () => {
+      const isWaiting = !!keypad.earlyKeys
+      const hasLookups = bill.form.arrivals.list.length > 0
+      return isWaiting && !hasLookups
+    },
     (waitsInVain) => {
       if (waitsInVain) keypad.close()
     },

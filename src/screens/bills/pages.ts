@@ -32,7 +32,8 @@ interface BillListParam
 
 declare module '@/core/pages' {
   /**
-   * Edits a new bill, or the saved bill `billid`. With `load_cache` a new bill takes over the goods from quick entry.
+   * Edits the saved bill `billid`, or without it a new bill. With `load_cache`, the new bill contains the goods that
+   * the user has collected for it on another page.
    */
   interface Pages extends Record<
     BillPageName,

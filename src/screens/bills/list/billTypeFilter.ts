@@ -8,6 +8,8 @@ export const billTypeFilter: FilterRow = {
   initial: [],
   async pick() {
     const picked = await openPage('billSelect')
-    return picked && { value: [picked.data.id], name: picked.data.name }
+    if (!picked) return undefined
+    const { id, name } = picked.data
+    return { value: [id], name }
   },
 }

@@ -4,13 +4,19 @@ import { ifSuccessful } from '@/core/pages'
 import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
-/** Opens a listed bill in its editor, if the user may see it. Calls `onChanged` after the bill was changed there. */
+/**
+ * Opens a bill from a list in the editor, if the user may see the bill. Calls `onChanged` after the user has changed it
+ * there. Some kinds of bills have no editor on the phone; a message then refers to the computer.
+ */
 export function openBill(
   { id, billtype, creatortype, creator_id }: BillRow,
   onChanged: () => void,
 ) {
   if (!checkLimitOtherBill({ creatortype, creator_id })) return
   const editorPage = lxapp.action[billtype]?.param.m_page ?? ''
-  if (!hasPage(editorPage)) return lxapp.showTip('请在电脑端查看此单据！')
+  if (!hasPage(editorPage)) {
+    lxapp.showTip('请在电脑端查看此单据！')
+    return
+  }
   void getBillEdit(billtype, id, { callback: ifSuccessful(onChanged) })
 }

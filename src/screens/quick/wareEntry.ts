@@ -41,15 +41,19 @@ interface InputRow {
 
 type Quantity = number | string
 
+/** The `unitno` of the unit in which the stock of a ware is kept. */
+const BASE_UNIT = 0
+
 const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
 
 /**
- * Whether a SKU takes over the price in the price field, which is the price of `shownLine`. If the user has typed that
- * price, every SKU takes it over, otherwise only SKUs without a price. SKUs in another unit or with a typed price of
- * their own never do.
+ * The price field shows the price of one SKU, `shownLine`. This function decides whether another SKU gets the same
+ * price. A price that the user has typed replaces other prices. Any other price only fills in a missing price.
  */
 function takesShownPrice(line: SkuLine, shownLine: SkuLine) {
-  if (line.unitno !== shownLine.unitno || isPriceTyped(line)) return false
+  const isSameUnit = line.unitno === shownLine.unitno
+  const hasOwnTypedPrice = isPriceTyped(line)
+  if (!isSameUnit || hasOwnTypedPrice) return false
   return isPriceTyped(shownLine) || !line.clientprice
 }
 
@@ -66,7 +70,10 @@ function updatePrice(line: SkuLine, shownLine?: SkuLine) {
 }
 
 function chooseFirstValues(properties: Property[]) {
-  for (const property of properties) if (property.detail.length) chooseValue(property, 0, false)
+  const multiSelect = false
+  for (const property of properties) {
+    if (property.detail.length) chooseValue(property, 0, multiSelect)
+  }
 }
 
 /**
@@ -76,7 +83,7 @@ function chooseFirstValues(properties: Property[]) {
 export class WareEntry {
   sku: SkuLine[] = []
   input: InputRow[] = []
-  /** The field that the keypad types into: "q" and the id of an input row, or "p" for the price. */
+  /** The field that the keypad types into: "p" for the price, or "q" and the id of an input row, e.g. "q7". */
   current_input = ''
   /** The fields in which the user has changed the number. In all others, the first digit replaces the number. */
   _touchedFields = new Set<string>()
@@ -110,10 +117,10 @@ export class WareEntry {
     this.sku = skus.map(({ prop_value_id, prop_value_name }) => ({
       prop_value_id,
       prop_value_name,
-      unitno: 0,
+      unitno: BASE_UNIT,
       stockquantity: getStockQuantity(basic, prop_value_id),
       quantity: 0,
-      ...this._findPrice(prop_value_id, 0),
+      ...this._findPrice(prop_value_id, BASE_UNIT),
     }))
     this._restoreCollected()
 
@@ -294,10 +301,11 @@ export class WareEntry {
     this.calcInput()
   }
 
-  /** Moves on to the next field; after the last one to the first. */
+  /** Moves on to the next field. After the last field, the first one follows. */
   next() {
     const fields = this._inputFields()
-    this.current_input = fields[(fields.indexOf(this.current_input) + 1) % fields.length]
+    const nextIndex = fields.indexOf(this.current_input) + 1
+    this.current_input = fields[nextIndex] ?? fields[0]
   }
 
   /** Whether the user has not changed the number in a field yet. If so, the first digit replaces the number. */
@@ -358,12 +366,13 @@ export class WareEntry {
   }
 
   /**
-   * Marks the quantity field of a row as changed by the user. A change for all values makes the fields of the single
-   * values untouched again, and the other way round.
+   * Marks the quantity field of a row as changed by the user. For example, if the user types 5 for all sizes, the field
+   * of each size also shows 5. The user has not typed it there, so the next digit in such a field starts a new number.
+   * A change of one size does the same to the field for all sizes.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const untouchedIds = id ? [0] : this.input.map((row) => row.id)
-    for (const untouchedId of untouchedIds) this._touchedFields.delete(`q${untouchedId}`)
+    const dependentIds = id ? [0] : this.input.map((row) => row.id)
+    for (const dependentId of dependentIds) this._touchedFields.delete(`q${dependentId}`)
     this._touchedFields.add(`q${id}`)
   }
 
@@ -372,19 +381,25 @@ export class WareEntry {
     return !this._collected && this.sku.every(({ quantity }) => !quantity)
   }
 
-  /**
-   * The new quantities of all SKUs, for the basket. If the basket contains SKUs that the ware no longer has, their
-   * quantity becomes 0, which removes them.
-   */
+  /** The changes that store this input in the basket. */
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
-    const keys = this.sku.map(({ prop_value_id }) => prop_value_id)
+    const enteredProps = this.sku.map((line) => this._createCartProp(line))
+    const props = [...this._removedProps, ...enteredProps]
+    return props.map((prop) => ({ ware, prop }))
+  }
+
+  /** SKUs in the basket that the ware no longer has. The quantity 0 removes them from the basket. */
+  get _removedProps(): CartProp[] {
     const collectedProps = this._collected?.props ?? []
-    const removedProps = collectedProps
-      .filter((prop) => !keys.includes(S2S(prop.prop_value_id)))
-      .map((prop) => ({ ...prop, quantity: 0 }))
-    const props = this.sku.map((line) => ({
+    const missingProps = collectedProps.filter((prop) => !this._findLine(S2S(prop.prop_value_id)))
+    return missingProps.map((prop) => ({ ...prop, quantity: 0 }))
+  }
+
+  /** Converts the input for a SKU to the form in which the basket stores it. */
+  _createCartProp(line: SkuLine) {
+    return {
       prop_value_id: line.prop_value_id,
       prop_value_name: line.prop_value_name,
       quantity: line.quantity,
@@ -394,7 +409,6 @@ export class WareEntry {
       pricetype: line.pricetype,
       pricedetail: line.pricedetail,
       selected: line.quantity ? 1 : 0,
-    }))
-    return [...removedProps, ...props].map((prop) => ({ ware, prop }))
+    }
   }
 }

@@ -42,9 +42,10 @@ const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 const SUCCESS_SECONDS = 3
 
 /**
- * A stock check: the counted goods of one store. A row is never modified: a new count replaces it by a new object. So a
- * list of rows that was sent to the server or passed to another page keeps its counts, and a comparison shows what was
- * counted since then.
+ * A stock check: the counted goods of one store.
+ *
+ * Row objects are never modified: a new count creates a new object. So a list of rows that was sent to the server or
+ * passed to another page keeps its old counts. A comparison with that list shows what was counted since then.
  */
 export class StockCheck {
   form: BillForm
@@ -96,7 +97,8 @@ export class StockCheck {
   }
 
   loadBill() {
-    return (this.whenLoaded = this._load())
+    this.whenLoaded = this._load()
+    return this.whenLoaded
   }
 
   async _load() {
@@ -142,15 +144,10 @@ export class StockCheck {
     if (this._wasFinishedBefore) return
     const chosenStock = this.stock
     const searchWare = async () => {
-      let stock = chosenStock
-      if (!stock.id) {
-        // The store of a saved check is only known once the check is loaded.
-        await this.whenLoaded
-        stock = this.stock
-      }
-      if (!stock.id) throw new Error('没有选择盘点仓库')
+      const stock = chosenStock.id ? chosenStock : await this._waitForStock()
       const param = { stock_id: stock.id }
-      return { stock, found: await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param) }
+      const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
+      return { stock, found }
     }
     await this.form.scan(code, searchWare, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
@@ -160,6 +157,14 @@ export class StockCheck {
     })
   }
 
+  /** The store of a saved check is only known once the check is loaded. */
+  async _waitForStock() {
+    await this.whenLoaded
+    if (!this.stock.id) throw new Error('没有选择盘点仓库')
+    return this.stock
+  }
+
+  /** Called after a tap on a field: lets the user choose the store, or count goods in the stock list. */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
     if (kind === 'ware') return this._countElsewhere((details) => this._countInList(details))
@@ -169,20 +174,21 @@ export class StockCheck {
 
   async _countInList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
-    return (await openPage('fastCheckList', { stock_id, stock_name, details }))?.details
+    const result = await openPage('fastCheckList', { stock_id, stock_name, details })
+    return result?.details
   }
 
   async itemClick(row: CheckRow) {
     if (!this.editable) return
     await this._countElsewhere(async (details) => {
       const counted = await askWareCount(row)
-      return counted && enterCount(details, { ...row, ...counted })
+      return counted ? enterCount(details, { ...row, ...counted }) : undefined
     })
   }
 
   /**
-   * Passes the rows to another page or sheet for counting. Goods scanned here meanwhile are added to the returned rows.
-   * If the user cancels, no rows are returned and nothing changes.
+   * Passes the rows to another page or sheet for counting. Scanned goods that arrive meanwhile are added to the
+   * returned rows. If the user cancels, no rows are returned and nothing changes.
    */
   async _countElsewhere(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
@@ -231,7 +237,7 @@ export class StockCheck {
 
   /**
    * Saves the counts together with those of others. `targetState` is the state that the check should reach in the end.
-   * If it remains unknown whether the check was saved, the page closes and the result is false.
+   * Returns true if the check was saved. If that remains unknown, closes the page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     // This result makes the list of checks reload when the page closes. It is set before the request is sent, because
@@ -289,12 +295,7 @@ export class StockCheck {
     if (!this._hasRows()) return
     const { form } = this
     const accountKey = currentAccountKey()
-    const isSaved = await this._save(BILL_STATE_OVER).catch((error: Error) => {
-      // A finished check cannot be saved. An earlier attempt of this page may have finished it, although the response
-      // got lost. `_sendFinish` finds that out.
-      if (!this.isOver) throw error
-      return true
-    })
+    const isSaved = await this._saveBeforeFinish()
     if (!isSaved) return
     // The user may have switched to another company meanwhile, which does not have this check.
     if (accountKey !== currentAccountKey()) throw new Error('盘点数据已保存，尚未生成盘点单！')
@@ -305,6 +306,18 @@ export class StockCheck {
     const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
     const finalOutcome = outcome === 'done' && lacksLaterCounts ? 'late' : outcome
     await closeWithOutcome(form, finalOutcome, successMessage, SUCCESS_SECONDS)
+  }
+
+  /** Saves the counts like `_save`. An error is ignored if the check is already finished. */
+  async _saveBeforeFinish() {
+    try {
+      return await this._save(BILL_STATE_OVER)
+    } catch (error) {
+      // A finished check cannot be saved. Perhaps the user has already finished it on this page, and only the response
+      // got lost. `_sendFinish` finds out whether that is the case.
+      if (this.isOver) return true
+      throw error
+    }
   }
 
   /** Finishes the saved check on the server, unless an earlier attempt has already done so. */
@@ -320,7 +333,7 @@ export class StockCheck {
     return refreshIfUnconfirmed(request)
   }
 
-  /** Merges the check on the server into this page. It can contain counts of others and newer stock quantities. */
+  /** Takes over counts of others and newer stock quantities from the server. Counts that were changed here stay. */
   _mergeSavedBill(bill: CheckBill) {
     const knownRows = this.saved.knownContents.map(({ detail }) => detail ?? [])
     this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])

@@ -2,7 +2,7 @@ import type { CheckBatch } from '@/server/contract'
 import { sum } from './counts'
 import type { Counted } from './pages'
 
-/** The fields that identify a batch. All empty values become 0, so that they equal each other. */
+/** The fields that identify a batch. Empty fields (undefined or '') become 0, so that a comparison finds them equal. */
 const batchKeyOf = ({ blocknumber, productdate, provider_id }: CheckBatch) =>
   [blocknumber, productdate, provider_id].map((value) => value || 0)
 

@@ -9,7 +9,7 @@ import type {
   StockRow,
 } from '@/server/contract'
 
-/** Finds the row for the same goods at the same place. It makes no difference whether a SKU is missing or empty. */
+/** Finds the row for the same goods at the same place. For goods without SKUs, `prop_value_id` is undefined or ''. */
 export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowKey) =>
   rows.find(
     (row) =>
@@ -30,8 +30,8 @@ export const sum = (...quantities: unknown[]) =>
 const isZero = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Enters a count into the row for the same goods and place. If there is no such row, `counted` is appended, and all
- * rows with a count of 0 are removed.
+ * Enters a count into the row for the same goods and place. Goods without a row get a new one, unless their count is 0.
+ * A row that was changed to 0 stays in the list at first. It is removed when goods without a row are entered.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
@@ -41,8 +41,9 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * The message that goods are not part of the check because their count is 0; empty if there are none. This concerns the
- * row that was just entered, and rows that `enterCount` has removed although the system has stock of their goods.
+ * `enterCount` leaves out goods with a count of 0. This function returns a message about them, or an empty text if the
+ * user needs no message. The message is about `enteredRow`, which the user has just entered, and about older rows whose
+ * goods are in stock according to the system.
  */
 export function leftOutMessage(
   oldRows: CheckRow[],
@@ -64,20 +65,20 @@ export function leftOutMessage(
 
 /** Creates a row of the check from a row of the stock list. An empty quantity means that the goods were not counted. */
 export const createCheckRow = (
-  { ware_id, ware, stock, position, quantity: stock_quantity, ...row }: StockRow,
+  stockRow: StockRow,
   quantity: unknown,
   batch: CheckBatch[] = [],
 ): CheckRow => ({
-  ware_id,
-  ware,
-  prop_value_id: S2S(row.prop_value_id),
-  prop_value_name: S2S(row.prop_value_name),
-  stock_id: S2I(row.stock_id),
-  stock_name: S2S(stock?.name),
-  position_id: S2I(row.position_id),
-  position_name: S2S(position?.name),
-  stock_quantity,
-  stock_batch: row.batch ?? [],
+  ware_id: stockRow.ware_id,
+  ware: stockRow.ware,
+  prop_value_id: S2S(stockRow.prop_value_id),
+  prop_value_name: S2S(stockRow.prop_value_name),
+  stock_id: S2I(stockRow.stock_id),
+  stock_name: S2S(stockRow.stock?.name),
+  position_id: S2I(stockRow.position_id),
+  position_name: S2S(stockRow.position?.name),
+  stock_quantity: stockRow.quantity,
+  stock_batch: stockRow.batch ?? [],
   quantity: quantity === '' ? '' : Math.max(sum(quantity), 0),
   batch,
 })
@@ -107,8 +108,11 @@ export function addScannedGoods(
 }
 
 /**
- * Adds what was scanned here while another page was open to the rows which that page has returned. `rowsBefore` are the
- * rows that the other page was opened with.
+ * Scanned goods can be added to the check while the user counts on another page, for example if the user opened that
+ * page before the server had responded to the scan. The other page does not know these goods. This function adds them
+ * to the rows that the other page has returned.
+ *
+ * `rowsBefore` are the rows of the check when the other page was opened, `currentRows` those of now.
  */
 export function addCountedSince(
   returnedRows: CheckRow[],
@@ -161,9 +165,9 @@ export function mergeCounts(
 
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
-    if (isUnchanged(row)) return serverRow ?? []
+    if (isUnchanged(row)) return serverRow ? [serverRow] : []
     const { quantity, batch } = row
-    return { ...row, ...serverRow, quantity, batch }
+    return [{ ...row, ...serverRow, quantity, batch }]
   })
   const addedByOthers = serverRows.filter((row) => !findSameRow(ownRows, row) && !wasKnown(row))
   return [...mergedRows, ...addedByOthers]

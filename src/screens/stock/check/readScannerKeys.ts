@@ -12,8 +12,8 @@ export function readScannerKeys(isListening: () => boolean, read: (key: string) 
     const key = typedKey(event)
     if (!key) return
     const isFirstKey = lastKeyTime === undefined || event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT
-    // All keys of a barcode are treated like its first one. Otherwise, a page that opens or closes in the middle would
-    // cut off a part of the barcode.
+    // The first key decides for the whole barcode. Otherwise, a page that opens or closes while the scanner is typing
+    // would get only a part of the barcode.
     if (isFirstKey) isReading = isListening()
     lastKeyTime = key === 'Enter' ? undefined : event.timeStamp
     if (!isReading) return
@@ -21,6 +21,8 @@ export function readScannerKeys(isListening: () => boolean, read: (key: string) 
     event.stopPropagation()
     read(key)
   }
-  window.addEventListener('keydown', onKeyDown, true)
-  return () => window.removeEventListener('keydown', onKeyDown, true)
+  // In the capture phase, this handler runs before those of the focused field.
+  const isCapture = true
+  window.addEventListener('keydown', onKeyDown, isCapture)
+  return () => window.removeEventListener('keydown', onKeyDown, isCapture)
 }

@@ -74,7 +74,7 @@ export class ListPaging<Row = unknown> {
     return true
   }
 
-  /** Shows the rows of the loaded page. The first page replaces all others, and further pages are added to them. */
+  /** Shows the rows of the loaded page. The first page replaces all earlier rows. Other pages are added below them. */
   _showPage(list: ListData<Row>['list']) {
     this.pageID = this.loadingPageID
     if (this.pageID === 0) this.pages.length = 0

@@ -62,9 +62,9 @@ export class AppForm extends ParentForm {
   tabsVersion = 0
   /** Why the visible tab could not be loaded, shown with a retry button. */
   loadFailure: RetryMessage | null = null
-  /** Why the user check failed, shown on every tab until a check succeeds. */
+  /** Why the user check (the request that tells who is signed in) failed. Shown on every tab until a check succeeds. */
   userCheckFailure: RetryMessage | null = null
-  /** The user who opened the open pages, as returned by `currentAccountKey`. */
+  /** The user to whom the open pages belong, as returned by `currentAccountKey`. */
   _pagesOwner = ''
   /** Resolves the promise `lxapp.userKnown`, so that taps that wait for the user check go on. */
   _markUserKnown = () => {}
@@ -145,14 +145,15 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Waits for the user check and returns whether the visible tab may load its data. If nobody is signed in, opens the
-   * sign-in page. If the user closes that page, the tab shows a button that opens it again.
+   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If nobody is
+   * signed in, opens the sign-in page. If the user closes that page, the tab shows a button that opens it again.
    */
   async ensureAccess() {
     const asksForSignIn = false
     const isSignedIn = await checkLogin(asksForSignIn)
     if (isSignedIn || this.signedOutAccess !== 'asks') return true
-    // After a failed user check, the stored sign-in may still be valid. A button to repeat the check is visible already.
+    // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
+    // the check.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()

@@ -18,7 +18,7 @@ interface NewCompany {
 
 export interface AccountMethods {
   sendSmsCode: Method<{ mobile: string }, Done>
-  /** Returns an empty record if the number is not registered. */
+  /** Returns an empty record if no user has this phone number. */
   tenantOperatorCheck: Method<{ mobile: string; code: string }, Registrant>
   tenantOperatorReg: Method<
     { mobile: string; code: string; username: string; password: string },

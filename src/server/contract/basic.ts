@@ -88,7 +88,7 @@ export interface EditPlug {
 
 type Named = Pick<Basic, 'id' | 'name'>
 
-/** Data sources of the record pages that `askSource` can load. */
+/** The data sources for basic records. `askSource` can load them. */
 export interface BasicSources {
   basicList: { param: Partial<BasicListParam> & ListParam; data: ListData<Basic> }
   basicEdit: {

@@ -4,7 +4,7 @@ import type { Basic } from './basic'
 
 export type ReportRow = Record<string, unknown>
 
-/** Parameters of a report. Each report has further ones of its own. */
+/** The common parameters of all reports. Each report has further parameters of its own. */
 export interface ReportParam {
   querytype?: 'buy' | 'sale' | 'order'
   /** The type of record that each row is about. */

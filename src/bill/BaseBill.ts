@@ -52,7 +52,7 @@ const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
 
 /** The part of a bill's summary that names the customer or supplier. */
 export const partnerPhrase = (name: string) => `等给【${name}】`
-/** Matches this part whatever the name is. */
+/** Matches the part of the summary that names the customer or supplier, whatever the name is. */
 export const anyPartnerPhrase = /等给【[^】]+】/
 
 /** Base class of all kinds of bills. Each kind defines its keys and rows, and overrides what it does differently. */
@@ -65,7 +65,10 @@ export abstract class BaseBill extends BillState {
   clientCanBeEmpty = false
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
-  /** The contents that this page has loaded or sent. Shows whether the bill was changed elsewhere. */
+  /**
+   * Saves the bill. Remembers what this page has loaded and sent, so that changes by other users are noticed and not
+   * overwritten.
+   */
   saved: SavedThing<BillContent, BillPacket>
   /** Settles when the latest load has ended. */
   whenLoaded = Promise.resolve()
@@ -84,7 +87,7 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button is shown. Only a rule of this kind of bill can hide it. */
+  /** Whether no rule hides a field or button. Callers show only fields that this kind of bill has (`has`). */
   isVisible(key: BillKey) {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
   }
@@ -161,7 +164,10 @@ export abstract class BaseBill extends BillState {
     totals.balancesumto = totals.billsumto - totals.paysumto
   }
 
-  /** The amount to pay: goods, tax and charges, changed by the discount. */
+  /**
+   * The amount to pay: goods, tax and charges, minus the discount. On receipts and payment bills, the discount is added:
+   * they settle more than was paid.
+   */
   calcBillSumToCore(): number {
     const { waresumto, taxation } = this.totals
     const discountSign = getBillPreferDir(this.billtype)

@@ -53,7 +53,7 @@ export interface TimedPlug extends BillPlug {
 export interface BillParam {
   billtype?: unknown
   billid?: unknown
-  /** Whether a new bill takes over the goods from quick entry. */
+  /** Whether a new bill takes over the goods from quick entry, the page on which goods are collected for a bill. */
   load_cache?: unknown
 }
 
@@ -65,12 +65,15 @@ export class BillState {
   /** 0 until the bill is saved for the first time. */
   billid: number
   billstate = BILL_STATE_TEMP
-  /** The goods collected in quick entry. It keeps referring to the same collection if another user signs in. */
+  /**
+   * The goods collected on the quick entry page, if this bill takes them over. They are looked up only once, because
+   * each user has an own collection and another user may sign in while the bill is saved.
+   */
   quickEntry?: BillCache
   /** The goods that this bill has taken over from quick entry. */
   quickEntryLines: CartItem[] = []
 
-  /** The bill as loaded from the server, and `plug` with what is needed to edit it. Empty until loaded. */
+  /** The bill as loaded from the server, and in `plug` the settings needed to edit it. Empty until loaded. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
   /** Counts the loads, so that only the result of the latest one is shown. */
   loadCount = 0
@@ -81,20 +84,24 @@ export class BillState {
     BillControl
   >
   wares: GoodsRow[] = []
-  /** The row to which goods were added last. Each addition sets a new object, so that watchers notice it. */
+  /**
+   * The row to which goods were added last. Each addition sets a new object, so that watchers also notice when goods are
+   * added to the same row again.
+   */
   latestEntry?: { row: GoodsRow }
-  /** The gifts that are due and whose goods were already requested. */
+  /** The ids of gifts whose goods were already requested from the server, so that they are not requested again. */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
-  /** The row or the field that prevented the last save. Each failed save sets a new object. */
+  /** The row or the field that prevented the last save. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
   /** The user has chosen a customer, so prices are updated for that customer. */
   customerChosen = false
-  /** Prices changed while a save was waiting for them, so the user has not seen the new total yet. */
+  /** Prices were updated after the user had tapped "save". The bill is not posted before the user has seen them. */
   hasUnseenPrices = false
   payment: Payment[] = []
   /**
-   * The amount that "全额" (pay in full) has filled in. While the field still has it, it follows the total of the bill.
+   * The text that the button "全额" (pay in full) has put into the payment field. Until the user changes that field, the
+   * payment is updated whenever the total of the bill changes.
    */
   fullPaymentText?: string
   settle: SettleRow[] = []

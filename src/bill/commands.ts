@@ -47,7 +47,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     if (fault) return showFault(bill, fault)
     const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))
     await saveAfter(bill, outcome)
-    // Printing shows a message of its own, which the success message would replace.
+    // Printing starts last, because the success message would replace the message that printing shows.
     if (outcome === 'done') printSaved(bill, billstate, print)
   })
 }

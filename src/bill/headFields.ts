@@ -23,6 +23,7 @@ import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
 import { partnerPhrase, anyPartnerPhrase, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
+import type { BillControl } from './BillState'
 import { addressLine } from './keyRules'
 import { calcDiscount } from './discounts'
 import { updatePricesForCustomer } from './rows/edit'
@@ -116,18 +117,20 @@ function moveRowsToStore(
 }
 
 /**
- * Updates the fields that depend on the choice: a customer's payment mode, and a person's department if none is chosen
- * yet.
+ * Updates the fields that follow from the picked record. A customer determines the payment mode. A person determines the
+ * department, if none is chosen yet.
  */
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
-  if (key === 'customer')
-    controls.customerpaymode.text = getClientPayModeName(controls.customer.value?.paymode)
-  if (key !== 'person' || controls.branch.value) return
-  const person = controls.person.value
+  const { customer, customerpaymode, person, branch } = controls
+  if (key === 'customer') customerpaymode.text = getClientPayModeName(customer.value?.paymode)
+  if (key === 'person' && !branch.value) setDepartmentOf(person.value, branch)
+}
+
+function setDepartmentOf(person: Basic | undefined, branch: BillControl) {
   if (!person?.branch_id) return
   const name = S2S(person.branch_name)
-  controls.branch.text = name
-  controls.branch.value = { id: Number(person.branch_id), name }
+  branch.text = name
+  branch.value = { id: Number(person.branch_id), name }
 }
 
 /** Opens a page with the member card of this bill. */

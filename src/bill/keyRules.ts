@@ -43,7 +43,7 @@ export interface KeyRule {
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
-/** A text field. `sentField` is its name in a save, if the server returns it under another one. */
+/** A text field. `sentField` is needed if the server expects the text under another name than it returns it. */
 const textRule = (
   field: keyof BillHeader,
   caption: string,
@@ -60,7 +60,7 @@ const amountRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   print: ({ text }) => ({ [caption]: S2F(text) }),
 })
 
-/** A date without a time. It is sent as local midnight. */
+/** A date without a time. The server gets the time at which this day begins. */
 const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
@@ -85,7 +85,10 @@ const referenceRule = (field: keyof BillHeader, caption: string, missingMessage 
 /** A reference that is only required if a setting of the company says so. */
 const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
-  check: (control, bill) => !!S2I(lxapp.system?.[setting]) && rule.check?.(control, bill),
+  check(control, bill) {
+    const isRequired = !!S2I(lxapp.system?.[setting])
+    return isRequired && rule.check?.(control, bill)
+  },
 })
 
 const contactFields = {

@@ -1,6 +1,6 @@
 /**
- * New bills and stock checks whose save got no response. They may exist on the server, so the user must not enter them
- * again, or sell the same goods from quick entry a second time.
+ * New bills and stock checks whose save got no response. They may exist on the server. Then the user must not enter them
+ * again, or sell the same goods a second time from quick entry (the page on which goods are collected for a bill).
  *
  * Before `saveWithNote` sends a new bill, it stores a note about it on the device (sentBills.ts). The note is deleted
  * when the save succeeds, or when its first attempt is refused. A note that is still there belongs to a save that is
@@ -22,12 +22,13 @@ import { getBillName } from '@/trade'
 import type { BaseBill, BillForm } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import {
-  updateNote,
+  deleteNote,
   findNote,
+  findRunningSave,
   loadNotes,
   markBillReported,
-  findRunningSave,
   notesKeyOf,
+  storeNote,
   type SentBill,
 } from './sentBills'
 import { isClosed } from './billContent'
@@ -35,19 +36,21 @@ import { isClosed } from './billContent'
 /** How long a new bill waits for the outcome of an earlier one. */
 const LOOKUP_TIMEOUT = 20_000
 
-/** Pages that are still reporting earlier bills. The result is whether there was anything to report. */
+/** The running reports about earlier bills, by the page that shows them. Each returns whether it has shown anything. */
 const runningReports = new WeakMap<BillForm, Promise<boolean>>()
 
-/** Unconfirmed bills whose outcome the user does not know yet. Bills with one of `ownNumbers` are left out. */
+/** The earlier bills whose outcome the user does not know yet. `ownNumbers` are the numbers of the present bill. */
 const unreportedBills = (billtype: number, ownNumbers: string[]) =>
   loadNotes(notesKeyOf(billtype)).filter(
     ({ isTold, number }) => !isTold && !ownNumbers.includes(number),
   )
 
 /**
- * Must run before a new bill is sent. If an earlier bill for the same partner is unconfirmed, the user may be entering
- * it a second time. So the outcome of the earlier bill is shown first, and the new bill is not sent. The user can then
- * decide whether to save it again. `ownNumbers` are the numbers of the new bill itself.
+ * Keeps the user from creating the same bill twice. Must run before a new bill is sent.
+ *
+ * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. Then this function
+ * shows what has become of the first sale and throws an error, so that the second one is not sent. The user can compare
+ * both and save again if they are different sales.
  */
 export async function reportEarlierBillsFirst(
   form: BillForm,
@@ -58,18 +61,23 @@ export async function reportEarlierBillsFirst(
   const hasUnreported = () =>
     unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnreported()) return
-  const wasReportedOnOpening = await runningReports.get(form)
-  // The lookup when the page was opened may have failed.
-  const wasReportedNow =
-    hasUnreported() && (await reportUnconfirmedBills({ billtype, form }, ownNumbers))
+  // The page looks up earlier bills when it opens. This may still be running.
+  let hasShownOutcome = await runningReports.get(form)
+  const hasFailedOnOpening = hasUnreported()
+  if (hasFailedOnOpening) {
+    const hasShownMore = await reportUnconfirmedBills({ billtype, form }, ownNumbers)
+    hasShownOutcome ||= hasShownMore
+  }
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
-  if (wasReportedOnOpening || wasReportedNow) throw new Error('此单据尚未提交，请核对后重新提交！')
-  if (hasUnreported()) throw new Error('上次提交尚未完成，请稍后再试！')
+  if (hasShownOutcome) throw new Error('此单据尚未提交，请核对后重新提交！')
+  const hasLookupFailed = hasUnreported()
+  if (hasLookupFailed) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
 /**
- * The outcome of an earlier save. 'saved', 'failed' and 'pending' come from a save that is still running. Otherwise the
- * bill is looked up on the server: 'found', 'missing' or 'unsure'.
+ * Finds out whether an earlier bill was saved. If its save is still running, the result is 'saved', 'failed' or, after
+ * 20 seconds, 'pending'. Otherwise the bill is looked up on the server, and the result is 'found' or 'missing'. It is
+ * 'unsure' if the server has a bill with the same number but another time or total, or only a draft of a posted bill.
  */
 async function outcomeOf(storageKey: string, bill: SentBill) {
   const runningSave = findRunningSave(storageKey, bill.number)
@@ -83,18 +91,20 @@ async function outcomeOf(storageKey: string, bill: SentBill) {
   const found = await findOwnBill(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return 'unsure'
-  // If the bill should have been posted but only its draft exists, the outcome is unsure.
   const isOnlyDraft = isClosed(bill) && !isClosed({ billstate: found.billstate })
   return isOnlyDraft ? 'unsure' : 'found'
 }
 
-/** A stock check is posted by a second command after the save. Whether that command was carried out is unknown. */
+/**
+ * After a stock check is saved, a second command posts it. Whether that command was carried out is not known here, hence
+ * 'unsure'.
+ */
 const outcomeAfterSave = (bill: SentBill) =>
   bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'
 
 /**
- * Removes goods from quick entry that were already sold by an unconfirmed bill. Returns whether the remaining goods can
- * be sold now.
+ * Removes goods from quick entry that may already be on a saved bill. Call this before the goods in quick entry are
+ * sold. Returns whether they can be sold now. They cannot if the outcome of an earlier bill could not be found out.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -110,12 +120,13 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // After 'saved' and 'failed' the save itself has updated its note. If a note with goods is still there, the call
-  // below looks it up on the server.
-  const isNoteUpdated = outcome === 'saved' || outcome === 'failed'
-  if (!isNoteUpdated) removeGoodsOfBill(quickEntry, bill, outcome)
+  // 'saved' and 'failed' mean that a save was still running and has ended now. That save has already updated the note,
+  // and after a success also removed the goods.
+  const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
+  if (!hasSaveEnded) removeGoodsOfBill(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
+  // Continue with the next bill, or with the same one if its note still contains goods.
   return removeSoldGoods(form, quickEntry)
 }
 
@@ -124,8 +135,9 @@ function removeGoodsOfBill(quickEntry: BillCache, bill: SentBill, outcome: unkno
   const storageKey = notesKeyOf(quickEntry.billtype)
   const soldLines = findNote(storageKey, bill.number)?.lines ?? []
   const isUnsure = outcome === 'unsure'
-  // If the outcome stays unsure, the note is kept without its goods: the user still has to be told to check this bill.
-  updateNote(storageKey, bill.number, isUnsure ? { ...bill, lines: [] } : undefined)
+  // The user still has to be told to check an unsure bill, so its note is kept, but without the goods.
+  if (isUnsure) storeNote(storageKey, { ...bill, lines: [] })
+  else deleteNote(storageKey, bill.number)
   if (outcome === 'found' || isUnsure) quickEntry.removeGoods(soldLines)
 }
 
@@ -138,8 +150,8 @@ const outcomeMessages: Record<string, string | undefined> = {
 }
 
 /**
- * Shows the outcome of unconfirmed bills when the user starts a new one. `reportEarlierBillsFirst` waits for this
- * report.
+ * Shows what has become of earlier bills whose save got no response. Called when the user starts a new bill. Returns
+ * whether there was anything to show.
  */
 export function reportUnconfirmedBills(
   page: Pick<BaseBill, 'billtype' | 'form'>,
@@ -151,7 +163,6 @@ export function reportUnconfirmedBills(
   return report
 }
 
-/** Shows the outcome of each unconfirmed bill. Returns whether there was anything to show. */
 async function reportOutcomes(
   { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[],
@@ -165,7 +176,8 @@ async function reportOutcomes(
       lookUpOutcome(() => outcomeOf(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // The bill's own page shows its success message first; this message would replace it.
+    // The page that has just saved the bill shows a success message. Without this pause, the message below would replace
+    // it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markBillReported(storageKey, bill.number)

@@ -7,15 +7,18 @@ import type { TimedPlug } from './BillState'
 import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** The server's current time. The phone's clock may be wrong, but it keeps running while the phone sleeps. */
+/** The server's current time, calculated from the phone's clock and how wrong that was when the bill was loaded. */
 const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
 
-/** Called when the date changes. A bill with rows keeps the date on which they were added. */
+/** Updates the date of an open bill at midnight. A bill with rows keeps the date on which they were added. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
   if (!bill.hasRows) await updateToToday(bill)
 }
 
-/** Called when the first row is added, because the user may do that before the client has noticed the new date. */
+/**
+ * Updates the date of a bill to which the first row is added. After the phone has slept, the user may add a row before
+ * the client has noticed that it is another day.
+ */
 export async function updateDateOnFirstRow(bill: BaseBill) {
   const { plug } = bill.data
   if (!plug) return

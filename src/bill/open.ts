@@ -70,13 +70,14 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 }
 
 /**
- * Adds the server's time to the settings. Some servers do not send their time. For a new bill, its date is used then,
- * otherwise the phone's time.
+ * Adds the server's time to the settings. Some servers do not send it. Then the date of the bill is used if the bill is
+ * new, because the server has just set that date. For a saved bill, the phone's time is used.
  */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const isNewBill = !S2I(bill.id)
   const phoneNow = Date.now() / 1000
-  const now = S2I(plug.now) || (isNewBill && S2I(bill.createtime)) || S2I(phoneNow)
+  const dateOfNewBill = isNewBill ? S2I(bill.createtime) : 0
+  const now = S2I(plug.now) || dateOfNewBill || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 

@@ -44,6 +44,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   await form.submit(async () => {
     const shipment = shipOnce(form, data.bill!, detailWithMemos, carrier)
     const shipped = await shipment.catch(async (error) => {
+      // Another user has changed the order. It is shown as it is now, so that the user can check it and ship again.
       if (error instanceof Outdated) await reloadOrder(order)
       throw error
     })

@@ -19,21 +19,19 @@ type Detail = BillPacket['detail'][number]
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls } = bill
   const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
-  return Object.assign(
-    {
-      billid,
-      billstate,
-      billtype,
-      detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
-      ...totalsToSend(bill),
-      card_id: S2I(card?.id),
-      ...receive,
-      out_id: S2I(bill.data.bill?.out_id),
-      ...packVouchers(bill),
-      settle: settleRows(bill),
-    } as BillPacket,
-    ...fields,
-  )
+  const packet = {
+    billid,
+    billstate,
+    billtype,
+    detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
+    ...totalsToSend(bill),
+    card_id: S2I(card?.id),
+    ...receive,
+    out_id: S2I(bill.data.bill?.out_id),
+    ...packVouchers(bill),
+    settle: settleRows(bill),
+  } as BillPacket
+  return Object.assign(packet, ...fields)
 }
 
 /** The totals to send. Only payments on this bill are included: the server already knows payments by other bills. */
@@ -150,8 +148,8 @@ function moneyRows(bill: BaseBill): Detail[] {
 
 /**
  * Returns the bills that this one settles. A payment on a sale or purchase settles that bill itself. A receipt or
- * payment bill settles other bills. These are sent back as they were loaded, but only if neither the partner nor the
- * amount was changed.
+ * payment bill settles other bills. These are sent back as they were loaded. If the partner or the amount was changed,
+ * they do not fit any more and are left out.
  */
 function settleRows(bill: BaseBill): BillPacket['settle'] {
   const { data, partnerControl, totals, settle, billtype, paidAmount } = bill

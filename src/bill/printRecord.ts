@@ -100,11 +100,11 @@ const accountRecord = ({ account, sumto }: BaseBill['payment'][number]) => ({
   金额: S2F(sumto),
 })
 
-/** Print templates expect a row even if nothing was paid. */
-const paymentRecords = ({ payment }: BaseBill): PrintRecord[] =>
-  payment.length
-    ? payment.filter(({ account, sumto }) => account.id && sumto).map(accountRecord)
-    : [accountRecord({ account: {}, sumto: 0 })]
+function paymentRecords({ payment }: BaseBill): PrintRecord[] {
+  // Print templates expect a row even if nothing was paid.
+  if (!payment.length) return [accountRecord({ account: {}, sumto: 0 })]
+  return payment.filter(({ account, sumto }) => account.id && sumto).map(accountRecord)
+}
 
 const cardRecord = ({ card }: BaseBill): PrintRecord => ({
   手机号码: S2S(card?.client_operator_name),

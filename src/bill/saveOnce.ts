@@ -14,7 +14,8 @@ export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `
 export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // The response can get lost. So the bill list is reloaded, however this page is closed.
+  // The bill may be saved even if no response arrives. With this result, the bill list is reloaded in any case when the
+  // page closes.
   bill.form.result = { success: true }
   return saveWithNote<BillContent, BillPacket>(bill, {
     name: '单据',

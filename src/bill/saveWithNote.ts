@@ -4,15 +4,17 @@ import type { SavedThing, RecordToSave } from '@/framework'
 import type { BaseBill } from './BaseBill'
 import { reportEarlierBillsFirst } from './lostBills'
 import {
-  updateNote,
+  deleteNote,
   findNote,
   markBillReported,
-  runningSaves,
   notesKeyOf,
+  runningSaves,
+  storeNote,
   type SentBill,
 } from './sentBills'
 
 type SentPacket = Omit<SentBill, 'lines' | 'isTold'> & { billid: number; stock_id?: number }
+/** Stock checks have a store instead of a partner. */
 const partnerIdOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
 interface Numbered {
   number: string
@@ -21,9 +23,11 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
- * Saves a bill or stock check. While a new bill is unconfirmed, a note about it is kept on the device (see
- * lostBills.ts). After a success, the goods of the bill are removed from quick entry. `targetState` is needed if a
- * further command will change the state after the save: the note then contains this final state.
+ * Saves a bill or stock check, then removes its goods from quick entry. Until the server has responded to the save of a
+ * new bill, a note about the bill is kept on the device (see lostBills.ts).
+ *
+ * The note also contains the state that the bill will have. Pass `targetState` if a second command sets that state
+ * after the save.
  */
 export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, quickEntry, quickEntryLines = [] }: SavingPage<Content, Sent>,
@@ -32,7 +36,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
 ) {
   const packet = record.content()
   const storageKey = notesKeyOf(packet.billtype)
-  /** The numbers of this bill in all its attempts. A retry may have used another number. */
+  /** All numbers under which this bill was sent. A retry can use another number than the first attempt. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
@@ -40,33 +44,34 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
     numbers.map((number) => findNote(storageKey, number)).find((note) => note)
 
   /**
-   * The number of the bill, if this is its first attempt. If the first attempt is refused, the bill does not exist and
-   * its note is deleted. If a later attempt is refused, the note stays: an earlier one may have been carried out.
+   * The number of the bill, if it is sent for the first time. If the server refuses the first attempt, the bill does not
+   * exist and its note is deleted. If it refuses a retry, the note stays, because the first attempt may have created the
+   * bill.
    */
   let firstAttemptNumber: string | undefined
-  const storeNote = (content: Sent) => {
+  const noteSentBill = (content: Sent) => {
     const { billid, billtype, number, createtime, billsumto } = content
     const billstate = targetState ?? content.billstate
     const client_id = partnerIdOf(content)
     const earlierNote = findOwnNote()
     const lines = earlierNote?.lines ?? quickEntryLines
     const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
-    if (!billid || earlierNote) updateNote(storageKey, number, newNote)
+    if (!billid || earlierNote) storeNote(storageKey, newNote)
     if (!earlierNote) firstAttemptNumber = number
     numbers.push(number)
   }
   const deleteNotes = () => {
-    for (const number of numbers) updateNote(storageKey, number)
+    for (const number of numbers) deleteNote(storageKey, number)
   }
   const updateNoteAfterFailure = (error: unknown) => {
     const isUnconfirmed = error instanceof NoAnswer
-    if (firstAttemptNumber && !isUnconfirmed) updateNote(storageKey, firstAttemptNumber)
-    // If the page was closed, its form reports the missing response itself.
+    if (firstAttemptNumber && !isUnconfirmed) deleteNote(storageKey, firstAttemptNumber)
+    // After its page was closed, the form itself tells the user that no response has arrived.
     if (isUnconfirmed && !form.isOpen) markBillReported(storageKey, numbers.at(-1)!)
   }
 
   const send = (content: Sent) => {
-    storeNote(content)
+    noteSentBill(content)
     return record.send(content)
   }
   const save = async () => {
@@ -74,7 +79,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
       const outcome = await saved.save({ ...record, send })
       const soldLines = findOwnNote()?.lines ?? []
       deleteNotes()
-      // A draft that was opened from the bill list can also contain goods from quick entry.
+      // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from there.
       const soldQuickEntry = quickEntry ?? getBillCache(packet.billtype)
       soldQuickEntry?.removeGoods(soldLines)
       return outcome

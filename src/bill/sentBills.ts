@@ -3,7 +3,10 @@ import { getCookie, setCookie } from '@/core/comDriver'
 import type { BillCache, CartItem } from '@/data'
 import type { BillPacket } from '@/server/contract'
 
-/** A note about a new bill or stock check that was sent. It is kept on the device until the outcome is known. */
+/**
+ * A note about a new bill or stock check that was sent to the server. It is kept on the device until the user knows
+ * whether the bill was saved.
+ */
 export interface SentBill extends Pick<
   BillPacket,
   'billtype' | 'billstate' | 'number' | 'createtime'
@@ -11,7 +14,7 @@ export interface SentBill extends Pick<
   /** The partner, or the store of a stock check. */
   client_id?: number
   billsumto?: number
-  /** The goods in this bill that came from quick entry. */
+  /** The goods in this bill that came from quick entry, the page on which goods are collected for a bill. */
   lines: CartItem[]
   /** The user already knows the outcome. The note only remains because its goods may still be in quick entry. */
   isTold?: boolean
@@ -25,19 +28,25 @@ export const loadNotes = (storageKey: string) => [getCookie(storageKey) ?? []].f
 export const findNote = (storageKey: string, number: string) =>
   loadNotes(storageKey).find((bill) => bill.number === number)
 
+const loadOtherNotes = (storageKey: string, number: string) =>
+  loadNotes(storageKey).filter((note) => note.number !== number)
+
+export const deleteNote = (storageKey: string, number: string) =>
+  setCookie(storageKey, loadOtherNotes(storageKey, number))
+
 /**
- * Replaces the note with this bill number by `bill`. The note is deleted if `bill` is missing, or if the user knows the
- * outcome and no goods are left to remove from quick entry.
+ * Stores a note, in place of an older one about the same bill. If the user knows the outcome and no goods are left to
+ * remove from quick entry, the note is not needed any more and is deleted.
  */
-export function updateNote(storageKey: string, number: string, bill?: SentBill) {
-  const others = loadNotes(storageKey).filter((other) => other.number !== number)
-  const isSettled = !bill || (bill.isTold && !bill.lines.length)
-  setCookie(storageKey, isSettled ? others : [...others, bill])
+export function storeNote(storageKey: string, note: SentBill) {
+  const isSettled = note.isTold && !note.lines.length
+  if (isSettled) deleteNote(storageKey, note.number)
+  else setCookie(storageKey, [...loadOtherNotes(storageKey, note.number), note])
 }
 
 export function markBillReported(storageKey: string, number: string) {
   const bill = findNote(storageKey, number)
-  if (bill) updateNote(storageKey, number, { ...bill, isTold: true })
+  if (bill) storeNote(storageKey, { ...bill, isTold: true })
 }
 
 /** Saves that are still running, even if their pages were closed. */
@@ -53,11 +62,12 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * Updates the notes after the user has removed goods from quick entry by hand. Otherwise these goods would be removed a
- * second time, together with their bill.
+ * Updates the notes after the user has removed goods from quick entry by hand. Otherwise, if the user adds the same
+ * goods again, they would be removed as soon as the outcome of the earlier bill is known.
  */
 export function forgetRemovedGoods(quickEntry: BillCache) {
   const storageKey = notesKeyOf(quickEntry.billtype)
-  for (const bill of loadNotes(storageKey).filter(({ lines }) => lines.length))
-    updateNote(storageKey, bill.number, { ...bill, lines: quickEntry.remainingOf(bill.lines) })
+  const notesWithGoods = loadNotes(storageKey).filter(({ lines }) => lines.length)
+  for (const note of notesWithGoods)
+    storeNote(storageKey, { ...note, lines: quickEntry.remainingOf(note.lines) })
 }

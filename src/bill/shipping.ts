@@ -63,7 +63,8 @@ export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', expr
 
 /**
  * Ships rows of an order as one delivery. If the goods are sent right away, the user is first asked for the carrier.
- * The input is written to `carrier`, so that the caller can pass it again for a retry.
+ * The user's input is written to the object `carrier`. If the caller passes the same object for a retry, the user does
+ * not have to enter it again.
  */
 export async function shipOrder(
   form: Form,
@@ -81,7 +82,8 @@ export async function shipOrder(
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // The response can get lost. So the order is reloaded, however this page is closed.
+    // The goods may be shipped even if no response arrives. With this result, the order is reloaded in any case when the
+    // page closes.
     form.result = { success: true }
     try {
       const { outcome } = await shipOnce(form, order, detail, carrier)

@@ -50,7 +50,7 @@ export class Arrivals {
     timeout = LOOKUP_TIMEOUT,
   ): Promise<void> {
     const fetch = async () => {
-      // The object tells a lookup that has found nothing from a timeout, which returns undefined.
+      // `withTimeout` returns undefined after a timeout. A lookup may also return undefined, so its result is wrapped.
       const lookup = find().then((found) => ({ found }))
       const result = await withTimeout(lookup, timeout)
       return result ? accept(result.found) : '服务器没有回应'

@@ -58,7 +58,7 @@ export function hideLoading(owner: unknown = 'app') {
   if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
 }
 
-/** For so many seconds, no loading toast replaces a message, so that the user can read it. */
+/** During its first seconds, a message is not replaced by a loading toast, so that the user can read it. */
 const READING_SECONDS = 1.5
 /**
  * Alternates between 0 and 1. Vant restarts the timer of a toast only if its options change, so every other message is
@@ -95,8 +95,8 @@ export const dropQuestion = () => cancelQuestion()
 type OpenDialog<Answer> = (onAnswer: (answer?: Answer) => void) => () => void
 
 /**
- * Shows a question, one at a time. The promise always resolves: with undefined if a newer question replaces this one or
- * the page is left.
+ * Shows a question and returns the answer. Only one question is open at a time. The answer is undefined if a newer
+ * question replaces this one, or if the user leaves the page.
  */
 function askQuestion<Answer>(open: OpenDialog<Answer>) {
   cancelQuestion()
@@ -133,8 +133,8 @@ export async function showAsk(message: string, title = '提示'): Promise<boolea
 }
 
 /**
- * Shows a message that the user has to confirm. It may concern a page that was left, so it does not replace an open
- * question but waits for it.
+ * Shows a message that the user has to confirm. If a question is on the screen, the message waits until the user has
+ * answered: it may have nothing to do with the page that the user sees.
  */
 export async function showAlert(message: string) {
   // When one question is answered, another one may open at once. So a single `await` is not enough.

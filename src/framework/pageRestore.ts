@@ -4,8 +4,8 @@ import { isSignInOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
 /**
- * iPhones reset fields with `autocomplete=off` to their default value when they restore a page. So the typed text is
- * made the default.
+ * iPhones reset fields with `autocomplete=off` to their default value when they restore a page. So this
+ * function makes the typed text the default value.
  */
 function keepTypedText() {
   const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
@@ -13,7 +13,7 @@ function keepTypedText() {
 }
 
 /**
- * Loads the cart and the bills from the device again, since another page may have changed them. If somebody has signed in
+ * Loads the cart and the bills from the device again, since another tab may have changed them. If somebody has signed in
  * or out meanwhile, reloads the whole client.
  */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {

@@ -115,7 +115,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this._unconfirmed = (runningSaves.get(runningSaveKey(key))?.unconfirmed ?? []) as Sent[]
   }
 
-  /** Call when the record was loaded and is shown. */
+  /** Remembers the content on the server. Must be called when the page shows the loaded record. */
   setServerContent(content: Content) {
     this._serverContent = content
     this.knownContents = [content]
@@ -201,7 +201,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
     const reason = isOwnSave ? `此${name}打开后，上次提交才保存成功` : `此${name}已被他人修改`
-    if (!(await this.form.confirmOverwrite(reason))) throw new SilentStop()
+    const isAccepted = await this.form.confirmOverwrite(reason)
+    if (!isAccepted) throw new SilentStop()
   }
 
   /**

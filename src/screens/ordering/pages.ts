@@ -24,7 +24,7 @@ declare module '@/core/pages' {
     orderCreate: { result: { outdated?: true } }
     /** Pays an order. With `show`, the page also says that the order was placed. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Tells the customer that the payment was made, and with which payment method. */
+    /** Shown after a payment, or after the customer has chosen to pay later. Names the payment method. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
     /** The customer's addresses. With `selectMode`, a tap on an address closes the page and returns the address. */

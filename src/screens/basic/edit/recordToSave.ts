@@ -107,8 +107,8 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
   )
 
 /**
- * Looks for the new record after a save without a response. Returns its content, undefined if it was not saved, or
- * 'unsure'. `namesakesBefore` are the records that had the same name before the save.
+ * Looks for the new record after a save without a response. Returns its content, or undefined if it was not saved. If
+ * neither is certain, returns 'unsure'. `namesakesBefore` are the records that had the same name before the save.
  */
 export async function findCreatedRecord(
   editing: EditState,

@@ -28,7 +28,7 @@ interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 
 /**
  * A row with a quantity field. There is one for each value of the last property (e.g. for each size), and above them
- * one with id 0 that changes all values at once. A ware without SKUs has a single row, also with id 0.
+ * one that changes all values at once. Its id is `ALL_VALUES`. A ware without SKUs has a single row, also with this id.
  */
 interface InputRow {
   id: number
@@ -40,6 +40,9 @@ interface InputRow {
 }
 
 type Quantity = number | string
+
+/** The id of the input row that changes all values at once. A ware without SKUs has only this row. */
+const ALL_VALUES = 0
 
 /** The `unitno` of the unit in which the stock of a ware is kept. */
 const BASE_UNIT = 0
@@ -132,10 +135,10 @@ export class WareEntry {
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
     const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!useprop) return [{ id: 0, name: '数量', ...emptyRow }]
+    if (!useprop) return [{ id: ALL_VALUES, name: '数量', ...emptyRow }]
     const lastProperty = prop.at(-1)
     if (!lastProperty) return []
-    const allValues = { id: 0, name: lastProperty.name }
+    const allValues = { id: ALL_VALUES, name: lastProperty.name }
     return [allValues, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
@@ -200,37 +203,38 @@ export class WareEntry {
     return skuKeys(chosenIds)
   }
 
-  /** The keys of the chosen SKUs that a row changes. The row with id 0 changes all chosen SKUs. */
-  _skuKeysOf({ id }: Pick<InputRow, 'id'>) {
+  /** The keys of the chosen SKUs that a row changes. A key consists of the ids of its property values, e.g. "3,7". */
+  _skuKeysOf(rowId: number) {
     const chosenKeys = this.getSelectSkus()
-    return id ? chosenKeys.filter((key) => key.split(',').includes(`${id}`)) : chosenKeys
+    if (rowId === ALL_VALUES) return chosenKeys
+    return chosenKeys.filter((key) => key.split(',').includes(`${rowId}`))
   }
 
   /** The lines of the chosen SKUs that a row changes. Combinations of values that are no SKU are left out. */
-  _linesOf(row: Pick<InputRow, 'id'>) {
-    return this._skuKeysOf(row)
+  _linesOf(rowId: number) {
+    return this._skuKeysOf(rowId)
       .map((key) => this._findLine(key))
       .filter((line) => !!line)
   }
 
   /** The line whose quantity, stock and unit a row shows. Undefined if that combination of values is no SKU. */
-  _shownLineOf(row: Pick<InputRow, 'id'>): SkuLine | undefined {
-    const [firstKey] = this._skuKeysOf(row)
+  _shownLineOf(rowId: number): SkuLine | undefined {
+    const [firstKey] = this._skuKeysOf(rowId)
     return this._findLine(firstKey)
   }
 
   /** The lines of all chosen SKUs. */
   get _chosenLines() {
-    return this._linesOf({ id: 0 })
+    return this._linesOf(ALL_VALUES)
   }
 
   /** The line whose price, stock and unit are shown for the whole ware. */
   get _shownLine() {
-    return this._shownLineOf({ id: 0 })
+    return this._shownLineOf(ALL_VALUES)
   }
 
   _isForAllValues({ id }: InputRow) {
-    return !!this.basic.useprop && !id
+    return !!this.basic.useprop && id === ALL_VALUES
   }
 
   _inputFields() {
@@ -242,15 +246,15 @@ export class WareEntry {
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) {
-      const line = this._isForAllValues(row) ? undefined : this._shownLineOf(row)
+      const line = this._isForAllValues(row) ? undefined : this._shownLineOf(row.id)
       row.quantity = line?.quantity ?? 0
       row.stockquantity = line?.stockquantity ?? 0
-      row.unitname = this._unitName(line?.unitno ?? 0)
+      row.unitname = this._unitName(line?.unitno ?? BASE_UNIT)
     }
     const line = this._shownLine
     this.clientprice = line?.clientprice ?? 0
     this.stockquantity = line?.stockquantity ?? 0
-    this.unitname = this._unitName(line?.unitno ?? 0)
+    this.unitname = this._unitName(line?.unitno ?? BASE_UNIT)
   }
 
   unitClick(unitno: number) {
@@ -294,7 +298,7 @@ export class WareEntry {
     const enteredLines = lines.filter(({ quantity }) => quantity)
     const emptyLines = lines.filter(({ quantity }) => !quantity)
     const enteredUnit = enteredLines[0]?.unitno
-    const unitno = enteredUnit ?? this.unitno ?? lines[0]?.unitno ?? 0
+    const unitno = enteredUnit ?? this.unitno ?? lines[0]?.unitno ?? BASE_UNIT
     const isSameUnit = enteredLines.every((line) => line.unitno === unitno)
     this.unitno = isSameUnit ? unitno : undefined
     this._switchToUnit(unitno, emptyLines)
@@ -335,8 +339,9 @@ export class WareEntry {
     const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
     const text = applyKey(`${row.quantity}`, key, this.isUntouched(this.current_input))
     // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to that unit.
-    const lines = this._linesOf(row)
-    this._switchToUnit(lines[0]?.unitno ?? 0, lines)
+    const lines = this._linesOf(row.id)
+    const shownUnit = lines[0]?.unitno ?? BASE_UNIT
+    this._switchToUnit(shownUnit, lines)
     this._changeQuantity(row, () => text)
   }
 
@@ -351,12 +356,12 @@ export class WareEntry {
    */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const shownLine = this._shownLine
-    const rows = changedRow.id ? [changedRow] : this.input
+    const rows = changedRow.id === ALL_VALUES ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
       // The SKUs are changed through the rows of the single values.
       if (this._isForAllValues(row)) continue
-      for (const line of this._linesOf(row)) {
+      for (const line of this._linesOf(row.id)) {
         line.quantity = S2F(change(line.quantity))
         updatePrice(line, shownLine)
       }
@@ -368,10 +373,10 @@ export class WareEntry {
   /**
    * Marks the quantity field of a row as changed by the user. For example, if the user types 5 for all sizes, the field
    * of each size also shows 5. The user has not typed it there, so the next digit in such a field starts a new number.
-   * A change of one size does the same to the field for all sizes.
+   * After a change of one size, the next digit in the field for all sizes starts a new number, too.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const dependentIds = id ? [0] : this.input.map((row) => row.id)
+    const dependentIds = id === ALL_VALUES ? this.input.map((row) => row.id) : [ALL_VALUES]
     for (const dependentId of dependentIds) this._touchedFields.delete(`q${dependentId}`)
     this._touchedFields.add(`q${id}`)
   }

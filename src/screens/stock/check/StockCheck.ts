@@ -118,8 +118,10 @@ export class StockCheck {
 
   async _fetchBill() {
     const { check_bill_id: billid } = this
+    // With `loadquantity`, the rows also contain the current stock quantities.
     const request = { billtype: KVS_BILLTYPE_CHECK, billid, loadquantity: 1 }
-    return (await getCheckEdit(request)).bill
+    const { bill } = await getCheckEdit(request)
+    return bill
   }
 
   /** Handles a key from a scanner or a keyboard. */
@@ -152,8 +154,9 @@ export class StockCheck {
     await this.form.scan(code, searchWare, ({ stock, found }) => {
       if (!found?.basic?.id) return '没有此商品'
       const oldRows = this.details
-      this._setRows(addScannedGoods(oldRows, { ...found, basic: found.basic }, stock), oldRows)
-      this.latestRow = this.details.find((row) => !oldRows.includes(row))
+      const newRows = addScannedGoods(oldRows, { ...found, basic: found.basic }, stock)
+      this._setRows(newRows, oldRows)
+      this.latestRow = newRows.find((row) => !oldRows.includes(row))
     })
   }
 
@@ -167,7 +170,10 @@ export class StockCheck {
   /** Called after a tap on a field: lets the user choose the store, or count goods in the stock list. */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
-    if (kind === 'ware') return this._countElsewhere((details) => this._countInList(details))
+    if (kind === 'ware') {
+      await this._countElsewhere((details) => this._countInList(details))
+      return
+    }
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
     if (stock) this.stock = { id: stock.id, name: stock.name }
   }
@@ -214,10 +220,8 @@ export class StockCheck {
       const isSaved = await this._save()
       if (!isSaved) return
       // Loads the current stock quantities. A failure is ignored, because the counts are already saved.
-      await this._fetchBill().then(
-        (bill) => this._mergeSavedBill(bill),
-        () => {},
-      )
+      const ignoreFailure = () => {}
+      await this._fetchBill().then((bill) => this._mergeSavedBill(bill), ignoreFailure)
       this.form.showTip(`保存盘点单【${this.number}】成功！`)
     })
   }
@@ -328,7 +332,10 @@ export class StockCheck {
         if (this.isOver) throw new Error(ALREADY_APPROVED)
         await kvsaOverCheck({ billid: this.check_bill_id })
       },
-      find: async () => S2I((await this._fetchBill()).billstate) === BILL_STATE_OVER,
+      find: async () => {
+        const { billstate } = await this._fetchBill()
+        return S2I(billstate) === BILL_STATE_OVER
+      },
     })
     return refreshIfUnconfirmed(request)
   }

@@ -139,7 +139,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const found: CachedRecord[] = []
     for (const record of this.datas.values()) {
       if (record.deleted || record.isstop) continue
-      // Callers find the text to be shown for each result in `value`.
+      // The search results are shown with the text in `value`.
       record.value = record.name
       if (isWantedKind(record) && containsText(record)) found.push(record)
       if (found.length === (options.maxlength || 64)) break

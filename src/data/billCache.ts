@@ -34,7 +34,7 @@ export class BillCache {
       for (const { ware, prop } of items) {
         const oldQuantity = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
         const quantity = oldQuantity + S2F(prop.quantity)
-        // A cart can only set a quantity or change it by one, so the sum is set.
+        // `doChange` can only set a quantity or change it by one. So the new quantity is calculated here and then set.
         const setsQuantity = true
         this._cart.doChange([{ ware, prop: { ...prop, quantity } }], setsQuantity)
       }

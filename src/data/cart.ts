@@ -183,7 +183,7 @@ export class Cart {
     this.change(() => this.doSelect(target, selected), target)
   }
 
-  /** Call after lines were changed directly. Updates the totals and removes lines without a quantity. */
+  /** Updates the totals, removes lines without a quantity, and stores the cart. Call after changing lines directly. */
   updateData() {
     this.change(() => this.doUpdateData())
   }
@@ -325,7 +325,7 @@ export class Cart {
     this._updateTotals()
   }
 
-  /** Reads the lines without Vue's reactive proxies, which are slow in a long cart. */
+  /** Adds up the totals of all wares. `toRaw` avoids Vue's reactive proxies, which are slow in a long cart. */
   _updateTotals() {
     Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
   }

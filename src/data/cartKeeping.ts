@@ -257,8 +257,8 @@ export class CartKeeping {
   }
 
   /**
-   * Call when the server has made an order of the cart with this key. Removes the ordered goods from the cart. Goods that
-   * the user has added since then stay.
+   * Removes the ordered goods from the cart when it is known that the server has made the order. Goods that the user has
+   * added since then stay. `storageKey` tells from which cart the order was made.
    */
   confirmOrder(order: SentOrder, storageKey: string) {
     this.assertOwner(storageKey)

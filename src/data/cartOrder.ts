@@ -95,8 +95,8 @@ export class CartOrder {
   }
 
   /**
-   * Call when the server has refused the order. The server does so if its cart is empty, and the reason may be that an
-   * earlier attempt was successful after all. Returns the order from that attempt. If there is none, throws the refusal.
+   * Checks after a refusal whether an earlier attempt was successful. That attempt has emptied the server's cart, and the
+   * server refuses to order an empty cart. Returns the order from that attempt. If there is none, throws the refusal.
    */
   async _findAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
     // `sent` is removed only after the search: browsers can send a request twice, so it may be the order that was made.

@@ -32,7 +32,7 @@ export const orderRecordOf = (
 
 export type OrderRecord = ReturnType<typeof orderRecordOf>
 
-/** Whether an order on the server has the contents of a sent one. The order of the lines does not matter. */
+/** Whether `order`, from the server, has the same contents as the `sent` one. Its lines may be in another sequence. */
 export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
   const { detail: sentLines, ...sentHead } = sent
   if (!contains(order, sentHead)) return false

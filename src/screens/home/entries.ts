@@ -21,7 +21,6 @@ import {
 } from '@/core/constants'
 import type { Entry } from './EntryPanel.vue'
 
-/** A link that runs an action. */
 const createEntry = (caption: string, hint: string, icon: string, action: number): Entry => ({
   caption,
   hint,

@@ -11,10 +11,13 @@ import { appendGridWare, calcPromoteData } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { stockSideOf } from './rows/pickedFields'
 
-/** Adds the goods from quick entry, with the units and prices that were chosen there. */
+/**
+ * Adds the goods from quick entry, the page on which goods are collected for a bill. They keep the units and prices that
+ * were chosen there.
+ */
 export function addQuickEntryGoods(bill: BaseBill) {
   bill.quickEntryLines = bill.quickEntry?.lines() ?? []
-  return loadAndAddGoods(bill, bill.quickEntryLines, false)
+  return loadAndAddGoods(bill, bill.quickEntryLines, { trackprice: false })
 }
 
 /** Lets the user pick goods, and adds them at their current prices. */
@@ -30,19 +33,23 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
     searchStr,
   })
-  await loadAndAddGoods(bill, lines, true)
+  await loadAndAddGoods(bill, lines, { trackprice: true })
 }
 
 /**
  * Loads goods, several at a time, and adds them in their original order. With `trackprice`, they get their current
  * prices; otherwise they keep the prices in `lines`.
  */
-function loadAndAddGoods(bill: BaseBill, lines: CartItem[], trackprice: boolean) {
+function loadAndAddGoods(
+  bill: BaseBill,
+  lines: CartItem[],
+  { trackprice }: { trackprice: boolean },
+) {
   const { form } = bill
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   let previousLines: Promise<unknown> = Promise.resolve()
-  // Promotions are applied once, after all goods were added. Goods that the user loads again after a failure come later
-  // and apply them again.
+  // Promotions are applied once, after all goods were added. If some goods fail to load and the user loads them again
+  // later, promotions are applied again for these goods.
   let areAllAdded = false
 
   const addLine = (line: CartItem) => {

@@ -25,8 +25,8 @@ export interface OrderRow extends GoodsRow {
 }
 
 /**
- * Prepares a row for shipping. The goods leave from their own store, otherwise from the company's default store for
- * orders. Position and batch are still to be chosen.
+ * Prepares a row for shipping. The goods leave the store that is set in their record, otherwise the company's default
+ * store for orders. The user then chooses the position and the batch.
  */
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row

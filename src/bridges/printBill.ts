@@ -8,9 +8,11 @@ import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
 
 /**
- * Prints a bill on the receipt printer or with the company's print tool, depending on the settings of this phone.
- * `createRecord` returns the data for it: flat for the receipt printer (`mobile`), in lists for the print tool. Returns
- * whether the bill was sent; errors are shown here, even if the page was closed.
+ * Prints a bill on the Bluetooth receipt printer or with the company's print tool, a program in the shop's network. The settings
+ * of this phone decide which. `createRecord` returns the data of the bill: flat for the receipt printer (`mobile` is
+ * true), in lists for the print tool.
+ *
+ * Errors are shown here, even if the page was closed. Returns whether the bill was sent to the printer.
  */
 export async function printBill(
   form: Pick<Form, 'load'>,
@@ -18,11 +20,11 @@ export async function printBill(
   createRecord: (mobile: boolean) => PrintRecord,
   task = TASK_PRINT_DIRECT,
 ): Promise<boolean> {
-  if (getPrintMode() === PRINT_MODE_BLUE)
-    return templatePrint(`mobile_print_${billtype}`, createRecord(true))
+  const mobile = getPrintMode() === PRINT_MODE_BLUE
+  if (mobile) return templatePrint(`mobile_print_${billtype}`, createRecord(mobile))
 
   try {
-    await form.load(() => runTool(task, billtype, createRecord(false)), PLEASE_WAIT)
+    await form.load(() => runTool(task, billtype, createRecord(mobile)), PLEASE_WAIT)
     return true
   } catch (error) {
     void showError(messageOf(error as Error))

@@ -54,19 +54,22 @@ function priceForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<Goods
 }
 
 /**
- * Returns the changed price and discount of a row for another customer. A typed price or discount stays, and so does
- * the old price if no new one is found. The discount of a member card applies only to some prices. So it is replaced by
- * the discount of the new price or, if that has none, by `usualDiscount`.
+ * Returns the fields of a row that change when the bill gets another customer: the price, the discount and the amounts.
+ * A price or discount that the user has typed stays. The old price also stays if there is none for the new customer.
+ * `usualDiscount` is the discount for rows whose price has no discount of its own.
  */
 export function priceForCustomer(
   row: GoodsRow,
   prices: PriceContext,
   usualDiscount: number,
 ): Partial<GoodsRow> {
-  if (!row.pricetype || isGift(row)) return {}
+  const isTypedPrice = !row.pricetype
+  if (isTypedPrice || isGift(row)) return {}
   const { price, pricetype, discount: newDiscount = usualDiscount } = findPrice(row, prices)
-  if (!pricetype) return {}
+  const hasNewPrice = !!pricetype
+  if (!hasNewPrice) return {}
 
+  // A discount that differs from those of the bill and of the member card was typed by the user.
   const cardPrice = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) })
   const isTypedDiscount = row.discount !== usualDiscount && row.discount !== cardPrice.discount
   const discount = isTypedDiscount ? row.discount : newDiscount

@@ -94,7 +94,10 @@ async function pickStore(
 
 async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side) {
   const stock_id = row[`stock_${side}_id`]
-  if (!stock_id) return void form.showTip('请选择仓库!')
+  if (!stock_id) {
+    form.showTip('请选择仓库!')
+    return
+  }
   const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
   return position && fillGridWareData[`position_${side}_name`](position, row, grid as GoodsGrid)
 }

@@ -81,6 +81,7 @@ function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
   }
   if (!hasNewPrice || !bill.form.isOpen) return
   showPricesUpdated(bill)
+  // If the user has already tapped "save", the save stops, so that the user can check the new total first.
   bill.hasUnseenPrices = bill.form.finishing
 }
 
@@ -128,7 +129,7 @@ export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
   const dueGiftIds = applyPromotions(bill)
-  // Goods that were already requested are not requested again, because the user may have dismissed them.
+  // Gifts that could not be loaded are not requested again, because the user may have dismissed the message about them.
   const newGiftIds = dueGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
   bill.requestedGiftIds = dueGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
@@ -147,10 +148,13 @@ function loadGifts(bill: BaseBill, ids: number[]) {
   const wares = lxapp.cache[KVS_BASICTYPE_WARE]
   const loadWares = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
   // Goods that no longer exist are left out without an error.
-  return bill.form.expect(GIFTS_NAME, loadWares, () => void applyPromotions(bill))
+  const addGifts = () => {
+    applyPromotions(bill)
+  }
+  return bill.form.expect(GIFTS_NAME, loadWares, addGifts)
 }
 
-/** Returns the ids of gifts whose goods have to be loaded first. */
+/** Applies the promotions to all rows and adds the gifts. Returns the ids of gifts whose goods must be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, outdatedGifts, newGifts } = promoteRows(bill.wares, lxapp.promote!, context)

@@ -14,7 +14,7 @@ export type Figure =
   | 'taxprice'
   | 'taxsumto'
 
-/** The unit price that each column determines. */
+/** The unit price that follows from each column. For example, an amount with tax determines the price with tax. */
 const unitPrices: Partial<Record<Figure, PriceColumn>> = {
   sumto: 'price',
   discountprice: 'discountprice',
@@ -37,9 +37,27 @@ export function changeFigures(
   changed: Figure,
   keepPrice = false,
 ): Partial<GoodsRow> {
-  // If the quantity changes, the unit price that was set last stays and the amounts follow.
+  // A new quantity changes the amounts, but not the price that was typed last. So the row is calculated as if the user
+  // had just typed that price again.
   const lastPriceColumn = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
   const typedColumn = changed === 'quantity' ? (lastPriceColumn ?? changed) : changed
+  const typed = { ...typedPriceOf(row, typedColumn, lastPriceColumn), keepPrice }
+
+  let figures: BasicFigures
+  if (lastPriceColumn === 'taxprice') figures = fromPriceWithTax(row, typed)
+  else if (lastPriceColumn === 'discountprice') figures = fromDiscountedPrice(row, typed)
+  else figures = fromFullPrice(row, typed, typedColumn === 'sumto')
+
+  return {
+    ...completeFigures(row, figures, typed.count),
+    // The typed value replaces the calculated one, which can differ by rounding.
+    [typedColumn]: row[typedColumn],
+    lastPriceColumn,
+  }
+}
+
+/** Returns the price that was typed last, both for the whole row and for one piece. */
+function typedPriceOf(row: GoodsRow, typedColumn: Figure, lastPriceColumn?: PriceColumn) {
   // Without a quantity, the unit prices are calculated for one piece.
   const count = row.quantity || 1
   const amount = typedColumn.endsWith('sumto')
@@ -47,13 +65,11 @@ export function changeFigures(
     : round(row[lastPriceColumn ?? 'price'] * count)
   // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
   const unitPrice = typedColumn === lastPriceColumn ? row[lastPriceColumn] : amount / count
+  return { amount, unitPrice, count }
+}
 
-  const typed = { amount, unitPrice, count, keepPrice }
-  let figures: BasicFigures
-  if (lastPriceColumn === 'taxprice') figures = fromPriceWithTax(row, typed)
-  else if (lastPriceColumn === 'discountprice') figures = fromDiscountedPrice(row, typed)
-  else figures = fromFullPrice(row, typed, typedColumn === 'sumto')
-
+/** Adds the tax, and the unit prices after discount and with tax. */
+function completeFigures(row: GoodsRow, figures: BasicFigures, count: number): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
   const tax = applyPercent(discountsumto, row.taxrate)
   const taxsumto = figures.taxsumto ?? round(discountsumto + tax)
@@ -66,9 +82,6 @@ export function changeFigures(
     discountprice: round(discountsumto / count),
     taxprice: round(taxsumto / count),
     ...(row.quantity ? amounts : noAmounts),
-    // The typed value replaces the calculated one, which can differ by rounding.
-    [typedColumn]: row[typedColumn],
-    lastPriceColumn,
   }
 }
 

@@ -48,16 +48,22 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
     if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
   }
 
-  // Gifts that are already on the bill stay, but their quantity can change.
+  const { giftChanges, outdatedGifts, newGifts } = compareGifts(rows, dueGifts)
+  return { changes: new Map([...changes, ...giftChanges]), outdatedGifts, newGifts }
+}
+
+/** Compares the gifts on the bill with those that are due. Gifts that are still due stay, but can get a new quantity. */
+function compareGifts(rows: GoodsRow[], dueGifts: GiftRow[]) {
+  const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
   const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
   for (const row of giftRows) {
     const gift = findDueGift(row)
     if (gift && gift.quantity !== row.quantity)
-      changes.set(row, fieldsAfterSetting(row, 'quantity', gift.quantity))
+      giftChanges.set(row, fieldsAfterSetting(row, 'quantity', gift.quantity))
   }
   return {
-    changes,
+    giftChanges,
     outdatedGifts: giftRows.filter((row) => !findDueGift(row)),
     newGifts: dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row))),
   }

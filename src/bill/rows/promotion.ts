@@ -85,6 +85,7 @@ export function reachedTier(
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode) return undefined
+  // A promotion without tiers always applies: nothing has to be reached (`value1`) to get its discount or price (`value2`).
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
   const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>

@@ -38,6 +38,7 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAddi
   await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterAdding))
 }
 
+/** Adds scanned goods to the bill. Returns a message if that is not possible. */
 async function addFoundGoods(
   bill: BaseBill,
   code: string,

@@ -9,7 +9,7 @@ import {
 } from '@/core/constants'
 import type { SettleRow } from '@/server/contract'
 
-/** The kinds of bills whose settlement reduces the amount of a receipt. */
+/** Bills for which the company owes money to the customer. If a receipt settles them, they reduce its amount. */
 const subtractedBillTypes = [
   PLQ_BACK_BILLTYPE,
   KVS_BILLTYPE_SALE_BACK,

@@ -164,8 +164,9 @@ async function checkUntilEnded({ billid, purpose }: MadePayment, delay: number) 
 }
 
 /**
- * Runs a command that pays for something and returns its result. Returns nothing if an earlier payment for the same
- * purpose has succeeded, or may have succeeded and the user does not pay again. The user then already knows.
+ * Runs a command that pays for something, and returns its result. Returns nothing if an earlier payment for the same
+ * purpose has succeeded, or if it may have succeeded and the customer does not want to pay again. A message or question
+ * has then told the customer about the earlier payment.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (await isStoppedByEarlierPayment(form, payable)) return
@@ -190,18 +191,27 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
     return false
   })
   const earlierPayment = { ...payable, form, billid }
-  const mayStillSucceed = isPaid === undefined && isMaybePaid(billid)
-  if (mayStillSucceed) return !(await confirmPayingAgain(earlierPayment))
-  // Another check may have shown the result in the meantime.
-  if (isPaid && openPaymentId(payable.purpose) === billid) {
-    // For a replaced payment, the message says that the last payment has succeeded, not the present one.
-    replacedPayments.add(billid)
-    finishPayment(earlierPayment, true)
+  const isResultUnknown = isPaid === undefined
+  if (isResultUnknown) {
+    if (!isMaybePaid(billid)) return false
+    const paysAgain = await confirmPayingAgain(earlierPayment)
+    return !paysAgain
   }
-  return !!isPaid
+  if (!isPaid) return false
+
+  const isAlreadyShown = openPaymentId(payable.purpose) !== billid
+  if (!isAlreadyShown) {
+    // Counting the payment as replaced makes the message say that the last payment has succeeded, not the present one.
+    replacedPayments.add(billid)
+    finishPayment(earlierPayment, isPaid)
+  }
+  return true
 }
 
-/** Asks whether to pay again. If the result of the earlier payment arrives first, the answer is no. */
+/**
+ * Asks the customer whether to pay again. Returns false if the result of the earlier payment arrives before the customer
+ * has decided.
+ */
 async function confirmPayingAgain(earlierPayment: MadePayment) {
   const { billid, form, purpose } = earlierPayment
   // When the result arrives, `finishPayment` closes the question below.
@@ -211,14 +221,17 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
   return paysAgain && isStillOpen
 }
 
-/** Runs a command that also makes the server cancel an open payment for the same purpose. */
+/**
+ * Runs a command that also makes the server cancel an open payment for the same purpose, for example cancelling the
+ * order. Afterwards the replaced payment is watched, because the customer may have paid it just before.
+ */
 export async function replaceOpenPayment<Answer>(
   form: Form,
   payable: Payable,
   run: () => Promise<Answer>,
 ): Promise<Answer> {
   const billid = openPaymentId(payable.purpose)
-  // If an earlier command has already replaced the payment, it stays replaced even if this command fails.
+  // After an earlier command has replaced the payment, nothing is left to do here. A failure of `run` must not undo it.
   if (!billid || replacedPayments.has(billid)) return run()
   const payer = currentUserKey()
   replacedPayments.add(billid)
@@ -229,7 +242,6 @@ export async function replaceOpenPayment<Answer>(
     if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
     throw error
   } finally {
-    // The customer may have paid just before the server cancelled the payment.
     if (replacedPayments.has(billid))
       void waitUntilSignedIn(payer).then(() => watchPayment({ ...payable, form, billid }))
   }

@@ -61,6 +61,7 @@ function loadAndAddGoods(
     const addToBill = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
+      // Goods that load faster wait here, so that all are added in their original order.
       await linesBefore
       for (const data of rowsFromLine(line, ware as Ware)) {
         const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })

@@ -1,5 +1,5 @@
 import { NoAnswer } from '@/core/http'
-import { getBillCache } from '@/data'
+import { getBillCache, type CartItem } from '@/data'
 import type { SavedThing, RecordToSave } from '@/framework'
 import type { BaseBill } from './BaseBill'
 import { reportEarlierBillsFirst } from './lostBills'
@@ -40,55 +40,71 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
-  const findOwnNote = () =>
-    numbers.map((number) => findNote(storageKey, number)).find((note) => note)
 
-  /**
-   * The number of the bill, if it is sent for the first time. If the server refuses the first attempt, the bill does not
-   * exist and its note is deleted. If it refuses a retry, the note stays, because the first attempt may have created the
-   * bill.
-   */
-  let firstAttemptNumber: string | undefined
-  const noteSentBill = (content: Sent) => {
-    const { billid, billtype, number, createtime, billsumto } = content
-    const billstate = targetState ?? content.billstate
-    const client_id = partnerIdOf(content)
-    const earlierNote = findOwnNote()
-    const lines = earlierNote?.lines ?? quickEntryLines
-    const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
-    if (!billid || earlierNote) storeNote(storageKey, newNote)
-    if (!earlierNote) firstAttemptNumber = number
-    numbers.push(number)
-  }
-  const deleteNotes = () => {
-    for (const number of numbers) deleteNote(storageKey, number)
-  }
-  const updateNoteAfterFailure = (error: unknown) => {
-    const isUnconfirmed = error instanceof NoAnswer
-    if (firstAttemptNumber && !isUnconfirmed) deleteNote(storageKey, firstAttemptNumber)
-    // After its page was closed, the form itself tells the user that no response has arrived.
-    if (isUnconfirmed && !form.isOpen) markBillReported(storageKey, numbers.at(-1)!)
-  }
-
+  const notes = createNoteKeeper(storageKey, numbers, quickEntryLines, targetState)
   const send = (content: Sent) => {
-    noteSentBill(content)
+    notes.storeBeforeSending(content)
     return record.send(content)
   }
   const save = async () => {
     try {
       const outcome = await saved.save({ ...record, send })
-      const soldLines = findOwnNote()?.lines ?? []
-      deleteNotes()
+      const soldLines = notes.deleteAfterSuccess()
       // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from there.
       const soldQuickEntry = quickEntry ?? getBillCache(packet.billtype)
       soldQuickEntry?.removeGoods(soldLines)
       return outcome
     } catch (error) {
-      updateNoteAfterFailure(error)
+      notes.updateAfterFailure(error, form.isOpen)
       throw error
     }
   }
   const runningSave = { storageKey, numbers, saving: save() }
   runningSaves.add(runningSave)
   return runningSave.saving.finally(() => runningSaves.delete(runningSave))
+}
+
+/** Keeps the note about one bill up to date while the bill is saved. Adds each number that is sent to `numbers`. */
+function createNoteKeeper(
+  storageKey: string,
+  numbers: string[],
+  quickEntryLines: CartItem[],
+  targetState?: number,
+) {
+  /**
+   * The number of the bill, if it is sent for the first time. If the server refuses the first attempt, the bill does not
+   * exist and its note is deleted. If it refuses a retry, the note stays, because the first attempt may have created the
+   * bill.
+   */
+  let firstAttemptNumber: string | undefined
+  const findOwnNote = () =>
+    numbers.map((number) => findNote(storageKey, number)).find((note) => note)
+
+  return {
+    storeBeforeSending(content: SentPacket) {
+      const { billid, billtype, number, createtime, billsumto } = content
+      const billstate = targetState ?? content.billstate
+      const client_id = partnerIdOf(content)
+      const earlierNote = findOwnNote()
+      const lines = earlierNote?.lines ?? quickEntryLines
+      const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
+      if (!billid || earlierNote) storeNote(storageKey, newNote)
+      if (!earlierNote) firstAttemptNumber = number
+      numbers.push(number)
+    },
+
+    /** Returns the goods on the bill that came from quick entry. */
+    deleteAfterSuccess(): CartItem[] {
+      const soldLines = findOwnNote()?.lines ?? []
+      for (const number of numbers) deleteNote(storageKey, number)
+      return soldLines
+    },
+
+    updateAfterFailure(error: unknown, isPageOpen: boolean) {
+      const isUnconfirmed = error instanceof NoAnswer
+      if (firstAttemptNumber && !isUnconfirmed) deleteNote(storageKey, firstAttemptNumber)
+      // After its page was closed, the form itself tells the user that no response has arrived.
+      if (isUnconfirmed && !isPageOpen) markBillReported(storageKey, numbers.at(-1)!)
+    },
+  }
 }

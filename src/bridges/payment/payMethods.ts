@@ -40,7 +40,8 @@ const payInMiniProgram: PayMethod = async (payment) => {
 }
 
 /**
- * Shows why nothing was paid. Opening the client again may identify the customer to WeChat. If so, this is offered.
+ * Shows why nothing was paid. The reason can be that the client does not know the customer's WeChat account. WeChat tells
+ * it when the client is opened through a special address. If there is such an address, the customer can open it here.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = addressToIdentifyUser()
@@ -69,10 +70,12 @@ const payInWeiXin: PayMethod = async (payment) => {
   })
 }
 
+/** Reacts to what WeChat reports after its payment sheet has closed. Some versions report nothing. */
 function processWeiXinResult(payment: OpenPayment, result?: string) {
   const { form } = payment
   const end = watchPayment(payment)
-  if (result === undefined) return
+  const isResultMissing = result === undefined
+  if (isResultMissing) return
   if (result === 'chooseWXPay:ok') {
     void blockPageUntilPaid(payment, end)
     return

@@ -87,7 +87,7 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button may be shown now. Whether this kind of bill has it at all is told by `has`. */
+  /** Whether a field or button may be shown now. Does not check whether this kind of bill has it (see `has`). */
   isVisible(key: BillKey) {
     return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
   }

@@ -42,7 +42,7 @@ const comparedFields = [
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
-/** If these fields were sent empty, the server may have filled them in or kept their old values. */
+/** Fields that are not compared if they were sent empty. The server may then fill them in or keep their old values. */
 const serverFilledFields = [
   ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
   ...['provider_id', 'expiredate'],

@@ -17,16 +17,13 @@ function mayBeSameSum(foundSum: unknown, sentSum: unknown) {
   return !found || !sent || found === sent
 }
 
+type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }
+
 /**
  * Looks for a new bill or stock check of the current user whose save got no response. Two phones can be given the same
  * number, so the time and the total must match too. If they do not, the result is 'unsure'.
  */
-export async function findOwnBill({
-  billtype,
-  number,
-  createtime,
-  billsumto,
-}: Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }) {
+export async function findOwnBill({ billtype, number, createtime, billsumto }: SentBillInfo) {
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
   const startdate = new Date(createtime * 1000).setHours(0, 0, 0, 0) / 1000
   const list = await getList({

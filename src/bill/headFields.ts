@@ -72,7 +72,7 @@ const basicTypes: Partial<Record<BillKey, number>> = {
 
 /** Opens the record in a head field for editing, or a form for a new record if none is chosen. */
 export async function onLabelClick(bill: BaseBill, key: BillKey) {
-  const basictype = bill.has(key) && basicTypes[key]
+  const basictype = bill.has(key) ? basicTypes[key] : undefined
   if (!basictype) return
   const basicid = bill.controls[key].value?.id
   await runAction(getBasicAction(basictype, basicid ? 'edit' : 'add'), { basicid })
@@ -100,7 +100,8 @@ function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName:
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerPhrase(oldName)
-  // The partner may have been renamed since the summary was written.
+  // The partner may have been renamed since the summary was written. Then the name in the summary is replaced, whatever
+  // it is.
   const replaced = summary.text.includes(oldPhrase) ? oldPhrase : anyPartnerPhrase
   summary.text = summary.text.replace(replaced, () => partnerPhrase(partnerControl.text))
 }

@@ -73,8 +73,10 @@ const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
  */
 const referenceRule = (field: keyof BillHeader, caption: string, missingMessage = ''): KeyRule => ({
   show(control, record) {
-    const { [field]: found, [`${field}_id`]: id } = record as Record<string, unknown>
-    control.value = recordOrDeleted(found as Basic | undefined, id) as Basic | undefined
+    const fields = record as Record<string, unknown>
+    const found = fields[field] as Basic | undefined
+    const id = fields[`${field}_id`]
+    control.value = recordOrDeleted(found, id) as Basic | undefined
     control.text = S2S(control.value?.name)
   },
   check: ({ value }) => !value && missingMessage,

@@ -10,7 +10,7 @@ import { calcPromoteData } from './rows/edit'
 /** The server's current time, calculated from the phone's clock and how wrong that was when the bill was loaded. */
 const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
 
-/** Updates the date of an open bill at midnight. A bill with rows keeps the date on which they were added. */
+/** Updates the date of a new bill when another day begins. A bill with rows keeps the date on which they were added. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
   if (!bill.hasRows) await updateToToday(bill)
 }

@@ -80,15 +80,16 @@ const nextStepNames: Record<number, string | undefined> = {
   [BILL_STATE_OVER]: '收货',
 }
 
-export const formatDelivery = (delivery: BillRecord): Delivery => ({
-  ...formatEntry(delivery),
-  showover: !closedStates.includes(S2I(delivery.billstate)),
-  actionname: nextStepNames[S2I(delivery.billstate)],
-  warequantity: (delivery.detail ?? []).reduce(
-    (sum, row) => sum + S2F((row as WareDetail).quantity),
-    0,
-  ),
-})
+export function formatDelivery(delivery: BillRecord): Delivery {
+  const billstate = S2I(delivery.billstate)
+  const rows = (delivery.detail ?? []) as WareDetail[]
+  return {
+    ...formatEntry(delivery),
+    showover: !closedStates.includes(billstate),
+    actionname: nextStepNames[billstate],
+    warequantity: rows.reduce((sum, { quantity }) => sum + S2F(quantity), 0),
+  }
+}
 
 export interface FormattedPayment extends FormattedEntry<OrderPayment> {
   paymodename: string

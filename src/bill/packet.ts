@@ -46,12 +46,12 @@ function packVouchers(bill: BaseBill) {
   // A discount coupon is only used up if the bill actually has a discount.
   const discountCoupons = bill.amount('prefersumto') ? prefer_coupon : []
   return {
-    save: withAmount(save).map(({ save, sumto }) => ({ save_id: save.id, sumto })),
-    cash_coupon: withAmount(cash_coupon).map(({ cash_coupon, sumto }) => {
-      return { cash_coupon_id: cash_coupon.id, sumto }
+    save: withAmount(save).map((used) => ({ save_id: used.save.id, sumto: used.sumto })),
+    cash_coupon: withAmount(cash_coupon).map((used) => {
+      return { cash_coupon_id: used.cash_coupon.id, sumto: used.sumto }
     }),
-    prefer_coupon: withAmount(discountCoupons).map(({ prefer_coupon, sumto }) => {
-      return { prefer_coupon_id: prefer_coupon.id, sumto }
+    prefer_coupon: withAmount(discountCoupons).map((used) => {
+      return { prefer_coupon_id: used.prefer_coupon.id, sumto: used.sumto }
     }),
   }
 }

@@ -106,8 +106,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   chargeVouchers(bill)
-  // The total may have changed while the page was open. If the full amount was chosen, the payment follows the new
-  // total.
+  // The total may have changed while the user was on that page. If the user has chosen to pay the old total in full, the
+  // new total is paid in full.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

@@ -23,8 +23,8 @@ export const shipOnce = (
   })
 
 /**
- * Looks for a new delivery by the current user with exactly these rows. If there are only others, the result is
- * 'unsure', because the server may have changed the rows.
+ * Looks for a new delivery by the current user with exactly these rows. If the user's new deliveries all have other rows,
+ * the result is 'unsure', because the server may have changed the rows.
  */
 async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
   const { bill } = await getBillEdit({ billtype, billid: id })

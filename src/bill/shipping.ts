@@ -33,6 +33,7 @@ export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDet
     if (!row.stock_out_id) return '请选择仓库！'
     if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
     const { batch_id, blocknumber, productdate, expiredate, provider_id } = row
+    const fieldsOfPickedBatch = batch_id ? { expiredate, provider_id } : {}
     detail.push({
       detail_id: row.id,
       stock_id: row.stock_out_id,
@@ -40,7 +41,7 @@ export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDet
       batch_id,
       blocknumber,
       productdate,
-      ...(batch_id && { expiredate, provider_id }),
+      ...fieldsOfPickedBatch,
       quantity: shippedQuantity,
     })
   }

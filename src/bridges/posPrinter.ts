@@ -85,7 +85,7 @@ async function printText(content: string, onPrinted?: () => void) {
   onPrinted?.()
 }
 
-/** The printer does not say what has failed. Callers show a message of their own. */
+/** Throws an error without a message, because the printer does not say what has failed. Callers show their own message. */
 function throwUnlessOk(answer?: { result: string }) {
   if (answer?.result !== 'ok') throw new Error()
 }

@@ -2,12 +2,18 @@ import { LOGIN_TYPE_QQ, LOGIN_TYPE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 
+/** Each method signs in with one app and returns the open id of the user's account there. */
+const signInMethods: Record<number, (() => Promise<string>) | undefined> = {
+  [LOGIN_TYPE_WX]: signInWithWeiXin,
+  [LOGIN_TYPE_QQ]: signInWithQq,
+}
+
 /** Signs in with the WeChat or QQ app on the phone. `callback` gets the open id of that account. */
 export async function thirdLogin(logintype: number, callback?: (openid: string) => void) {
-  const getOpenId = { [LOGIN_TYPE_WX]: signInWithWeiXin, [LOGIN_TYPE_QQ]: signInWithQq }[logintype]
-  if (!getOpenId || !container.isPresent) return
+  const signIn = signInMethods[logintype]
+  if (!signIn || !container.isPresent) return
   try {
-    const openid = await getOpenId()
+    const openid = await signIn()
     callback?.(openid)
   } catch (error) {
     void lxapp.showError((error as Error).message)

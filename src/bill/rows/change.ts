@@ -15,7 +15,7 @@ export function changeGridWareCore(
   prices?: PriceContext,
 ): Partial<GoodsRow> {
   const priceFields = prices ? priceAfterChange(row, changed, prices) : {}
-  // Other goods change all amounts, just as another quantity does.
+  // After a change of goods, unit or SKU, all amounts are calculated in the same way as after a new quantity.
   const figure = isFigure(changed) ? changed : 'quantity'
   const keepPrice = !prices
   return { ...priceFields, ...changeFigures({ ...row, ...priceFields }, figure, keepPrice) }

@@ -24,8 +24,9 @@ import type { GoodsRow } from './row'
  */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
   const side = stockSideOf(grid as GoodsGrid)
+  const storeOfBill = controls[`stock_${side}`].value
   return {
-    stock_id: row[`stock_${side}_id`] || (controls[`stock_${side}`].value?.id ?? 0),
+    stock_id: row[`stock_${side}_id`] || (storeOfBill?.id ?? 0),
     position_id: row[`position_${side}_id`] || 0,
   }
 }

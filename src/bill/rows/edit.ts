@@ -39,7 +39,7 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  // Goods from quick entry may arrive after the user has chosen another customer.
+  // Goods from quick entry may finish loading after the user has chosen another customer. Then their prices are updated.
   if (!trackprice && bill.customerChosen) updateFoundPrices(bill, [row])
   const equalRow = findEqualRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
@@ -54,8 +54,8 @@ export async function appendGridWare(
 }
 
 /**
- * Updates the prices for the customer that the user has chosen. Goods that are still being loaded get them when they
- * are added.
+ * Updates the prices for the customer that the user has chosen. Goods that are still being loaded get their new
+ * prices when they are added.
  */
 export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return

@@ -47,11 +47,14 @@ export interface AccountGrid {
 
 export type Grid = GoodsGrid | AccountGrid
 
-/** Additional columns that the user has chosen for this kind of bill on this device. */
+/** The columns that the user has chosen for a kind of bill, as stored on the device. `a` is the name of a column. */
+type SavedLayout = { config?: { a: string }[] } | null
+
+/** Returns the additional columns that the user has chosen for this kind of bill on this device. */
 export function getSavedColumns(billtype: number) {
-  const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`)
-  const columns = (layout as { config?: { a: string }[] } | null)?.config ?? []
-  return columns.map(({ a: name }) => name)
+  const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`) as SavedLayout
+  const columns = layout?.config ?? []
+  return columns.map((column) => column.a)
 }
 
 const batchColumns: RowColumn[] = [

@@ -48,7 +48,7 @@ export function getPriceTrack(billtype: number, grid: Grid): string {
   return track.join(',')
 }
 
-/** The special price type of the goods: by customer grade, otherwise by quantity. */
+/** Returns which special prices the goods have: prices by customer grade, otherwise prices by quantity. */
 const specialPriceType = ({ price = [] }: Ware) =>
   [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((type) =>
     price.some(({ pricetype }) => Number(pricetype) === type),

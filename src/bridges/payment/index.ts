@@ -21,8 +21,8 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
   const send = () => replaceOpenPayment(form, payment, create)
   const sentPayment = await payOnce(form, payment, { basedOn: figures, send })
-  // If the page was closed, the customer may already have started another payment. Storing this one would replace it as
-  // the open payment.
+  // If the page was closed, the customer may already have started another payment. Only one payment can be stored
+  // as open, so this one must not replace it.
   if (!sentPayment || !form.isOpen) return
   const billid = S2I(sentPayment.result)
   storeOpenPayment(purpose, billid)

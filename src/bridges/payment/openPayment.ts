@@ -86,7 +86,7 @@ const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 /** Remembers that an open payment may already have been paid. The server can learn of a payment minutes later. */
 export const markMaybePaid = ({ billid }: MadePayment) =>
   setCookie(maybePaidKeyOf(billid), true, { seconds: 600 })
-/** Called when it turns out that nothing was paid. */
+/** Undoes `markMaybePaid` when it turns out that nothing was paid. */
 export const markNotPaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
 
 const replacedPayments = new Set<number>()
@@ -101,14 +101,17 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
   return undefined
 }
 
-/** When the customer returns from the payment app, a response can get lost without an error. */
+/**
+ * How long to wait for the state of a payment. A request that runs while the customer is in the payment app can get lost
+ * without an error.
+ */
 const STATE_TIMEOUT = 10_000
 
 /** Like `wasPaid`, but also returns undefined if the request fails or takes too long. */
 export const wasPaidIfKnown = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
-/** Shows the result of a payment. Its page closes, unless the customer has opened another one. */
+/** Shows the result of a payment and closes its page, unless the customer has already opened another page. */
 export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)

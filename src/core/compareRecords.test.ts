@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addedEntries, matches, isReducedBy, contains } from './compareRecords'
+import { addedEntries, matches, checkReduction, contains } from './compareRecords'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -45,5 +45,5 @@ test.each<[string, number[], boolean | 'unsure']>([
   ['less', [0.2, 4], false],
   ['more', [0.1, 3], 'unsure'],
 ])('amounts have decreased by %s', (_, now, isDone) => {
-  expect(isReducedBy([0.1, 2], [0.3, 5], now)).toBe(isDone)
+  expect(checkReduction([0.1, 2], [0.3, 5], now)).toBe(isDone)
 })

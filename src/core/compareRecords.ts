@@ -57,7 +57,7 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  * - false if the amount due is more than 70: the payment was not carried out,
  * - 'unsure' if the amount due is less than 70: another payment was made, with or without this one.
  */
-export function isReducedBy(reductions: number[], before: number[], now: number[]) {
+export function checkReduction(reductions: number[], before: number[], now: number[]) {
   const surpluses = reductions.map((value, index) => F2F(before[index] - now[index] - value, 2))
   if (surpluses.some((surplus) => surplus < 0)) return false
   const isExact = surpluses.every((surplus) => surplus === 0)

@@ -38,6 +38,15 @@ function retryImport<Module>(error: Error): Promise<Module> {
   return import(/* @vite-ignore */ `${url}?${Date.now()}`)
 }
 
+/** Throws the error for a module that could not be loaded. If a retry cannot help, offers to reload the client. */
+async function failToLoad(error: unknown): Promise<never> {
+  // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
+  if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
+  const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
+  if (isOutdated) stopAndOfferReload('程序已更新')
+  throw new Error('页面加载失败，请检查网络后重试！')
+}
+
 /**
  * Returns a function that loads a module when it is first called. If loading fails, the next call tries again.
  * `load` must return the result of `import()` unchanged. A retry imports the file by its URL and does not call `load`,
@@ -49,12 +58,9 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
     try {
       return await load().catch(retryImport<Module>)
     } catch (error) {
+      // The next call loads the module again.
       loading = undefined
-      // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
-      if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
-      const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
-      if (isOutdated) stopAndOfferReload('程序已更新')
-      throw new Error('页面加载失败，请检查网络后重试！')
+      return failToLoad(error)
     }
   }
   return () => (loading ??= loadWithRetry())

@@ -36,10 +36,15 @@ export const parseNumericParams = (param: object) =>
  * Parses a response. Numeric fields become numbers, `prop_value_id` becomes text, and fields with the value null are
  * left out.
  */
-export const parseResponse = (response: string): unknown =>
-  JSON.parse(response, function (this: unknown, name: string, value: unknown) {
-    if (isNumericText(name, value)) return Number(value)
-    if (name === 'prop_value_id' && typeof value === 'number') return value ? String(value) : ''
-    const isField = !Array.isArray(this)
-    return isField && value === null ? undefined : value
-  })
+export const parseResponse = (response: string): unknown => JSON.parse(response, convertValue)
+
+/** `JSON.parse` calls this for each value. `this` is the record or list that contains the value. */
+function convertValue(this: unknown, name: string, value: unknown) {
+  // `JSON.parse` leaves out a field if the result is undefined. In a list, this would leave a gap.
+  if (value === null) return Array.isArray(this) ? null : undefined
+  if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
+  return isNumericText(name, value) ? Number(value) : value
+}
+
+/** Goods without SKUs have the id 0 in some responses, but an empty text in the client. */
+const skuIdText = (id: number) => (id === 0 ? '' : String(id))

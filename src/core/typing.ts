@@ -37,7 +37,7 @@ export function reselectAfterClick(field: HTMLInputElement) {
 }
 
 /** Whether the whole text of the field is selected, so that typing replaces it. */
-export const isAllSelected = (field: HTMLInputElement) =>
+export const isWholeTextSelected = (field: HTMLInputElement) =>
   !!field.value &&
   field === document.activeElement &&
   field.selectionEnd! - field.selectionStart! === field.value.length

@@ -74,7 +74,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // After `markOutdated` or `clear`, the response to this request may be outdated. Then it is not cached.
+    // `markOutdated` and `clear` remove this request from `_pendingLoads`, because its response may be outdated. The
+    // response is then not cached.
     const isCurrent = () => this._pendingLoads.get(key) === loading
     const loading = this._requestRecord(id)
       .then((record) => {

@@ -179,6 +179,7 @@ export class Cart {
     this.change(() => this.doClear())
   }
 
+  /** Selects the lines of `target`, or deselects them if `selected` is false. */
   select(target: CartTarget, selected: boolean) {
     this.change(() => this.doSelect(target, selected), target)
   }
@@ -188,7 +189,6 @@ export class Cart {
     this.change(() => this.doUpdateData())
   }
 
-  /** Removes the selected lines. */
   doDelSelected() {
     this.change(() => this._filterLines((line) => !line.selected))
   }

@@ -54,8 +54,8 @@ export class CartKeeping {
   serverKey = ''
   isUploaded = true
   changeId?: string
-  /** The value of `selection` when this tab last uploaded the cart; empty if unknown. */
-  uploadedSelection = ''
+  /** The value of `selectionKey` when this tab last uploaded the cart; empty if unknown. */
+  uploadedSelectionKey = ''
   _isSyncing = false
   _timer?: ReturnType<typeof setTimeout>
 
@@ -99,7 +99,7 @@ export class CartKeeping {
     this.serverKey = kept?.key ?? Date.now() + randString(4)
     this.isUploaded = kept?.held ?? true
     this.changeId = kept?.change
-    this.uploadedSelection = ''
+    this.uploadedSelectionKey = ''
     this.cart.reset(kept?.data)
   }
 
@@ -153,7 +153,7 @@ export class CartKeeping {
   }
 
   /** A text made of the cart's key and its selected lines. If it has changed, an order would contain other goods. */
-  get selection() {
+  get selectionKey() {
     const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
     )
@@ -202,7 +202,7 @@ export class CartKeeping {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
       await this._reportUnconfirmedOrders()
-      if (this.isUploaded) this.uploadedSelection = this.selection
+      if (this.isUploaded) this.uploadedSelectionKey = this.selectionKey
       else await this.sendCart()
     })
   }
@@ -268,12 +268,12 @@ export class CartKeeping {
   }
 
   async sendCart() {
-    const { serverKey, changeId, selection } = this
+    const { serverKey, changeId, selectionKey } = this
     const { quantity, sumto, retailsumto } = this.cart
     const data = this.cart.rawItems()
     const time = Date.now()
     await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
-    this.uploadedSelection = selection
+    this.uploadedSelectionKey = selectionKey
     // If the user has changed the cart during the upload, it stays marked as not uploaded, and another upload follows.
     const hasChanged = changeId !== this.changeId
     if (hasChanged) return

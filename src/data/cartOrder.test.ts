@@ -77,7 +77,7 @@ function signOut() {
 /** Opens an order page. `tap` sends the order and returns its outcome. */
 async function open() {
   await cartKeeping.upload()
-  const page = new CartOrder(cartKeeping.uploadedSelection)
+  const page = new CartOrder(cartKeeping.uploadedSelectionKey)
   const goods = structuredClone(stored) as unknown as OrderSettle['data']
   const tap = async (memo = '') => {
     const order = { memo, deliverymode: 0, sumto: 10 } as ClientOrder

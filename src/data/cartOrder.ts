@@ -25,8 +25,11 @@ export class CartOrder {
   /** Id of the customer's newest order when the page was opened. Orders that the page sends get higher ids. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
-  /** `selection` identifies the goods on the page: it is the `uploadedSelection` of the cart when they were requested. */
-  constructor(readonly selection: string) {}
+  /**
+   * `selectionKey` identifies the goods on the page. It is the cart's `uploadedSelectionKey` at the time when the page
+   * requested these goods.
+   */
+  constructor(readonly selectionKey: string) {}
 
   /** Call when the user leaves the page. If an order got no response, its outcome is looked up in the background. */
   leavePage() {
@@ -89,9 +92,9 @@ export class CartOrder {
 
   /** Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now. */
   async _uploadGoods() {
-    const { selection, uploadedSelection } = cartKeeping
-    if (selection !== this.selection) throw new Error('购物车已变更，请重新确认！')
-    if (selection !== uploadedSelection) await cartKeeping.sendCart()
+    const { selectionKey, uploadedSelectionKey } = cartKeeping
+    if (selectionKey !== this.selectionKey) throw new Error('购物车已变更，请重新确认！')
+    if (selectionKey !== uploadedSelectionKey) await cartKeeping.sendCart()
   }
 
   /**

@@ -22,7 +22,7 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** Finds the description of a page in the tables; undefined if there is none. */
+/** Finds the description of a page in the tables of `pageTable/`. Returns undefined if there is none. */
 function describePage(param: { page?: string }) {
   const name = param.page ?? ''
   return getPageDescription(name, param) ?? getExtraPage(name, param)
@@ -30,7 +30,7 @@ function describePage(param: { page?: string }) {
 
 export const hasPage = (page: string) => !!describePage({ page })
 
-/** Creates the form of a page; undefined if no table describes this page. */
+/** Creates the page with the name `param.page`. Returns undefined if `pageTable/` has no description of this page. */
 export function createComponentPage(param: { page?: string }) {
   const description = describePage(param)
   return description ? new ComponentPageForm(param, description) : undefined

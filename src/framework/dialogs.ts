@@ -53,8 +53,9 @@ export function hideLoading(owner: unknown = 'app') {
     closeToast()
     return
   }
-  // The loading toast was not visible yet: the screen still shows the previous message. If that is the error of an
-  // earlier attempt, it disappears as soon as the user could read it, because the new attempt may have succeeded.
+  // The loading toast was not visible yet: the screen still shows the previous message. If this message is the error of
+  // an earlier attempt, the new attempt may have succeeded. So the message is closed early, but not before the user had
+  // time to read it.
   if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
 }
 

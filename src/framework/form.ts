@@ -263,7 +263,6 @@ export class Form extends BaseForm {
     return this.arrivals.expect(name, find, acceptWhileOpen, timeout)
   }
 
-  /** Whether another page covers this one. */
   get covered() {
     return isCovered(this)
   }
@@ -295,11 +294,11 @@ export class Form extends BaseForm {
       const failedBefore = this.arrivals.failed
       try {
         await this.arrivals.waitForAll()
-        // A barcode that was scanned just now, while the page is closing, is rejected but does not stop the command. All
-        // other failed lookups do: the user has to retry or dismiss them.
-        const isRejectedJustNow = (arrival: Arrival) =>
+        // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All other
+        // failed lookups stop it: the user has to retry or dismiss them.
+        const isScannedTooLate = (arrival: Arrival) =>
           arrival.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(arrival)
-        const missing = this.arrivals.list.filter((arrival) => !isRejectedJustNow(arrival))
+        const missing = this.arrivals.list.filter((arrival) => !isScannedTooLate(arrival))
         if (missing.length) {
           this.showTip(`${missing.length}项未加入，请重试或忽略！`)
           return

@@ -12,7 +12,7 @@ export const openPages = shallowReactive<PageForm[]>([])
 /** Whether a page is the visible one. */
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
-/** Whether another page covers this one. */
+/** Whether a page is open, but below another page. */
 export const isCovered = (form: unknown) => openPages.slice(0, -1).some((page) => page === form)
 
 let updateHistory = () => {}

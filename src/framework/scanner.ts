@@ -209,7 +209,7 @@ function addKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = typedKey(event)
   const isCharacter = key.length === 1
-  // All other keys are ignored, e.g. Shift before a capital letter: they neither belong to a code nor end it.
+  // Only characters and Enter count. Other keys, e.g. Shift before a capital letter, neither belong to a code nor end it.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // No code begins with a space. The user presses a button with it.

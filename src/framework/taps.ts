@@ -14,7 +14,7 @@ interface Tap {
   hasClicked?: boolean
 }
 
-/** When the visible page has last changed. */
+/** When another page last became visible. */
 let pageChangedAt = -REPEAT_TIMEOUT
 /** When the last new page was drawn; infinite while it is not drawn yet. */
 let pageDrawnAt = -REPEAT_TIMEOUT

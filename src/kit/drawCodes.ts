@@ -29,7 +29,7 @@ export async function drawBarcode(element: SVGElement, text: string) {
 const FNC4 = '\u00CD'
 const SHIFT = '\u00CB'
 
-/** Encodes any text for Code 128, which has 256 characters: one for each byte of the text in UTF-8. */
+/** Encodes any text for Code 128. Each byte of the text in UTF-8 becomes one of the 256 characters of Code 128. */
 function encodeForCode128(text: string) {
   return Array.from(new TextEncoder().encode(text), encodeByte).join('')
 }

@@ -125,7 +125,7 @@ export const FIRST_WARE = 2
 /** The colour of tags that have none of their own. */
 export const DEFAULT_TAG_COLOR = '#FF821A'
 
-// What can be changed in many records at once
+// Commands that change or delete many records at once
 export const BASIC_BATCH_DEL = 0
 export const BASIC_BATCH_ASSIGN = 1
 export const BASIC_BATCH_START = 2

@@ -33,7 +33,6 @@ export const PLQ_OUT_BILLTYPE = 10003
 export const PLQ_GATHER_BILLTYPE = 10004
 export const PLQ_BALANCE_CASH_BILLTYPE = 10007
 
-// How an order is paid
 export const PLQ_PAYMODE_NO = 0
 export const PLQ_PAYMODE_BALANCE = 1
 export const PLQ_PAYMODE_BANK = 2

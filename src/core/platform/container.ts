@@ -1,6 +1,9 @@
 import type { ContainerModules } from './modules'
 
-/** The functions of the phone that the app's container offers as `window.container`. */
+/**
+ * The functions of the phone that the container offers as `window.container`. The container is the native app in which
+ * this web client runs.
+ */
 export interface ContainerBridge {
   deviceId: string
   /** "ios" on iPhones. */
@@ -42,7 +45,10 @@ declare global {
 
 const READY = 'containerready'
 
-/** Access to the app's container. In a browser there is no container, and `deviceId` and `systemType` are empty. */
+/**
+ * Access to the container, the native app in which this web client runs. In a browser there is no container, and
+ * `deviceId` and `systemType` are empty.
+ */
 export const container = {
   get bridge() {
     return window.container

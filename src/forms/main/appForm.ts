@@ -269,7 +269,9 @@ export class AppForm extends ParentForm {
     if (tab === this.tab) void this.loadData(showsErrors)
   }
 
+  /** Updates the client after each user check. Its result contains the signed-in user, if there is one. */
   async applyUser(user: CheckUserResult) {
+    // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
     // This may reload the whole client, which would close a page that the user has just opened. So taps that open a page
     // wait until `_markUserKnown` is called below.
@@ -279,7 +281,9 @@ export class AppForm extends ParentForm {
       lxapp.operatorService.announceNewDay()
     }
     this._markUserKnown()
-    void bandWeiXin().catch(() => {})
+    // The next user check tries this again, so a failure needs no message.
+    const ignoreFailure = () => {}
+    void bandWeiXin().catch(ignoreFailure)
 
     await this.loadData()
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)

@@ -13,7 +13,6 @@ const cardPages: Record<number, [caption: string, type: string, key: string] | u
 
 const cardKeys = ['tenant_id', 'tenant_app_id', 'client_id', 'card_id'] as const
 
-/** The pages of the customer apps. */
 export const customerPages: PageRows = {
   orderCreate: () =>
     page('cancel', '确认订单', 'lx-order-create', {}, { ...footer, serverMethod: 'ordersettle' }),

@@ -12,7 +12,11 @@ const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
 /** The pages of customers, and the recharge bill, which can only be opened from the list of bills. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
-function describeFrom(table: PageRows, name: string, param: object): PageDescription | undefined {
+function findDescription(
+  table: PageRows,
+  name: string,
+  param: object,
+): PageDescription | undefined {
   if (!Object.hasOwn(table, name)) return undefined
   const describe = table[name as PageName]
   return describe?.(parseNumericParams(param) as never)
@@ -20,8 +24,8 @@ function describeFrom(table: PageRows, name: string, param: object): PageDescrip
 
 /** The description of a page, given the parameters it is opened with; undefined for an unknown name. */
 export const getPageDescription = (name: string, param: object = {}) =>
-  describeFrom(pages, name, param)
+  findDescription(pages, name, param)
 
 /** Like `getPageDescription`, but for the pages in `extraPages`. */
 export const getExtraPage = (name: string, param: object = {}) =>
-  describeFrom(extraPages, name, param)
+  findDescription(extraPages, name, param)

@@ -43,7 +43,7 @@ export function sumUp(lines: CartItem[]) {
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row
   const existingLines = findBasketItem(id, lines)?.props ?? []
-  const line = existingLines.length === 1 ? existingLines[0] : createListedLine(row)
+  const line = existingLines.length === 1 ? existingLines[0] : createBasketLine(row)
   return {
     ware: { id, name, minorder, handorder },
     prop: { ...line, selected: 1, quantity },
@@ -51,7 +51,7 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
 }
 
 /** Creates a basket line without a SKU. Its unit and price are those that the list of goods shows. */
-function createListedLine(row: ListedWare) {
+function createBasketLine(row: ListedWare) {
   const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row
   const price = S2F(clientprice)
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }

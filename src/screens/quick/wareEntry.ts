@@ -242,7 +242,7 @@ export class WareEntry {
     return this.hasPriceField ? [...quantities, 'p'] : quantities
   }
 
-  /** Fills the input fields with the data of the chosen SKUs. The field for all values starts at 0. */
+  /** Fills the input fields with the data of the chosen SKUs. The field that changes all of them at once starts at 0. */
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) {

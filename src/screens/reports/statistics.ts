@@ -17,7 +17,7 @@ export interface Statistics {
   billtypes: number[]
   /** Customers or suppliers. The report is grouped by them until the user chooses another grouping. */
   partner: { basictype: number; name: string }
-  /** The action that opens the list of the bills that a row of the report sums up. */
+  /** The action that runs after a tap on a row of the report. It lists the bills from which the row was calculated. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
   /** The first figures of a row, such as its share in the totals. If the row is a ware, its details follow. */

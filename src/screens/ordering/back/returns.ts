@@ -1,6 +1,6 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
-import { isReducedBy } from '@/core/compareRecords'
+import { checkReduction } from '@/core/compareRecords'
 import type { CustomerBill } from '@/server/contract'
 import { roundedSum } from '../tickedTotals'
 
@@ -70,7 +70,7 @@ export function wasReturnRequested(
   })
   const returnableBefore = linesBefore.map(returnableQuantity)
   const returnableNow = linesBefore.map((line) => returnableQuantity(findLine(linesNow, line)))
-  return isReducedBy(requestedQuantities, returnableBefore, returnableNow)
+  return checkReduction(requestedQuantities, returnableBefore, returnableNow)
 }
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!

@@ -9,7 +9,7 @@ import {
   PLQ_PAYMODE_BALANCE,
 } from '@/core/constants'
 import { messageOf } from '@/core/http'
-import { isReducedBy } from '@/core/compareRecords'
+import { checkReduction } from '@/core/compareRecords'
 import { COMMUNICATING, PAGE_CLOSED, type Command, type Timestamped, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
@@ -43,7 +43,7 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
     async find() {
       const { bill } = await askSource('orderpayaction', { billid: order.id })
       // The payment was made if the amount due has dropped by exactly this sum.
-      return isReducedBy([sumto], [order.balancesumto], [bill.balancesumto])
+      return checkReduction([sumto], [order.balancesumto], [bill.balancesumto])
     },
   }
 }

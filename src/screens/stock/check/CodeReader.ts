@@ -25,7 +25,7 @@ export class CodeReader {
   }
 
   /** Keeps a barcode visible that cannot be looked up yet. The next key starts a new one. */
-  keepUntilNextKey() {
+  replaceOnNextKey() {
     this._isReplacedNext = true
   }
 

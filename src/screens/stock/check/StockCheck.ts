@@ -134,7 +134,7 @@ export class StockCheck {
   searchBarCode() {
     if (this._wasFinishedBefore) return
     if (this.bill && !this.stock.id) {
-      this.reader.keepUntilNextKey()
+      this.reader.replaceOnNextKey()
       return this.form.showTip('请选择盘点仓库！')
     }
     const code = this.reader.takeCode()
@@ -324,7 +324,7 @@ export class StockCheck {
     }
   }
 
-  /** Finishes the saved check on the server, unless an earlier attempt has already done so. */
+  /** Finishes the saved stock check on the server, unless an earlier attempt has already done so. */
   _sendFinish() {
     const request = this.form.sendOnce({
       kind: 'finish',

@@ -26,7 +26,8 @@ export default defineConfig(({ mode }) => ({
       // Importing these files has no side effects. So the bundle of the first page only contains what that page uses
       // of them.
       treeshake: {
-        moduleSideEffects: (id) => !/\/src\/(server|trade|data|framework)\/.*\.ts$/.test(id),
+        moduleSideEffects: (id) =>
+          !/\/src\/(actions|server|trade|data|framework)\/.*\.ts$/.test(id),
         // Calls of these functions are dropped if their result is unused. The bundler matches names, so nothing else may
         // have one of these names.
         manualPureFunctions: ['recordMethod', 'positionalMethod'],

@@ -28,6 +28,8 @@ export async function drawBarcode(element: SVGElement, text: string) {
 /** Two signs of Code 128 that change the next character: FNC4 adds 128 to it, SHIFT makes it a control character. */
 const FNC4 = '\u00CD'
 const SHIFT = '\u00CB'
+/** After SHIFT, the characters from 96 on stand for the control characters from 0 on. */
+const SHIFTED_CODE_OFFSET = 96
 
 /** Encodes any text for Code 128. Each byte of the text in UTF-8 becomes one of the 256 characters of Code 128. */
 function encodeForCode128(text: string) {
@@ -38,7 +40,6 @@ function encodeByte(byte: number) {
   const prefix = byte < 128 ? '' : FNC4
   const asciiCode = byte % 128
   const isControlCharacter = asciiCode < 32
-  // After SHIFT, the characters from 96 on stand for the control characters from 0 on.
-  if (isControlCharacter) return prefix + SHIFT + String.fromCharCode(asciiCode + 96)
-  return prefix + String.fromCharCode(asciiCode)
+  if (!isControlCharacter) return prefix + String.fromCharCode(asciiCode)
+  return prefix + SHIFT + String.fromCharCode(asciiCode + SHIFTED_CODE_OFFSET)
 }

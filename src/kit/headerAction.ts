@@ -56,7 +56,10 @@ function formMethod(form: Form, name: string): FormMethod | undefined {
   return typeof method === 'function' ? (method as FormMethod) : undefined
 }
 
-/** Calls the form's method with this name. If the form has no such method, sends a form event of this name instead. */
+/**
+ * Runs an action by its name: it is a method of the page's form, or else an event to which the page's components react.
+ * `group` limits the event to the components that belong to the same header.
+ */
 export function callFormOrComponents(form: Form, name: string, group = '') {
   const method = formMethod(form, name)
   if (method) void method.call(form)

@@ -47,7 +47,7 @@ test('the late response of an earlier search is ignored', () => {
 test('the rows of the last search cannot be tapped while a different one loads', () => {
   typed = '茶'
   list.acceptResponse(response([1]), request())
-  const tappable = () => !list.isLoadingOtherSearch
+  const tappable = () => !list.isLoadingNewSearch
   list.selectFirstPage()
   const same = request()
   expect(tappable()).toBe(true)

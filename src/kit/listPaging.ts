@@ -19,33 +19,32 @@ export class ListPaging<Row = unknown> {
   loadingPageID = 0
   pageSize = PAGE_SIZE
   classID = 0
-  /** Whether the server has returned the goods classes. They are requested only until then. */
+  /** Whether the server has returned the goods classes. After that, they are not requested again. */
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
-  /** Whether no further page may be requested, either at the end of the list or right after a page has arrived. */
+  /** Whether no further page may be requested: at the end of the list, and for `NEXT_PAGE_INTERVAL` after each page. */
   finished = true
   loading = false
   failed = false
   /** Whether any response has arrived. Before that, nobody knows whether the list is empty. */
   show_data = false
   _searchstr?: unknown
-  /** The search text of the visible rows. */
+  /** The search text with which the visible rows were found. `_searchstr` may already be that of a newer search. */
   _shownSearchstr?: unknown
   _latestRequest?: PageDataEntry
-  _timer?: ReturnType<typeof setTimeout>
+  _nextPageTimer?: ReturnType<typeof setTimeout>
 
   /** Returns a reactive object, so that the page shows the changes made by the methods. */
   constructor(classID = 0) {
-    const self = reactive(this) as this
-    self.classID = classID
-    return self
+    this.classID = classID
+    return reactive(this) as this
   }
 
-  /** Creates the request for the selected page. Further pages repeat the search text of the first one. */
+  /** Creates the request for the page `loadingPageID` of the list. Only the first page reads the search text anew. */
   createRequest(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
-    clearTimeout(this._timer)
+    clearTimeout(this._nextPageTimer)
     this.loading = true
     this.failed = false
     const request = markRaw({
@@ -69,8 +68,12 @@ export class ListPaging<Row = unknown> {
       this.classData = data.class
       this.classInited = true
     }
-    if (data.list) this._showPage(data.list)
-    else this._blockNextPage()
+    this._blockNextPage()
+    if (data.list) {
+      this._showPage(data.list)
+      const lastPageID = S2I(data.list.foot?.totalpage) - 1
+      if (this.pageID < lastPageID) this._allowNextPageLater()
+    }
     return true
   }
 
@@ -83,9 +86,6 @@ export class ListPaging<Row = unknown> {
     const rows = reactive(list.detail ?? []) as Row[]
     list.detail = rows
     if (rows.length) this.pages.push({ rows, start: this.rowCount })
-    const lastPageID = S2I(list.foot?.totalpage) - 1
-    this._blockNextPage()
-    if (this.pageID < lastPageID) this._allowNextPageLater()
   }
 
   acceptFailure(request: PageDataEntry) {
@@ -95,40 +95,43 @@ export class ListPaging<Row = unknown> {
   }
 
   _blockNextPage() {
-    clearTimeout(this._timer)
+    clearTimeout(this._nextPageTimer)
     this.finished = true
   }
 
   _allowNextPageLater() {
-    this._timer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
+    this._nextPageTimer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
-  /** Makes the next request start the list over. */
+  /** Makes the next request load the first page, of the class `classID` if it is given (0 for all goods). */
   selectFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = 0
     this.loadingPageID = 0
   }
 
+  /** Makes the next request load the page after the last one that was shown. */
   selectNextPage() {
     this.loadingPageID = this.pageID + 1
   }
 
-  /** Makes the next request start over without a selected class, and load the classes again. */
-  clear() {
-    this.selectFirstPage(0)
+  /** Makes the next request load the first page of all goods, and the goods classes again. */
+  resetClasses() {
+    const allClasses = 0
+    this.selectFirstPage(allClasses)
     this.classInited = false
   }
 
   /** Whether the visible rows are old, because a reload of the whole list is running or has failed. */
   get isOutdated() {
-    const isReload = this.loadingPageID === 0
-    return isReload && (this.loading || this.failed)
+    const isFirstPage = this.loadingPageID === 0
+    return isFirstPage && (this.loading || this.failed)
   }
 
-  /** Whether the results of a different search are loading. Until they arrive, taps must not select the old rows. */
-  get isLoadingOtherSearch() {
-    return this.loading && this.isOutdated && this._shownSearchstr !== this._searchstr
+  /** Whether the results of a new search are loading. Until they arrive, taps must not select the old rows. */
+  get isLoadingNewSearch() {
+    const isNewSearch = this._searchstr !== this._shownSearchstr
+    return isNewSearch && this.loading && this.isOutdated
   }
 
   get rowCount() {

@@ -11,20 +11,19 @@ export function normalizeNumber(typed: string): string | undefined {
 /** `v-number` makes an input accept only numbers. `v-number="false"` has no effect. */
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
-    if (!isNumber) return
-    // Keeps scanned barcodes out of the input, where they would become a huge quantity.
-    input.dataset.codefree = ''
-    rejectOtherText(input)
+    if (isNumber) allowOnlyNumbers(input)
   },
 }
 
 /** Restores the previous value if the user types anything but a number. "1,000", for example, would be read as 1. */
-function rejectOtherText(input: HTMLInputElement) {
+function allowOnlyNumbers(input: HTMLInputElement) {
+  // Keeps scanned barcodes out of the input, where they would become a huge quantity.
+  input.dataset.codefree = ''
   let previousValue = ''
   const rememberValue = (event: Event) => {
     if (!isComposing(event)) previousValue = input.value
   }
-  const checkValue = (event: Event) => {
+  const correctValue = (event: Event) => {
     if (isComposing(event)) return
     const number = normalizeNumber(input.value)
     if (number === undefined) {
@@ -35,5 +34,5 @@ function rejectOtherText(input: HTMLInputElement) {
   input.addEventListener('beforeinput', rememberValue)
   input.addEventListener('compositionstart', rememberValue)
   // A capturing listener runs before the listener of `v-model`, so that `v-model` reads the corrected value.
-  input.addEventListener('input', checkValue, { capture: true })
+  input.addEventListener('input', correctValue, { capture: true })
 }

@@ -30,7 +30,7 @@ const wheelOptions = (title: string, names: string[], index: number) => ({
   modelValue: [index],
 })
 
-/** Asks for one of a few names. Returns its index, or undefined if the user cancels. */
+/** Lets the user pick one of a few names. Returns its index, or undefined if the user cancels. */
 export async function pickIndex(title: string, names: string[], index = 0) {
   const options = wheelOptions(title, names, index)
   const selectedValues = await askIn<number[]>(PickerSheet, { picker: Picker, options })
@@ -47,7 +47,7 @@ export function showWheel(
   const options = {
     ...wheelOptions(title, names, index),
     cancelButtonText: '',
-    // The short duration makes a spinning wheel stop before its sheet has closed.
+    // The wheel must stop spinning before its sheet has closed. Otherwise the name on which it stops would be lost.
     swipeDuration: 200,
     onChange: (event: { selectedValues: number[] }) => onTurn(event.selectedValues[0]),
   }

@@ -4,7 +4,7 @@ import type { ClassRow } from '@/server/contract'
  * Chooses which goods classes the class tree shows while one of them is selected (`selectedID`, 0 for none).
  *
  * `visible` contains all top classes, and the parents, siblings and subclasses of the selected class. `selectedBranch`
- * is the same without the other top classes.
+ * leaves out the top classes to which the selected class does not belong.
  */
 export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const selected = classes.find(({ id }) => id === selectedID)
@@ -12,12 +12,14 @@ export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const expandedIDs = selected ? [selected.parent_id, selected.id] : []
 
   const isTopClass = ({ parent_id }: ClassRow) => !parent_id
-  const isOnPath = ({ id }: ClassRow) => pathToSelected.has(id)
+  const isOnPathToSelected = ({ id }: ClassRow) => pathToSelected.has(id)
   const isInExpandedClass = ({ parent_id }: ClassRow) => expandedIDs.includes(parent_id)
 
-  const visible = classes.filter(
-    (row) => isTopClass(row) || isOnPath(row) || isInExpandedClass(row),
-  )
-  const selectedBranch = visible.filter((row) => !isTopClass(row) || isOnPath(row))
+  const isVisible = (row: ClassRow) =>
+    isTopClass(row) || isOnPathToSelected(row) || isInExpandedClass(row)
+  const isOtherTopClass = (row: ClassRow) => isTopClass(row) && !isOnPathToSelected(row)
+
+  const visible = classes.filter(isVisible)
+  const selectedBranch = visible.filter((row) => !isOtherTopClass(row))
   return { visible, selectedBranch }
 }

@@ -11,12 +11,12 @@ import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
 /** Makes all lists of coupons and all balances on the screen reload. */
-const notifyOffersChanged = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
+const reloadCouponsAndBalances = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, the coupon may have been claimed or not. So the next tap first checks
- * whether the server now counts more claims than `coupon`. The list must not reload before that tap: `coupon` would
- * then already have the new count.
+ * Claims a coupon. If no response arrives, nobody knows whether the coupon was claimed. So the next tap first compares
+ * two numbers: how often the customer had claimed this coupon when the list was loaded (`coupon.getcount`), and how
+ * often now. The list must not reload before that tap, as both numbers would then be the same.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -32,15 +32,16 @@ export async function claimCoupon(
       for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
         const { detail = [] } = await plqGetPreferTypeList(state)
         const latest = detail.find((type) => type.id === id)
-        if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
+        const isClaimedAgain = S2I(latest?.getcount) > S2I(coupon.getcount)
+        if (isClaimedAgain) return true
       }
       return false
     },
   })
   const { outcome } = await claim.catch((error: unknown) => {
-    if (isRefusal(error)) notifyOffersChanged()
+    if (isRefusal(error)) reloadCouponsAndBalances()
     throw error
   })
-  notifyOffersChanged()
+  reloadCouponsAndBalances()
   return outcome
 }

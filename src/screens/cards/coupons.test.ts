@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PreferCouponType } from '@/server/contract'
-import { coverText, calcCouponLayout, getClaimState } from './coupons'
+import { unavailableText, calcCouponLayout, getClaimState } from './coupons'
 
 test.each([
   ['not claimed yet', 0, 3, 0, 1, '立即领取', true],
@@ -23,7 +23,7 @@ test.each([
   [2, 0, '已过期'],
   [3, 0, ''],
 ])('a coupon in state %s, with getover %s, is covered by "%s"', (state, getover, cover) => {
-  expect(coverText({ state, getover })).toBe(cover)
+  expect(unavailableText({ state, getover })).toBe(cover)
 })
 
 test.each([

@@ -28,7 +28,7 @@ export function getClaimState({ state, receivemode, getcount, maxget }: PreferCo
   return { caption: canClaim ? '立即领取' : '进行中', canClaim }
 }
 
-const coverTexts: Record<number, string | undefined> = {
+const unavailableTexts: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_STOP]: '已停止',
   [PREFER_COUPON_TYPE_STATE_EXPIRE]: '已过期',
 }
@@ -37,24 +37,31 @@ const coverTexts: Record<number, string | undefined> = {
  * The text that covers a coupon if it cannot be claimed any more. Some states have no text, so it can be empty. If the
  * coupon can still be claimed, the result is `undefined`.
  */
-export function coverText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
+export function unavailableText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
   if (S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE) return undefined
-  return coverTexts[state] ?? ''
+  return unavailableTexts[state] ?? ''
 }
 
 const MULTI_CLASS = 'lx-coupon__item--multi'
 
+/** The CSS classes of a strip with one, two or three coupons. */
+const stripClasses = [
+  [],
+  [MULTI_CLASS, 'lx-coupon__item--two'],
+  [MULTI_CLASS, 'lx-coupon__item--three'],
+]
+
 /**
- * Lays out coupons side by side on a `track`. Up to three coupons share the width of the screen, less their margins. If
- * there are more, they get a fixed `width`, and the track is wider than the screen and can be scrolled.
+ * Calculates the layout of coupons side by side: the `width` of each coupon, and the CSS classes (`track`) and width of
+ * the strip that contains them. Up to three coupons share the width of the screen, less their margins. If there are
+ * more, they get a fixed width, and the strip is wider than the screen and can be scrolled.
  */
 export function calcCouponLayout(count: number, screenWidth: number) {
-  if (count < 2) return { track: [], width: screenWidth - 50 + 1 }
-  if (count === 2)
-    return { track: [MULTI_CLASS, 'lx-coupon__item--two'], width: (screenWidth - 80) / 2 + 1 }
-  if (count === 3)
-    return { track: [MULTI_CLASS, 'lx-coupon__item--three'], width: (screenWidth - 110) / 3 + 1 }
+  if (count <= stripClasses.length) {
+    const margins = 20 + 30 * count
+    return { track: stripClasses[count - 1], width: (screenWidth - margins) / count + 1 }
+  }
   const width = 117
   const padding = 18
   const gap = 10

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SaveTier } from '@/server/contract'
 import type { PayMethod } from '../ordering/pay/payMethods'
-import { validateTopUp, OTHER_VALUE, calcTopUp, rangePriceText } from './topUp'
+import { validateTopUp, OTHER_VALUE, calcTopUp, describeRangeTier } from './topUp'
 
 const tier = (
   id: number,
@@ -26,8 +26,8 @@ test.each([
 })
 
 test('describes the price of a range of values', () => {
-  expect(rangePriceText(tiers[2])).toBe('0~500元以内 98%')
-  expect(rangePriceText({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
+  expect(describeRangeTier(tiers[2])).toBe('0~500元以内 98%')
+  expect(describeRangeTier({ ...tiers[2], givemode: 1 })).toBe('0~500元以内 98元')
 })
 
 test.each([

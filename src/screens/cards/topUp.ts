@@ -7,8 +7,12 @@ import type { PayMethod } from '../ordering/pay/payMethods'
 /** Stands in place of a tier's id if the customer does not choose a tier, but types the value to top up. */
 export const OTHER_VALUE = -1
 
-/** Whether a tier offers one value at a fixed price. Other tiers set the price for all values in a range. */
-export const isFixedValue = ({ savemode }: SaveTier) => S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
+/**
+ * Whether a tier offers a single value, e.g. 100 for a price of 95. Other tiers set the price of all values in a range,
+ * e.g. 98 % of any value up to 500.
+ */
+export const isSingleValueTier = ({ savemode }: SaveTier) =>
+  S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
 export interface TopUp {
   /** The value that is added to the card or balance. */
@@ -18,8 +22,9 @@ export interface TopUp {
 }
 
 /**
- * The value and price of the chosen tier or, with `OTHER_VALUE`, of the typed value. If no tier contains a typed value,
- * its price is the value itself.
+ * What a top-up adds and what it costs. The tiers are the offers of the card type. If the customer has chosen one
+ * (`chosenId`), it sets value and price. Otherwise the customer has typed the value. Then the tier whose range contains
+ * it sets the price; if there is none, the price is the value itself.
  */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0
@@ -33,7 +38,7 @@ export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: numbe
   return { value: typedValue, price }
 }
 
-export function rangePriceText({ beginsumto, endsumto, givemode, givesumto }: SaveTier) {
+export function describeRangeTier({ beginsumto, endsumto, givemode, givesumto }: SaveTier) {
   const unit = S2I(givemode) === CARD_TYPE_SELF_GIVE_PER ? '%' : '元'
   return `${beginsumto}~${endsumto}元以内 ${givesumto}${unit}`
 }

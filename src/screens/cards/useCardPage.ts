@@ -26,16 +26,17 @@ export function useCardPage<Item>({
   const failed = ref(false)
   const codeParam = reactive<CodeParam>({ show: false, name: '', barcode: '' })
 
-  const { showTip } = useComponent({}, { showData: () => void load() })
+  const { showTip } = useComponent({}, { showData: () => void loadRecord() })
 
-  async function load() {
+  async function loadRecord() {
     failed.value = false
     try {
       const [first] = (await loadItems()) ?? []
       if (first) record.value = first
       else showTip(notFoundMessage)
     } catch {
-      failed.value = !record.value
+      const isNothingShown = !record.value
+      failed.value = isNothingShown
     }
   }
 
@@ -44,7 +45,7 @@ export function useCardPage<Item>({
     if (record.value) Object.assign(codeParam, getCodeContent(record.value), { show: true })
   }
 
-  return reactive({ record, failed, load, codeParam, btnCouponShowClick })
+  return reactive({ record, failed, loadRecord, codeParam, btnCouponShowClick })
 }
 
 export type CardPageState = ReturnType<typeof useCardPage>

@@ -22,10 +22,14 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   })
 
   /**
-   * Pays for a top-up. `purpose` identifies what is topped up. `create` creates the payment bill on the server and
+   * Pays for a top-up. `purpose` identifies what is topped up. `createBill` creates the payment bill on the server and
    * returns its id.
    */
-  const pay = (purpose: string, topUp: TopUp, create: (accounttype: number) => Promise<number>) =>
+  const pay = (
+    purpose: string,
+    topUp: TopUp,
+    createBill: (accounttype: number) => Promise<number>,
+  ) =>
     form.submit(async () => {
       const method = methods.value.find(({ mode }) => mode === paymode.value)
       const inputError = validateTopUp(topUp, method)
@@ -36,7 +40,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
         accounttype,
         sumto: topUp.price,
         event: EVENT_BALANCE_CHANGE,
-        create: () => create(accounttype),
+        create: () => createBill(accounttype),
       }).catch((error: unknown) => {
         // The server may have refused the payment because prices or payment methods have changed.
         if (isRefusal(error)) void form.loadComponentData(undefined, false)

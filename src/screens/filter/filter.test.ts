@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 /** Picks a start date, as the filter panel does. */
 const pick = (filter: Filter) => {
   filter.param.startdate = Date.now() / 1000
-  delete filter.daysAgo.startdate
+  delete filter.defaultDaysAgo.startdate
 }
 
 test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => void, string[]]>([
@@ -24,9 +24,9 @@ test.each<[string, { days?: number }, { enddate?: number }, (filter: Filter) => 
     'does not start after the end that the user has picked',
     { days: 1 },
     {},
-    ({ param, daysAgo }) => {
+    ({ param, defaultDaysAgo }) => {
       param.enddate = new Date(2026, 2, 1, 23).getTime() / 1000
-      delete daysAgo.enddate
+      delete defaultDaysAgo.enddate
     },
     ['2026-03-01', '2026-03-01'],
   ],

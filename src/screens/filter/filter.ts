@@ -5,9 +5,9 @@ import type { FilterRow } from './filterRows'
 
 /** The filter of a list. The filter panel changes it, and the requests of the list send it. */
 export interface Filter {
-  /** The rows of the filter panel. */
+  /** The criteria that the filter panel offers, one per row. */
   rows: FilterRow[]
-  /** The request parameters of the list. */
+  /** What the list sends with each request: the values of the rows, and settings of the list itself. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parameters depend on the list
   param: Record<string, any>
   /** The names of the chosen records. The keys are those of `param`. */
@@ -16,24 +16,24 @@ export interface Filter {
    * The default dates, as numbers of days before today. For example, `{ startdate: 7, enddate: 0 }` is the last week. A
    * date that the user has set, or that the page was opened with, has no entry.
    */
-  daysAgo: Partial<Record<string, number>>
+  defaultDaysAgo: Partial<Record<string, number>>
 }
 
 /** Updates the default dates, as the page may have been open since yesterday. Dates that the user has set stay. */
-export function updateDefaultDates({ param, daysAgo }: Filter) {
-  const defaultPeriod = createPeriod(daysAgo.startdate ?? 0)
-  if (daysAgo.enddate !== undefined) param.enddate = defaultPeriod.enddate
-  if (daysAgo.startdate === undefined) return
+export function updateDefaultDates({ param, defaultDaysAgo }: Filter) {
+  const defaultPeriod = createPeriod(defaultDaysAgo.startdate ?? 0)
+  if (defaultDaysAgo.enddate !== undefined) param.enddate = defaultPeriod.enddate
+  if (defaultDaysAgo.startdate === undefined) return
   param.startdate = defaultPeriod.startdate
   // The user may have set an end before the default start. Then the period is only the day of this end.
-  const startsAfterEnd = defaultPeriod.startdate > param.enddate
-  if (startsAfterEnd) param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
+  const isEndBeforeStart = param.enddate < param.startdate
+  if (isEndBeforeStart) param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
 }
 
 /**
- * Creates the filter of a list. Its parameters have the initial values of the rows, unless `defaults` or `pageParam` (the
- * parameters that the page was opened with) set other ones. With `days`, the default period is from that many days ago
- * until today.
+ * Creates the filter of a list. Its parameters have the initial values of the rows. `defaults` can replace these, and
+ * `pageParam` (the parameters that the page was opened with) can replace both. With `days`, the default period is from
+ * that many days ago until today.
  */
 export function createFilter(
   rows: FilterRow[],
@@ -49,23 +49,29 @@ export function createFilter(
     ...initialValues,
     ...defaults,
   }
-  const daysAgo: Filter['daysAgo'] = days === undefined ? {} : { startdate: days, enddate: 0 }
-  const filter: Filter = reactive({ rows, param, names: {}, daysAgo })
+  const defaultDaysAgo: Filter['defaultDaysAgo'] =
+    days === undefined ? {} : { startdate: days, enddate: 0 }
+  const filter: Filter = reactive({ rows, param, names: {}, defaultDaysAgo })
   applyPageParam(filter, pageParam)
   updateDefaultDates(filter)
   return filter
 }
 
 /** Takes over the parameters that the page was opened with. */
-function applyPageParam({ param, names, daysAgo }: Filter, pageParam: Record<string, unknown>) {
+function applyPageParam(
+  { param, names, defaultDaysAgo }: Filter,
+  pageParam: Record<string, unknown>,
+) {
   for (const [key, value] of Object.entries(pageParam)) {
     if (!value || key === 'type') continue
-    if (key.endsWith('_name')) {
+    const isRecordName = key.endsWith('_name')
+    if (isRecordName) {
       // For example, `client_name` is the name of the record whose id is in `client_id`.
-      names[key.replace(/name$/, 'id')] = String(value)
+      const idKey = key.replace(/name$/, 'id')
+      names[idKey] = String(value)
     } else {
       param[key] = value
-      delete daysAgo[key]
+      delete defaultDaysAgo[key]
     }
   }
 }

@@ -1,4 +1,4 @@
-import { pickRecord, pickValue } from '@/actions'
+import { pickRecord, pickId } from '@/actions'
 import { stampToDateTime } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_AREA,
@@ -39,7 +39,8 @@ const dateRow = (key: keyof Period, caption: string): FilterRow => ({
     if (!picked) return undefined
     const date = stampToDateTime(picked)
     // A start date is the first second of the picked day, an end date the last second.
-    return { value: createPeriod(date, date)[key] }
+    const pickedDay = createPeriod(date, date)
+    return { value: pickedDay[key] }
   },
 })
 
@@ -69,13 +70,13 @@ export const requiredChoice = (
   initial: items[0].id,
   format: (value) => items.find(({ id }) => id === value)?.name ?? '',
   async pick(value) {
-    const picked = await pickValue(items, value)
+    const picked = await pickId(items, value)
     if (picked === undefined) return undefined
     return { value: picked }
   },
 })
 
-/** A row with fixed values. The first item means "all". The user can also clear the choice. */
+/** A row with fixed values. The first item means "all". Clearing the row has the same effect. */
 export const optionalChoice = (
   key: string,
   caption: string,

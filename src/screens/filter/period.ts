@@ -12,13 +12,16 @@ const DAY_IN_MS = 24 * 60 * 60 * 1000
 
 function startOfDay(day: DateOrDaysAgo) {
   const date = typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day
-  return dateToStamp(date)
+  const midnight = dateToStamp(date)
+  return midnight
 }
+
+const endOfDay = (day: DateOrDaysAgo) => createEndStame(startOfDay(day))
 
 /** The period from the start of the first day to the end of the last day. By default, the last day is today. */
 export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Period => ({
   startdate: startOfDay(first),
-  enddate: createEndStame(startOfDay(last)),
+  enddate: endOfDay(last),
 })
 
 /** Periods that the user can choose with one tap. They start `days` days ago. All end today, so 昨日 covers two days. */

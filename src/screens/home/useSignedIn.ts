@@ -11,12 +11,12 @@ export function useSignedIn(props: { readonly serverMethod?: string }) {
   const islogin = ref<boolean>()
   const companyCount = ref(0)
   const company = ref('')
-  const showData = () => {
+  const showAccount = () => {
     islogin.value = lxapp.isLogin
     companyCount.value = lxapp.operator?.tenant_app?.length ?? 0
     company.value = lxapp.tenant?.name ?? ''
   }
 
-  const component = useComponent(props, { showData })
+  const component = useComponent(props, { showData: showAccount })
   return { ...component, islogin, companyCount, company }
 }

@@ -6,9 +6,9 @@ import { getParams } from '@/server'
 /** Loads the figures of a report from the server. Returns nothing if the user is not signed in. */
 export async function loadFigures<Figures>(reportName: string): Promise<Figures | undefined> {
   if (!lxapp.isLogin) return undefined
-  const response = await getParams([reportName])
+  const reports = await getParams([reportName])
   // The server omits zeros, so the response can be empty.
-  return response?.[reportName] as Figures
+  return reports?.[reportName] as Figures
 }
 
 export interface Totals {
@@ -18,7 +18,10 @@ export interface Totals {
 
 export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
-/** The totals of a report, and a function that loads them. If that fails, it sets them to zero and returns the error. */
+/**
+ * The totals of a report, and a function that loads them. If loading fails, the function sets the totals to zero and
+ * returns the error message.
+ */
 export function useBoardTotals(reportName: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
@@ -28,8 +31,8 @@ export function useBoardTotals(reportName: string) {
       const error = caught as Error
       // An error without a message means that the user has signed out since the request. The totals may already be
       // those of the next user, so they stay.
-      const isSameUser = !!error.message
-      if (isSameUser) totals.value = noTotals
+      const isSignedOut = !error.message
+      if (!isSignedOut) totals.value = noTotals
       return messageOf(error)
     }
   }

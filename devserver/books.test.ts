@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeAll, expect, test } from 'vitest'
 import type { Ware } from '@/trade'
-import { promoteRows } from '@/bill/rows/promote'
+import { findPromotionChanges } from '@/bill/rows/promote'
 import { createGoodsRow } from '@/bill/rows/row'
 import * as c from '@/core/constants'
 import type { Promotion } from '@/core/session'
@@ -417,7 +417,7 @@ test('`checkUser` returns promotions that apply to goods of the company', () => 
   const { promote } = send('checkUser', {}).result as { promote: Promotion[] }
   const wares = company.records[c.KVS_BASICTYPE_WARE]
   const rows = wares.map((ware) => ({ ...createGoodsRow(), ware: ware as Ware, quantity: 10 }))
-  const { changes, newGifts } = promoteRows(rows, promote, { now: startOfToday() })
+  const { changes, newGifts } = findPromotionChanges(rows, promote, { now: startOfToday() })
   const marks = [...changes.values()].map(({ promote_id }) => promote_id)
   expect(new Set(marks)).toEqual(new Set(promote.map(({ id }) => id)))
   expect(wares.map(({ id }) => id)).toContain(newGifts[0].ware_id)

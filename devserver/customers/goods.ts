@@ -1,4 +1,4 @@
-import { getPriceTrack } from '@/bill/rows/price'
+import { priceTypesToTry } from '@/bill/rows/price'
 import { orderGrid } from '@/bill/rows/grids'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { KVS_BASICTYPE_WARE, PLQ_ORDER_BILLTYPE, PRICE_TYPE_RETAIL } from '@/core/constants'
@@ -13,7 +13,7 @@ import type { SourcesFor, Visitor, VisitorMethods } from './caller'
 /** Signed-in customers get their own prices, other visitors the retail price. */
 const priceRequestFor = ({ client }: Visitor): PriceRequest =>
   client
-    ? { track: getPriceTrack(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
+    ? { track: priceTypesToTry(PLQ_ORDER_BILLTYPE, orderGrid), partner: client }
     : { track: String(PRICE_TYPE_RETAIL) }
 
 /** The fields that customers may see. Fields are copied one by one because the rest of the record is confidential. */

@@ -1,5 +1,5 @@
 import { buyGrid, saleGrid } from '@/bill/rows/grids'
-import { getPriceTrack } from '@/bill/rows/price'
+import { priceTypesToTry } from '@/bill/rows/price'
 import * as c from '@/core/constants'
 import type {
   Basic,
@@ -29,7 +29,7 @@ function priceRequestFor({ records }: Company, param: WareListParam): PriceReque
   const billtype = Number(param.billtype) || c.KVS_BILLTYPE_SALE
   const partner = records[c.KVS_BASICTYPE_CLIENT]?.find(({ id }) => id === param.client_id)
   const grid = billsAtSalePrices.includes(billtype) ? saleGrid : buyGrid
-  return { track: getPriceTrack(billtype, grid), partner }
+  return { track: priceTypesToTry(billtype, grid), partner }
 }
 
 /** Data source of the goods picker: active goods, with the prices for a bill and its partner. */

@@ -17,7 +17,7 @@ import { ruleOf } from './keyRules'
 import { calcPayment } from './payment'
 import { calcPreferSumTo } from './discounts'
 import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
-import { getPriceTrack, type PriceContext } from './rows/price'
+import { priceTypesToTry, type PriceContext } from './rows/price'
 import type { BillContent } from './billContent'
 
 /** The parts of a page's form that bills use. */
@@ -123,7 +123,7 @@ export abstract class BaseBill extends BillState {
 
   /** What the price of a row depends on, besides its goods. */
   get priceContext(): PriceContext {
-    const track = getPriceTrack(this.billtype, this.grid)
+    const track = priceTypesToTry(this.billtype, this.grid)
     return { track, partner: this.partnerControl.value, card: this.card }
   }
 

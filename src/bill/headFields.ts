@@ -1,7 +1,7 @@
 import { getBasicAction, pickFromList, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { openPage } from '@/core/appDriver'
-import { takeLatest } from '@/core/concurrency'
+import { applyLatestResponse } from '@/core/concurrency'
 import { S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
@@ -28,7 +28,7 @@ import { addressLine } from './keyRules'
 import { calcDiscount } from './discounts'
 import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { fieldsForNewStore } from './rows/pickedFields'
+import { fieldsForNewBillStore } from './rows/pickedFields'
 
 /** The list page from which the value of each head field is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
@@ -114,7 +114,7 @@ function moveRowsToStore(
 ) {
   const side = key === 'stock_in' ? 'in' : 'out'
   for (const row of wares)
-    Object.assign(row, fieldsForNewStore(row, side, oldStoreId, store, grid as GoodsGrid))
+    Object.assign(row, fieldsForNewBillStore(row, side, oldStoreId, store, grid as GoodsGrid))
 }
 
 /**
@@ -143,7 +143,7 @@ export function showCardInfo({ card }: BaseBill) {
 async function fetchNumber({ billtype, controls, form }: BaseBill) {
   try {
     const { number, createtime } = controls
-    await takeLatest(number, getNumber(billtype, createtime.stamp), (next) => (number.text = next))
+    await applyLatestResponse(number, getNumber(billtype, createtime.stamp), (next) => (number.text = next))
   } catch (error) {
     form.showError(messageOf(error as Error))
   }

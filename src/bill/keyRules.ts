@@ -20,7 +20,7 @@ import type { BillKey } from './billKeys'
 import { amountText } from './amountText'
 import { recordOrDeleted } from './recordOrDeleted'
 import { hasVoucherPayment } from './payment'
-import { checkRows } from './rows/check'
+import { findFirstFault } from './rows/check'
 
 /**
  * How a field or button of a bill behaves. To show, check, save or print a bill, these functions are called for each of
@@ -227,7 +227,7 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   paymentsumto: paymentRule,
   grdMain: {
     check: (_, { grid, wares, accounts }) =>
-      checkRows(grid, 'accounttype' in grid ? accounts : wares),
+      findFirstFault(grid, 'accounttype' in grid ? accounts : wares),
   },
   cardname: {
     show: (control, { card }) => (control.text = S2S(card?.name)),

@@ -18,7 +18,7 @@ import { ruleOf } from './keyRules'
 import { reportUnconfirmedBills } from './lostBills'
 import { recordOrDeleted } from './recordOrDeleted'
 import { showPayment } from './payment'
-import { findLastPriceColumn } from './rows/figures'
+import { findLastTypedPrice } from './rows/figures'
 import { createAccountRow, createGoodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
 import { recordKeyOf } from './saveOnce'
@@ -128,7 +128,7 @@ export const toGoodsRow = (detail: BillDetail): GoodsRow => {
   const savedRow = detail as WareDetail
   const ware = recordOrDeleted<Ware>(savedRow.ware, savedRow.ware_id) ?? {}
   const row = createGoodsRow({ ...savedRow, ware: markRaw(ware) })
-  row.lastPriceColumn = findLastPriceColumn(row)
+  row.lastPriceColumn = findLastTypedPrice(row)
   return row
 }
 

@@ -10,7 +10,7 @@ import { btnCheckClick, btnDraftClick, btnOverClick } from './commands'
 import { loadData } from './open'
 import { btnChangePayClick } from './payment'
 import { onBasicBlur, onBasicSelected } from './headFields'
-import { appendGridWare, changeAccount } from './rows/edit'
+import { appendGridWare, setAccountAmount } from './rows/edit'
 import { createAccountRow } from './rows/row'
 import { onBarCodeEnter } from './rows/scan'
 import { choose, cola, loaded } from './testBill'
@@ -231,7 +231,7 @@ function openedDraft() {
   const draft = { id: 9, billstate: 2, billsumto: 6, paysumto: 0, client_id, client }
   const bill = loaded(GatherBillWorker, 15006, draft)
   bill.accounts = [createAccountRow({ id: 61, name: '现金' })]
-  changeAccount(bill, bill.accounts[0], 8)
+  setAccountAmount(bill, bill.accounts[0], 8)
   return bill
 }
 
@@ -354,8 +354,8 @@ test('an expense without a partner has to be paid in full', async () => {
     createAccountRow({ id: 61, name: '房租' }),
     createAccountRow({ id: 62, name: '水电' }),
   ]
-  changeAccount(bill, bill.accounts[0], 33.3)
-  changeAccount(bill, bill.accounts[1], 66.6)
+  setAccountAmount(bill, bill.accounts[0], 33.3)
+  setAccountAmount(bill, bill.accounts[1], 66.6)
   await btnDraftClick(bill)
   expect(told()).toEqual(['不填写收款单位，必须填入付款账户!'])
 
@@ -381,7 +381,7 @@ test.each([
     detail: [{ orientation: 1103, account: { id: 11, name: '现金' }, sumto: 10 }],
     settle: [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }],
   })
-  changeAccount(bill, bill.accounts[0], sumto)
+  setAccountAmount(bill, bill.accounts[0], sumto)
   keeps(bill.data.bill!)
   void btnOverClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())

@@ -1,6 +1,6 @@
 import { F2F, S2I } from '@/core/comDriver'
 import { DECIMAL_PRICE, DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
-import { quantityPrices, splitPriceSteps } from './priceSteps'
+import { quantityPrices, parsePriceSteps } from './priceSteps'
 
 export interface PricedLine {
   quantity: number
@@ -14,7 +14,7 @@ export interface PricedLine {
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
   const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
-  const firstPrice = F2F(splitPriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
+  const firstPrice = F2F(parsePriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
   return reachedPrices.at(-1)?.price ?? firstPrice
 }
 

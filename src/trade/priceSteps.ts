@@ -28,7 +28,7 @@ export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>
 const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
 
 /** Converts the text of a price with steps to a record with the step fields. */
-export function splitPriceSteps(detail: unknown): PriceSteps {
+export function parsePriceSteps(detail: unknown): PriceSteps {
   const parts = splitPriceDetail(detail)
   return Object.fromEntries(
     stepFields.map((field, index) => [field, S2F(parts[index])]),

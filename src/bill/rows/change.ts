@@ -1,12 +1,12 @@
 import { PRICE_TYPE_CARD, PRICE_TYPE_INPUT, PRICE_TYPE_STEP } from '@/core/constants'
-import { changeFigures, type Figure } from './figures'
+import { recalculatedFields, type NumberField } from './figures'
 import { findPrice, type PriceContext } from './price'
 import { isGift, type GoodsRow } from './row'
 
 /** What was changed on a row: a number, or the goods, unit or SKU on which its price depends. */
-export type ChangedField = Figure | 'ware' | 'wareunit' | 'waresku'
+export type ChangedField = NumberField | 'ware' | 'wareunit' | 'waresku'
 
-const isFigure = (changed: ChangedField): changed is Figure => !changed.startsWith('ware')
+const isNumberField = (changed: ChangedField): changed is NumberField => !changed.startsWith('ware')
 
 /** Returns the fields of a row that follow from a change. Without `prices`, the row keeps its price. */
 export function changeGridWareCore(
@@ -14,19 +14,19 @@ export function changeGridWareCore(
   changed: ChangedField,
   prices?: PriceContext,
 ): Partial<GoodsRow> {
-  const priceFields = prices ? priceAfterChange(row, changed, prices) : {}
+  const priceFields = prices ? priceFieldsAfterChange(row, changed, prices) : {}
   // After a change of goods, unit or SKU, all amounts are calculated in the same way as after a new quantity.
-  const figure = isFigure(changed) ? changed : 'quantity'
+  const figure = isNumberField(changed) ? changed : 'quantity'
   const keepPrice = !prices
-  return { ...priceFields, ...changeFigures({ ...row, ...priceFields }, figure, keepPrice) }
+  return { ...priceFields, ...recalculatedFields({ ...row, ...priceFields }, figure, keepPrice) }
 }
 
-function priceAfterChange(
+function priceFieldsAfterChange(
   row: GoodsRow,
   changed: ChangedField,
   prices: PriceContext,
 ): Partial<GoodsRow> {
-  if (!isFigure(changed)) return priceOfNewGoods(row, prices)
+  if (!isNumberField(changed)) return priceOfNewGoods(row, prices)
   switch (changed) {
     case 'quantity':
       return priceForNewQuantity(row, prices)
@@ -76,5 +76,5 @@ export function priceForCustomer(
   if (price === row.price && discount === row.discount) return { pricetype }
 
   const newTerms: Partial<GoodsRow> = { price, pricetype, discount, lastPriceColumn: undefined }
-  return { ...newTerms, ...changeFigures({ ...row, ...newTerms }, 'quantity') }
+  return { ...newTerms, ...recalculatedFields({ ...row, ...newTerms }, 'quantity') }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkRows, lacksBatch } from './check'
+import { findFirstFault, lacksBatch } from './check'
 import { accountGrid, buyGrid, saleGrid } from './grids'
 import { createAccountRow, createGoodsRow, type GoodsRow } from './row'
 
@@ -16,7 +16,7 @@ test.each([
   ['no batch, but it can be typed', buyGrid, [milk], undefined],
 ])('goods: %s', (_, grid, rows, fault) => {
   expect(
-    checkRows(
+    findFirstFault(
       grid,
       rows.map((row) => ({ ...createGoodsRow(), ...row })),
     ),
@@ -37,5 +37,5 @@ test.each([
   ['a negative amount', [-50], undefined],
 ])('accounts: %s', (_, sums, fault) => {
   const rows = sums.map((sumto) => ({ ...createAccountRow({ id: 1, name: '现金' }), sumto }))
-  expect(checkRows(accountGrid(), rows)).toBe(fault)
+  expect(findFirstFault(accountGrid(), rows)).toBe(fault)
 })

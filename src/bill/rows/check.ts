@@ -22,12 +22,14 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
 export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BATCH
 
 /** Returns the first error message of the rows, or one if there are no rows. */
-export function checkRows(grid: Grid, rows: Row[]): string | undefined {
+export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {
   const faulty = rows.find((row) => faultOf(grid, row))
   if (faulty) return faultOf(grid, faulty)
   return rows.length ? undefined : '请输入明细数据！'
 }
 
 /** Whether this row prevented the last save and is still incomplete. */
-export const isFaulty = ({ faulty, grid }: { faulty?: { row?: Row }; grid: Grid }, row: Row) =>
-  faulty?.row === row && !!faultOf(grid, row)
+export const hasBlockedSave = (
+  { faulty, grid }: { faulty?: { row?: Row }; grid: Grid },
+  row: Row,
+) => faulty?.row === row && !!faultOf(grid, row)

@@ -7,7 +7,7 @@ import {
   selectWareUnit,
 } from '@/actions'
 import { expiryDate } from '@/trade'
-import { takeLatest } from '@/core/concurrency'
+import { applyLatestResponse } from '@/core/concurrency'
 import { S2F, S2I, S2S, type Stamp } from '@/core/comDriver'
 import { BASIC_SELECT_NEW, BATCH_MODE_SELECT, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
@@ -133,7 +133,7 @@ export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   const storePlace = getGridRowStockPosition(bill, row)
   const query = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...storePlace }
   try {
-    await takeLatest(row, getBillStockQuantity(query), (quantity) => {
+    await applyLatestResponse(row, getBillStockQuantity(query), (quantity) => {
       row.stockquantity = S2F(quantity)
     })
   } catch {

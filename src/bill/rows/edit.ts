@@ -9,7 +9,7 @@ import type { BaseBill } from '../BaseBill'
 import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { parseDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
-import { promoteRows } from './promote'
+import { findPromotionChanges } from './promote'
 import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
@@ -40,7 +40,7 @@ export async function appendGridWare(
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
   // Goods from quick entry may finish loading after the user has chosen another customer. Then their prices are updated.
-  if (!trackprice && bill.customerChosen) updateFoundPrices(bill, [row])
+  if (!trackprice && bill.customerChosen) updateCustomerPrices(bill, [row])
   const equalRow = findEqualRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
     equalRow.quantity = F2F(S2F(equalRow.quantity) + row.quantity, DECIMAL_QUANTITY)
@@ -64,13 +64,13 @@ export function updatePricesForCustomer(bill: BaseBill) {
   return bill.form.arrivals.track(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
     // Another customer may have been chosen in the meantime. The prices are always those of the current one.
-    updateFoundPrices(bill, bill.wares)
+    updateCustomerPrices(bill, bill.wares)
     await calcPromoteData(bill)
   })
 }
 
 /** Updates the prices for the current customer, except typed prices. If any price has changed, a message is shown. */
-function updateFoundPrices(bill: BaseBill, rows: GoodsRow[]) {
+function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   const usualDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
   for (const row of rows) {
@@ -118,7 +118,7 @@ export async function btnSelectAccountClick(bill: BaseBill) {
 }
 
 /** Sets the amount of an account row. It has no discount. */
-export function changeAccount(bill: BaseBill, row: AccountRow, sumto: number) {
+export function setAccountAmount(bill: BaseBill, row: AccountRow, sumto: number) {
   Object.assign(row, { sumto, discountsumto: sumto })
   bill.calcSumTo()
 }
@@ -157,7 +157,11 @@ function loadGifts(bill: BaseBill, ids: number[]) {
 /** Applies the promotions to all rows and adds the gifts. Returns the ids of gifts whose goods must be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
-  const { changes, outdatedGifts, newGifts } = promoteRows(bill.wares, lxapp.promote!, context)
+  const { changes, outdatedGifts, newGifts } = findPromotionChanges(
+    bill.wares,
+    lxapp.promote!,
+    context,
+  )
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
 

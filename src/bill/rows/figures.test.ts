@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { changeFigures, findLastPriceColumn, type Figure } from './figures'
+import { recalculatedFields, findLastTypedPrice, type NumberField } from './figures'
 import { createGoodsRow, type GoodsRow } from './row'
 
-const type = (old: GoodsRow, column: Figure, value: number, keepPrice?: boolean): GoodsRow => {
+const type = (old: GoodsRow, column: NumberField, value: number, keepPrice?: boolean): GoodsRow => {
   const typed = { ...old, [column]: value }
-  return { ...typed, ...changeFigures(typed, column, keepPrice) }
+  return { ...typed, ...recalculatedFields(typed, column, keepPrice) }
 }
 
 /** 3 pieces at 10, reduced to 90 %, plus 13 % tax. */
@@ -21,7 +21,7 @@ test('changing the quantity updates all amounts', () => {
   })
 })
 
-test.each<[Figure, number, Partial<GoodsRow>]>([
+test.each<[NumberField, number, Partial<GoodsRow>]>([
   ['taxsumto', 30, { price: 9.83, sumto: 29.5, discountsumto: 26.55, taxation: 3.45 }],
   [
     'taxprice',
@@ -38,7 +38,7 @@ test.each<[Figure, number, Partial<GoodsRow>]>([
   expect(type(sold, column, value)).toMatchObject({ ...figures, [column]: value })
 })
 
-test.each<[Figure, number, Figure, number]>([
+test.each<[NumberField, number, NumberField, number]>([
   ['taxprice', 33.6, 'taxsumto', 336],
   ['discountprice', 8.4, 'discountsumto', 84],
   ['price', 8.4, 'sumto', 84],
@@ -48,12 +48,12 @@ test.each<[Figure, number, Figure, number]>([
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
   const reopened: GoodsRow = {
     ...typed,
-    lastPriceColumn: findLastPriceColumn(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
+    lastPriceColumn: findLastTypedPrice(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })
 
-test.each<[Figure, number, Partial<GoodsRow>]>([
+test.each<[NumberField, number, Partial<GoodsRow>]>([
   ['discountprice', 12, { discount: 120, taxsumto: 40.68 }],
   ['taxsumto', 33.9, { discount: 100, discountsumto: 30 }],
 ])('with keepPrice, the price stays when the %s becomes %d', (column, value, figures) => {
@@ -65,7 +65,7 @@ test('half a cent is rounded up in spite of floating-point errors', () => {
   expect(sold).toMatchObject({ sumto: 0.62, taxsumto: 0.62 })
 })
 
-test.each<Figure>(['discountprice', 'taxprice'])(
+test.each<NumberField>(['discountprice', 'taxprice'])(
   'with a quantity of 0.35, a typed %s of 45.90 is not changed by rounding',
   (column) => {
     const weighed = type(createGoodsRow({ price: 10 }), 'quantity', 0.35)

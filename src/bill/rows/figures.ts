@@ -3,7 +3,7 @@ import { DECIMAL_SUMTO } from '@/core/constants'
 import type { GoodsRow, PriceColumn } from './row'
 
 /** The number columns that can be edited. */
-export type Figure =
+export type NumberField =
   | 'quantity'
   | 'price'
   | 'sumto'
@@ -15,7 +15,7 @@ export type Figure =
   | 'taxsumto'
 
 /** The unit price that follows from each column. For example, an amount with tax determines the price with tax. */
-const unitPrices: Partial<Record<Figure, PriceColumn>> = {
+const unitPrices: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',
   discountprice: 'discountprice',
   discountsumto: 'discountprice',
@@ -24,17 +24,18 @@ const unitPrices: Partial<Record<Figure, PriceColumn>> = {
 }
 
 /** 0.3 * 2.05 is 0.6149999999999999 in floating point, but has to be rounded to 0.62. */
-const round = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
-const applyPercent = (value: number, rate: number) => round((value * rate) / 100)
-const percentageOf = (part: number, whole: number) => (whole ? round((part * 100) / whole) : 100)
+const roundAmount = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
+const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
+const percentageOf = (part: number, whole: number) =>
+  whole ? roundAmount((part * 100) / whole) : 100
 
 /**
  * Returns all numbers of a goods row after one of them was changed. If the new numbers do not fit the price before
  * discount, that price is adjusted. With `keepPrice` it stays, and the discount is adjusted instead.
  */
-export function changeFigures(
+export function recalculatedFields(
   row: GoodsRow,
-  changed: Figure,
+  changed: NumberField,
   keepPrice = false,
 ): Partial<GoodsRow> {
   // A new quantity changes the amounts, but not the price that was typed last. So the row is calculated as if the user
@@ -44,9 +45,9 @@ export function changeFigures(
   const typed = { ...typedPriceOf(row, typedColumn, lastPriceColumn), keepPrice }
 
   let figures: BasicFigures
-  if (lastPriceColumn === 'taxprice') figures = fromPriceWithTax(row, typed)
-  else if (lastPriceColumn === 'discountprice') figures = fromDiscountedPrice(row, typed)
-  else figures = fromFullPrice(row, typed, typedColumn === 'sumto')
+  if (lastPriceColumn === 'taxprice') figures = figuresFromPriceWithTax(row, typed)
+  else if (lastPriceColumn === 'discountprice') figures = figuresFromDiscountedPrice(row, typed)
+  else figures = figuresFromFullPrice(row, typed, typedColumn === 'sumto')
 
   return {
     ...completeFigures(row, figures, typed.count),
@@ -57,12 +58,12 @@ export function changeFigures(
 }
 
 /** Returns the price that was typed last, both for the whole row and for one piece. */
-function typedPriceOf(row: GoodsRow, typedColumn: Figure, lastPriceColumn?: PriceColumn) {
+function typedPriceOf(row: GoodsRow, typedColumn: NumberField, lastPriceColumn?: PriceColumn) {
   // Without a quantity, the unit prices are calculated for one piece.
   const count = row.quantity || 1
   const amount = typedColumn.endsWith('sumto')
     ? row[typedColumn]
-    : round(row[lastPriceColumn ?? 'price'] * count)
+    : roundAmount(row[lastPriceColumn ?? 'price'] * count)
   // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
   const unitPrice = typedColumn === lastPriceColumn ? row[lastPriceColumn] : amount / count
   return { amount, unitPrice, count }
@@ -72,15 +73,15 @@ function typedPriceOf(row: GoodsRow, typedColumn: Figure, lastPriceColumn?: Pric
 function completeFigures(row: GoodsRow, figures: BasicFigures, count: number): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
   const tax = applyPercent(discountsumto, row.taxrate)
-  const taxsumto = figures.taxsumto ?? round(discountsumto + tax)
-  const taxation = round(taxsumto - discountsumto)
+  const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + tax)
+  const taxation = roundAmount(taxsumto - discountsumto)
   const amounts = { sumto, discountsumto, taxation, taxsumto }
   const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
   return {
     price,
     discount,
-    discountprice: round(discountsumto / count),
-    taxprice: round(taxsumto / count),
+    discountprice: roundAmount(discountsumto / count),
+    taxprice: roundAmount(taxsumto / count),
     ...(row.quantity ? amounts : noAmounts),
   }
 }
@@ -103,28 +104,32 @@ interface TypedPrice {
 }
 
 /** Calculates the figures from the price or amount before discount and tax. */
-function fromFullPrice(row: GoodsRow, typed: TypedPrice, isAmountTyped: boolean): BasicFigures {
+function figuresFromFullPrice(
+  row: GoodsRow,
+  typed: TypedPrice,
+  isAmountTyped: boolean,
+): BasicFigures {
   const { discount } = row
-  const price = isAmountTyped ? round(typed.unitPrice) : row.price
+  const price = isAmountTyped ? roundAmount(typed.unitPrice) : row.price
   const discountsumto = applyPercent(typed.amount, discount)
   return { price, discount, sumto: typed.amount, discountsumto }
 }
 
 /** Calculates the figures from the price or amount with tax. */
-function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
+function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { price, taxrate } = row
   const taxsumto = typed.amount
-  const discountsumto = round(taxsumto / (1 + taxrate / 100))
+  const discountsumto = roundAmount(taxsumto / (1 + taxrate / 100))
   if (typed.keepPrice) {
-    const sumto = round(price * typed.count)
+    const sumto = roundAmount(price * typed.count)
     return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto, taxsumto }
   }
   const discount = row.discount || 100
   return {
     // The tax rate and the discount are percentages, hence 100 * 100.
-    price: round((typed.unitPrice * 1e4) / (100 + taxrate) / discount),
+    price: roundAmount((typed.unitPrice * 1e4) / (100 + taxrate) / discount),
     discount,
-    sumto: round((discountsumto * 100) / discount),
+    sumto: roundAmount((discountsumto * 100) / discount),
     discountsumto,
     taxsumto,
   }
@@ -134,13 +139,13 @@ function fromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
  * Calculates the figures from the price or amount after discount. If it is higher than the price before discount, that
  * price is raised and the discount removed. With `keepPrice`, the discount changes instead.
  */
-function fromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigures {
+function figuresFromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
-  const sumto = round(price * typed.count)
+  const sumto = roundAmount(price * typed.count)
   const isReduced = sumto !== 0 && discountsumto <= sumto
   if (typed.keepPrice || isReduced)
     return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto }
-  return { price: round(typed.unitPrice), discount: 100, sumto: discountsumto, discountsumto }
+  return { price: roundAmount(typed.unitPrice), discount: 100, sumto: discountsumto, discountsumto }
 }
 
 /** The fields that, together with the quantity, determine all amounts of a row. */
@@ -166,8 +171,8 @@ const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /** Finds the unit price that was set last on a saved row. It is the first one from which all saved amounts follow. */
-export const findLastPriceColumn = (row: GoodsRow) =>
+export const findLastTypedPrice = (row: GoodsRow) =>
   unitPriceOrder.find((lastPriceColumn) => {
-    const figures = changeFigures({ ...row, lastPriceColumn }, 'quantity')
+    const figures = recalculatedFields({ ...row, lastPriceColumn }, 'quantity')
     return amounts.every((amount) => figures[amount] === row[amount])
   })

@@ -20,7 +20,7 @@ export function fillGridWare(
   row.unitname ||= getWareUnitName(row.ware, row.unitno)
   if (!row.discount || row.discount === 100) row.discount = parseDiscount(controls.defdiscount)
   row.taxrate ||= S2I(controls.deftax.text)
-  return Object.assign(row, storesFromHead(row, { grid, controls }))
+  return Object.assign(row, storeFieldsFromHead(row, { grid, controls }))
 }
 
 /** The default discount of the bill, in percent. 0 and values above 100 count as no discount. */
@@ -30,7 +30,10 @@ export function parseDiscount({ text }: { text: string }) {
 }
 
 /** Returns the stores from the head of the bill, if rows have their own store and this one has none yet. */
-export function storesFromHead(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
+export function storeFieldsFromHead(
+  row: GoodsRow,
+  { grid, controls }: BillHead,
+): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const side of ['stock_in', 'stock_out'] as const) {
     const needsStore = side in grid && !row[`${side}_id`]

@@ -67,7 +67,7 @@ const batchColumns: RowColumn[] = [
 const storeInColumns: RowColumn[] = ['stock_in_name', 'position_in_name']
 const storeOutColumns: RowColumn[] = ['stock_out_name', 'position_out_name']
 
-const goodsInGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
+const incomingGoodsGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
   orientation: BILL_ORIENTATION_WARE_IN,
   wareMode: WARE_MODE_IN,
   batchMode,
@@ -75,7 +75,7 @@ const goodsInGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid => ({
 })
 
 /** Goods that leave a store. Their batch is picked. */
-export const goodsOutGrid: GoodsGrid = {
+export const outgoingGoodsGrid: GoodsGrid = {
   orientation: BILL_ORIENTATION_WARE_OUT,
   wareMode: WARE_MODE_OUT,
   batchMode: BATCH_MODE_SELECT,
@@ -83,37 +83,37 @@ export const goodsOutGrid: GoodsGrid = {
 }
 
 export const saleGrid: GoodsGrid = {
-  ...goodsOutGrid,
+  ...outgoingGoodsGrid,
   stock_out: true,
   promote: true,
   use_sale_price: true,
-  columns: [...goodsOutGrid.columns, 'provider_name'],
+  columns: [...outgoingGoodsGrid.columns, 'provider_name'],
 }
 /** The goods of a delivery keep the prices of its order. */
 export const deliveryGrid: GoodsGrid = {
-  ...goodsOutGrid,
-  columns: [...goodsOutGrid.columns, 'provider_name'],
+  ...outgoingGoodsGrid,
+  columns: [...outgoingGoodsGrid.columns, 'provider_name'],
 }
 /** Ordered goods have no store or batch yet. */
 export const orderGrid: GoodsGrid = {
-  ...goodsOutGrid,
+  ...outgoingGoodsGrid,
   batchMode: BATCH_MODE_NONE,
   use_sale_price: true,
   columns: ['stock_quantity', 'memo'],
 }
 export const saleBackGrid: GoodsGrid = {
-  ...goodsInGrid(BATCH_MODE_INPUT, 'provider_name'),
+  ...incomingGoodsGrid(BATCH_MODE_INPUT, 'provider_name'),
   use_sale_price: true,
 }
-export const buyGrid = goodsInGrid(BATCH_MODE_INPUT)
-export const buyBackGrid: GoodsGrid = { ...goodsOutGrid, batchMode: BATCH_MODE_INPUT_SELECT }
+export const buyGrid = incomingGoodsGrid(BATCH_MODE_INPUT)
+export const buyBackGrid: GoodsGrid = { ...outgoingGoodsGrid, batchMode: BATCH_MODE_INPUT_SELECT }
 export const allotGrid: GoodsGrid = {
-  ...goodsOutGrid,
+  ...outgoingGoodsGrid,
   stock_in: true,
   stock_out: true,
-  columns: [...storeInColumns, ...goodsOutGrid.columns],
+  columns: [...storeInColumns, ...outgoingGoodsGrid.columns],
 }
-export const stockGainGrid = goodsInGrid(BATCH_MODE_INPUT_SELECT, 'provider_name')
+export const stockGainGrid = incomingGoodsGrid(BATCH_MODE_INPUT_SELECT, 'provider_name')
 
 export const accountGrid = (...accounttype: number[]): AccountGrid => ({
   orientation: BILL_ORIENTATION_ACCOUNT,

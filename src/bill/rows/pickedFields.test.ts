@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
-import { allotGrid, buyBackGrid, buyGrid, goodsOutGrid, saleGrid, type GoodsGrid } from './grids'
-import { fillGridWareData as fill, fieldsForNewStore, differingStores } from './pickedFields'
+import {
+  allotGrid,
+  buyBackGrid,
+  buyGrid,
+  outgoingGoodsGrid,
+  saleGrid,
+  type GoodsGrid,
+} from './grids'
+import { fillGridWareData as fill, fieldsForNewBillStore, differingStores } from './pickedFields'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const row = createGoodsRow({
@@ -45,17 +52,17 @@ const left = { position_out_id: 0, batch_id: '', blocknumber: '' }
 test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
   ['in the old store', saleGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 8, ...left }],
   ['in another store', saleGrid, { stock_out_id: 9, ...picked }, { stock_out_id: 9, ...picked }],
-  ['without its own store', goodsOutGrid, picked, { stock_out_id: 0, ...left }],
+  ['without its own store', outgoingGoodsGrid, picked, { stock_out_id: 0, ...left }],
   ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
 ])('the store of the bill is changed: a row %s', (_, grid, before, after) => {
   const row = createGoodsRow(before)
-  expect({ ...row, ...fieldsForNewStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
-  expect(fieldsForNewStore(row, 'out', 8, shop, grid)).toEqual({})
+  expect({ ...row, ...fieldsForNewBillStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
+  expect(fieldsForNewBillStore(row, 'out', 8, shop, grid)).toEqual({})
 })
 
 test('a typed batch stays when the goods move to another store', () => {
   const row = createGoodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
-  const moved = { ...row, ...fieldsForNewStore(row, 'in', 7, shop, buyGrid) }
+  const moved = { ...row, ...fieldsForNewBillStore(row, 'in', 7, shop, buyGrid) }
   expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
 })
 

@@ -36,20 +36,20 @@ export const fillGridWareData: {
     unitrate: S2F(unit.unitrate) || 1,
     barcode: S2S(unit.barcode || ware.barcode),
   }),
-  stock_in_name: (store, row, grid) => newStoreFields('in', store, row, grid),
-  stock_out_name: (store, row, grid) => newStoreFields('out', store, row, grid),
-  position_in_name: (position) => positionFields('in', position),
-  position_out_name: (position) => positionFields('out', position),
+  stock_in_name: (store, row, grid) => fieldsOfPickedStore('in', store, row, grid),
+  stock_out_name: (store, row, grid) => fieldsOfPickedStore('out', store, row, grid),
+  position_in_name: (position) => fieldsOfPosition('in', position),
+  position_out_name: (position) => fieldsOfPosition('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
   blocknumber: (batch, _, grid) => {
     const side = stockSideOf(grid)
     const rowsHaveStore = `stock_${side}` in grid
-    if (!rowsHaveStore || !batch.stock_id) return batchFields(batch)
-    return { ...batchFields(batch), ...batchPlaceFields(side, batch) }
+    if (!rowsHaveStore || !batch.stock_id) return fieldsOfBatch(batch)
+    return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(side, batch) }
   },
 }
 
-const batchFields = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
+const fieldsOfBatch = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
   batch_id: S2S(batch.batch_id),
   blocknumber: S2S(batch.blocknumber),
   productdate: S2I(batch.productdate),
@@ -58,34 +58,34 @@ const batchFields = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
   provider_name: S2S(batch.provider_name),
 })
 
-const storeFields = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
+const fieldsOfStore = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
   [`stock_${side}_id`]: S2I(id),
   [`stock_${side}_name`]: S2S(name),
 })
 
-const positionFields = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
+const fieldsOfPosition = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
   [`position_${side}_id`]: S2I(id),
   [`position_${side}_name`]: S2S(name),
 })
 
 /** Clears what belongs to the old store: the position, and the batch if it was picked there. */
-function emptyPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
-  const emptyPosition = positionFields(side, {})
+function clearedPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
+  const emptyPosition = fieldsOfPosition(side, {})
   const isBatchFromStore = grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid)
-  return isBatchFromStore ? { ...emptyPosition, ...batchFields({}) } : emptyPosition
+  return isBatchFromStore ? { ...emptyPosition, ...fieldsOfBatch({}) } : emptyPosition
 }
 
-function newStoreFields(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
+function fieldsOfPickedStore(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
   const isSameStore = store.id === row[`stock_${side}_id`]
-  if (isSameStore) return storeFields(side, store)
-  return { ...storeFields(side, store), ...emptyPlaceFields(side, grid) }
+  if (isSameStore) return fieldsOfStore(side, store)
+  return { ...fieldsOfStore(side, store), ...clearedPlaceFields(side, grid) }
 }
 
 /**
  * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves to the new
  * one. A row in any other store stays there, and so do all rows of a transfer.
  */
-export function fieldsForNewStore(
+export function fieldsForNewBillStore(
   row: GoodsRow,
   side: Side,
   oldStoreId: number,
@@ -98,10 +98,10 @@ export function fieldsForNewStore(
   const isTransfer = grid.stock_in && grid.stock_out
   if (isSameStore || isElsewhere || isTransfer) return {}
 
-  const emptyPlace = emptyPlaceFields(side, grid)
+  const emptyPlace = clearedPlaceFields(side, grid)
   // A row without a store of its own always uses the store of the bill.
   if (!rowStoreId) return emptyPlace
-  return { ...emptyPlace, ...storeFields(side, store) }
+  return { ...emptyPlace, ...fieldsOfStore(side, store) }
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
@@ -121,7 +121,7 @@ export const differingStores = (
   })
 
 /** The store and position of a batch. */
-const batchPlaceFields = (side: Side, batch: Partial<BatchRow>) => ({
-  ...storeFields(side, { id: batch.stock_id, name: batch.stock_name }),
-  ...positionFields(side, { id: batch.position_id, name: batch.position_name }),
+const placeFieldsOfBatch = (side: Side, batch: Partial<BatchRow>) => ({
+  ...fieldsOfStore(side, { id: batch.stock_id, name: batch.stock_name }),
+  ...fieldsOfPosition(side, { id: batch.position_id, name: batch.position_name }),
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
 import { buyGrid, saleGrid } from './grids'
-import { findPrice, getPriceTrack } from './price'
+import { findPrice, priceTypesToTry } from './price'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const price = (
@@ -10,7 +10,7 @@ const price = (
   { unitno = 0, sku = '', basic_id = 0 } = {},
 ): WarePrice => ({ pricetype, price: amount, unitno, prop_value_id: sku, basic_id })
 
-const SALE = getPriceTrack(15004, saleGrid)
+const SALE = priceTypesToTry(15004, saleGrid)
 const partner = { id: 7, name: '福来', client_kind_id: 3 }
 const find = (prices: WarePrice[], row: Partial<GoodsRow> = {}, more: object = {}) =>
   findPrice(
@@ -60,7 +60,7 @@ test('a member card gives its discount and its special price', () => {
 test('a purchase uses the purchase price, and an order prefers the order price to the retail price', () => {
   const prices = [price(1, 2), price(2, 3), price(3, 2.9)]
   const ask = (track: string) => find(prices, {}, { track }).price
-  expect(ask(getPriceTrack(15001, buyGrid))).toBe(2)
-  expect(ask(getPriceTrack(15004, saleGrid))).toBe(3)
-  expect(ask(getPriceTrack(10001, saleGrid))).toBe(2.9)
+  expect(ask(priceTypesToTry(15001, buyGrid))).toBe(2)
+  expect(ask(priceTypesToTry(15004, saleGrid))).toBe(3)
+  expect(ask(priceTypesToTry(10001, saleGrid))).toBe(2.9)
 })

@@ -42,7 +42,7 @@ const orderPriceTrack = [
  * Sales look for the customer's own price first. Then follow the prices for the member card, the customer grade and the
  * quantity, and the retail price.
  */
-export function getPriceTrack(billtype: number, grid: Grid): string {
+export function priceTypesToTry(billtype: number, grid: Grid): string {
   if (!('use_sale_price' in grid)) return String(PRICE_TYPE_BUY)
   const track = billtype === PLQ_ORDER_BILLTYPE ? orderPriceTrack : salePriceTrack
   return track.join(',')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Promotion } from '@/core/session'
 import type { BillCard } from '@/server/contract'
-import { promoteRows } from './promote'
+import { findPromotionChanges } from './promote'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const row = (id: number, sumto: number, more: Partial<GoodsRow> = {}) =>
@@ -23,7 +23,7 @@ const promotion = (more: Partial<Promotion>): Promotion => ({
 /** A Wednesday. */
 const now = new Date(2026, 11, 23, 12).getTime() / 1000
 const run = (rows: GoodsRow[], promotions: Promotion[], card?: BillCard) =>
-  promoteRows(rows, promotions, { now, card })
+  findPromotionChanges(rows, promotions, { now, card })
 
 /** Returns the prices of two rows of 60 and 70 after the promotions. */
 const cost = (promotions: Partial<Promotion>[], card?: BillCard) => {

@@ -6,7 +6,7 @@ import {
   DECIMAL_SUMTO,
 } from '@/core/constants'
 import type { Promotion, PromotionTier } from '@/core/session'
-import { changeFigures, type Figure } from './figures'
+import { recalculatedFields, type NumberField } from './figures'
 import {
   coversRow,
   isActiveFor,
@@ -26,7 +26,11 @@ export type GiftRow = Pick<
  * Applies promotions to the rows. Each row gets only the first promotion that covers it. Returns the changed fields of
  * each row, the gift rows to remove (`outdatedGifts`) and the gifts to add (`newGifts`).
  */
-export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: PromotionContext) {
+export function findPromotionChanges(
+  rows: GoodsRow[],
+  promotions: Promotion[],
+  context: PromotionContext,
+) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
   const promotedRows = new Set<GoodsRow>()
   const dueGifts: GiftRow[] = []
@@ -48,19 +52,19 @@ export function promoteRows(rows: GoodsRow[], promotions: Promotion[], context: 
     if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
   }
 
-  const { giftChanges, outdatedGifts, newGifts } = compareGifts(rows, dueGifts)
+  const { giftChanges, outdatedGifts, newGifts } = findGiftChanges(rows, dueGifts)
   return { changes: new Map([...changes, ...giftChanges]), outdatedGifts, newGifts }
 }
 
 /** Compares the gifts on the bill with those that are due. Gifts that are still due stay, but can get a new quantity. */
-function compareGifts(rows: GoodsRow[], dueGifts: GiftRow[]) {
+function findGiftChanges(rows: GoodsRow[], dueGifts: GiftRow[]) {
   const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
   const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
   for (const row of giftRows) {
     const gift = findDueGift(row)
     if (gift && gift.quantity !== row.quantity)
-      giftChanges.set(row, fieldsAfterSetting(row, 'quantity', gift.quantity))
+      giftChanges.set(row, fieldsAfterChange(row, 'quantity', gift.quantity))
   }
   return {
     giftChanges,
@@ -89,13 +93,13 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: nu
   const hasThisDiscount = figure === 'discount' && row.discount === value
   if (!figure || hasThisDiscount) return mark
   const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
-  return { ...mark, ...fieldsAfterSetting(row, figure, newValue) }
+  return { ...mark, ...fieldsAfterChange(row, figure, newValue) }
 }
 
 /** Returns the changed fields after a figure was set to a new value. The price before discount stays. */
-function fieldsAfterSetting(row: GoodsRow, figure: Figure, value: number): Partial<GoodsRow> {
+function fieldsAfterChange(row: GoodsRow, figure: NumberField, value: number): Partial<GoodsRow> {
   const keepPrice = true
-  return { [figure]: value, ...changeFigures({ ...row, [figure]: value }, figure, keepPrice) }
+  return { [figure]: value, ...recalculatedFields({ ...row, [figure]: value }, figure, keepPrice) }
 }
 
 const isRowOfGift = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>

@@ -17,7 +17,7 @@ const subtractedBillTypes = [
   KVS_BILLTYPE_EXPENSE,
 ]
 
-function isSubtracted(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
+function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
   switch (billtype) {
     case KVS_BILLTYPE_PAY:
       return !express && settle_billtype === KVS_BILLTYPE_BUY_BACK
@@ -36,7 +36,7 @@ const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
  */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
   rows.map((row) => {
-    if (!isSubtracted(billtype, row)) return row
+    if (!isSubtractedFromTotal(billtype, row)) return row
     const negated = { ...row }
     for (const field of amountFields) if (row[field]) negated[field] = -row[field]
     return negated

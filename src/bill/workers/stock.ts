@@ -1,6 +1,6 @@
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
-import { allotGrid, stockGainGrid, goodsOutGrid } from '../rows/grids'
+import { allotGrid, stockGainGrid, outgoingGoodsGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
 const goodsKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
@@ -21,7 +21,7 @@ export class AllotBillWorker extends BaseBill {
 }
 
 export class LoseBillWorker extends BaseBill {
-  grid = goodsOutGrid
+  grid = outgoingGoodsGrid
   keys = goodsKeys([], 'stock_out')
 }
 
@@ -32,7 +32,7 @@ export class GetBillWorker extends BaseBill {
 
 /** Goods that a customer gets for the points of a member card. */
 export class CardChangeBillWorker extends BaseBill {
-  grid = goodsOutGrid
+  grid = outgoingGoodsGrid
   keys = [...goodsKeys(['customer'], 'stock_out'), 'actioncard' as const]
   summaryWord = '积分兑换'
 

@@ -1,11 +1,11 @@
 import { inject, markRaw, nextTick, provide, reactive, watch, type InjectionKey } from 'vue'
 import {
-  changeAccount,
+  setAccountAmount,
   changeGridWare,
   priceFieldsOf,
   type AccountRow,
   type BaseBill,
-  type Figure,
+  type NumberField,
   type GoodsRow,
 } from '@/bill'
 import { S2F } from '@/core/comDriver'
@@ -22,7 +22,7 @@ type Row = GoodsRow | AccountRow
  */
 class RowKeypad {
   row?: Row
-  field?: Figure
+  field?: NumberField
   /** The text typed so far. Undefined until the first key is pressed. */
   text?: string
   /**
@@ -43,11 +43,11 @@ class RowKeypad {
     return !!(this.row || this.earlyKeys)
   }
 
-  isOpenFor(row: Row, field: Figure) {
+  isOpenFor(row: Row, field: NumberField) {
     return this.row === row && this.field === field
   }
 
-  open(row: Row, field: Figure, cell?: HTMLElement) {
+  open(row: Row, field: NumberField, cell?: HTMLElement) {
     if (!this.bill.editable) return
     this.row = row
     this.field = field
@@ -122,7 +122,7 @@ class RowKeypad {
     const { bill, row, field, text } = this
     if (!row || !field || text === undefined) return
     const amount = S2F(text)
-    if ('account' in row) return changeAccount(bill, row, amount)
+    if ('account' in row) return setAccountAmount(bill, row, amount)
     // The price may have changed since the last key, for example with the customer. The new price is kept.
     const hasNewPrice = row.price !== this.lastPrice
     if (hasNewPrice) this.initialFigures = priceFieldsOf(row)

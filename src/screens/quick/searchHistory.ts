@@ -8,15 +8,15 @@ import { useAppEvent } from '@/framework'
 /** The wares that the user has opened from the search, newest first. A ware that is opened again keeps its position. */
 export function useSearchHistory() {
   const storageKey = () => userStorageKey('fast_search_history')
-  const loadHistory = () => {
+  const loadSearchHistory = () => {
     const stored = getCookie(storageKey())
     return Array.isArray(stored) ? (stored as CartWare[]) : []
   }
-  const history = ref(loadHistory())
+  const history = ref(loadSearchHistory())
   // Each user has a separate history, so a sign-in or sign-out loads another one.
-  useAppEvent(() => (history.value = loadHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
+  useAppEvent(() => (history.value = loadSearchHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
 
-  function storeHistory(wares: CartWare[]) {
+  function replaceHistory(wares: CartWare[]) {
     history.value = wares
     setCookie(storageKey(), wares)
   }
@@ -24,12 +24,12 @@ export function useSearchHistory() {
     history,
     saveHistory({ id, name }: CartWare) {
       if (!history.value.some((ware) => ware.id === id))
-        storeHistory([{ id, name }, ...history.value])
+        replaceHistory([{ id, name }, ...history.value])
     },
-    historyClear: () => storeHistory([]),
+    historyClear: () => replaceHistory([]),
     /** Removes one ware from the history. */
     oneClick(index: number) {
-      storeHistory(history.value.filter((_, otherIndex) => otherIndex !== index))
+      replaceHistory(history.value.filter((_, otherIndex) => otherIndex !== index))
     },
   }
 }

@@ -1,7 +1,7 @@
 import { CLIENT_TYPE_CUSTOMER, CLIENT_TYPE_PROVIDER } from '@/core/constants'
 import { quantity } from '@/core/filters'
 import type { AccountBalanceRow, BalanceSums } from '@/server/contract'
-import { yuanAsSent, type Figure } from './figure'
+import { formatUnroundedYuan, type Figure } from './figure'
 
 /** Describes one of two lists: what customers owe the company, or what the company owes its suppliers. */
 export interface Balances {
@@ -14,7 +14,7 @@ export interface Balances {
 const createAmountFigure = (
   caption: string,
   value = 0,
-  text: string | number = yuanAsSent(value),
+  text: string | number = formatUnroundedYuan(value),
 ): Figure => ({
   caption,
   text,

@@ -14,4 +14,4 @@ export interface Figure {
 }
 
 /** Formats an amount without rounding it: all decimals that the server has sent are shown. */
-export const yuanAsSent = (value: unknown = 0) => `¥ ${value}`
+export const formatUnroundedYuan = (value: unknown = 0) => `¥ ${value}`

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as c from '@/core/constants'
 import type { StatFigures } from '@/server/contract'
 import { createFilter } from '../filter/filter'
-import { billListParam, filterRows, createGroupings, purchases, sales } from './statistics'
+import { billListParam, createFilterRows, createGroupings, purchases, sales } from './statistics'
 
 const texts = (figures: { text: string | number }[]) => figures.map(({ text }) => text).join(' ')
 
@@ -35,7 +35,7 @@ test.each([
   [c.KVS_BASICTYPE_WARE, ['商品'], ['往来单位', '显示属性']],
   [c.KVS_BASICTYPE_AREA, ['地区', '显示属性'], ['往来单位', '商品']],
 ])('a report grouped by type %i has no filter for %j', (basictype, missing, there) => {
-  const captions = filterRows(createGroupings(sales), basictype).map(({ caption }) => caption)
+  const captions = createFilterRows(createGroupings(sales), basictype).map(({ caption }) => caption)
   expect(missing.filter((caption) => captions.includes(caption))).toEqual([])
   expect(captions).toEqual(expect.arrayContaining(there))
 })
@@ -50,7 +50,7 @@ test.each([
 ])('the bill list of a row is filtered by %s', (_, basictype, expected) => {
   const groups = createGroupings(sales)
   const period = { startdate: 100, enddate: 200 }
-  const filter = createFilter(filterRows(groups, 0), period, {
+  const filter = createFilter(createFilterRows(groups, 0), period, {
     ...{ client_id: 8, client_name: '万家', stock_id: 3, stock_name: '主仓库' },
   })
   expect(billListParam(groups, filter, basictype, { id: 5, name: '福来' })).toMatchObject({

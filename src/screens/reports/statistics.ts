@@ -26,10 +26,10 @@ export interface Statistics {
   amountFigures: (row: StatFigures) => Figure[]
 }
 
-export const money = (value: unknown) => yuan(sumto(value))
+export const formatMoney = (value: unknown) => yuan(sumto(value))
 /** Formats an amount for the totals. It is shorter than `money`, as the totals have little space. */
-const shortMoney = (value: unknown) => `¥${num(sumto(value))}`
-const percent = (value: unknown) => `${sumto(value)}%`
+const formatShortMoney = (value: unknown) => `¥${num(sumto(value))}`
+const formatPercent = (value: unknown) => `${sumto(value)}%`
 
 export const sales: Statistics = {
   tradeName: '销售',
@@ -49,19 +49,19 @@ export const sales: Statistics = {
     const profitPercentage = discountsumto ? (gainsumto * 100) / discountsumto : 0
     return [
       { caption: '销售数量', text: quantity(sold) },
-      { caption: '销售金额', text: shortMoney(discountsumto) },
-      { caption: '毛利', text: shortMoney(gainsumto) },
-      { caption: '毛利率  %', text: percent(profitPercentage) },
+      { caption: '销售金额', text: formatShortMoney(discountsumto) },
+      { caption: '毛利', text: formatShortMoney(gainsumto) },
+      { caption: '毛利率  %', text: formatPercent(profitPercentage) },
     ]
   },
   shareFigures: (row) => [
-    { caption: '毛利:', text: money(row.gainsumto), wide: true },
-    { caption: '销售比重:', text: percent(row.discountsumtoper) },
-    { caption: '利润比重:', text: percent(row.gainsumtoper) },
+    { caption: '毛利:', text: formatMoney(row.gainsumto), wide: true },
+    { caption: '销售比重:', text: formatPercent(row.discountsumtoper) },
+    { caption: '利润比重:', text: formatPercent(row.gainsumtoper) },
   ],
   amountFigures: (row) => [
-    { caption: '折前金额:', text: money(row.sumto) },
-    { caption: '成本金额:', text: money(row.costsumto) },
+    { caption: '折前金额:', text: formatMoney(row.sumto) },
+    { caption: '成本金额:', text: formatMoney(row.costsumto) },
   ],
 }
 
@@ -74,14 +74,14 @@ export const purchases: Statistics = {
   billListAction: c.ACTION_BUY_BILL_LIST,
   totalFigures: ({ quantity: bought, discountsumto }) => [
     { caption: '采购数量', text: quantity(bought) },
-    { caption: '采购金额', text: shortMoney(discountsumto) },
+    { caption: '采购金额', text: formatShortMoney(discountsumto) },
   ],
   shareFigures: (row) => [
-    { caption: '采购比重:', text: percent(row.discountsumtoper), wide: true },
+    { caption: '采购比重:', text: formatPercent(row.discountsumtoper), wide: true },
   ],
   amountFigures: (row) => [
-    { caption: '折扣:', text: money(row.discount) },
-    { caption: '折前金额:', text: money(row.sumto) },
+    { caption: '折扣:', text: formatMoney(row.discount) },
+    { caption: '折前金额:', text: formatMoney(row.sumto) },
   ],
 }
 
@@ -94,19 +94,19 @@ export interface Grouping {
 
 /** Returns all groupings that the user can choose from. The first one is by customers or suppliers. */
 export function createGroupings({ tradeName, partner }: Statistics): Grouping[] {
-  const createGrouping = (basictype: number, filter: FilterRow, name = filter.caption) => ({
+  const groupingBy = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
     caption: `${name}${tradeName}统计`,
     filter,
   })
   return [
-    createGrouping(partner.basictype, by.client, partner.name),
-    createGrouping(c.KVS_BASICTYPE_AREA, by.area),
-    createGrouping(c.KVS_BASICTYPE_PERSON, by.person),
-    createGrouping(c.KVS_BASICTYPE_BRANCH, by.branch),
-    createGrouping(c.KVS_BASICTYPE_WARE, by.ware),
-    createGrouping(c.KVS_BASICTYPE_STOCK, by.stock),
-    createGrouping(c.KVS_BASICTYPE_POSITION, by.position),
+    groupingBy(partner.basictype, by.client, partner.name),
+    groupingBy(c.KVS_BASICTYPE_AREA, by.area),
+    groupingBy(c.KVS_BASICTYPE_PERSON, by.person),
+    groupingBy(c.KVS_BASICTYPE_BRANCH, by.branch),
+    groupingBy(c.KVS_BASICTYPE_WARE, by.ware),
+    groupingBy(c.KVS_BASICTYPE_STOCK, by.stock),
+    groupingBy(c.KVS_BASICTYPE_POSITION, by.position),
   ]
 }
 
@@ -117,7 +117,7 @@ const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
  * Returns the filters of a report that is grouped by `basictype`. It has no filter for this type itself: a report by
  * stores cannot be limited to one store. If `basictype` is 0, no filter is left out.
  */
-export function filterRows(groups: Grouping[], basictype: number): FilterRow[] {
+export function createFilterRows(groups: Grouping[], basictype: number): FilterRow[] {
   const otherGroups = groups.filter((group) => group.basictype !== basictype)
   const recordFilters = otherGroups.map(({ filter }) => filter)
   const wareFilters = basictype === c.KVS_BASICTYPE_WARE ? [showSku] : []

@@ -6,7 +6,7 @@ import {
   priceFields,
   priceIdField,
   joinPriceSteps,
-  splitPriceSteps,
+  parsePriceSteps,
 } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
@@ -126,7 +126,7 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   const priceSteps = getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)
   return {
     ...readPrices(unitPriceFields, BASE_UNIT),
-    ...splitPriceSteps(priceSteps),
+    ...parsePriceSteps(priceSteps),
     unit: units,
     clientkindprice: gradePrices(grades, specialPricesOf(PRICE_TYPE_CLIENT_KIND)),
     clientprice: specialPricesOf(PRICE_TYPE_CLIENT),

@@ -5,7 +5,7 @@ import {
   BILL_STATE_OVER,
   DECIMAL_SUMTO,
 } from '@/core/constants'
-import { matches } from '@/core/compareRecords'
+import { hasSameContent } from '@/core/compareRecords'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
 /** A bill as loaded from the server, or as sent to it. */
@@ -87,5 +87,5 @@ export function matchesSentBill(found: BillContent, sent: BillContent) {
   const isPostedNewBill = isPacket && !sent.billid && isClosed(found)
   if (isPostedNewBill) return mainStateOf(found) === mainStateOf(sent)
   const ignoredIfEmpty = isPacket ? serverFilledFields : []
-  return matches(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
+  return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
 }

@@ -51,7 +51,7 @@ export async function awaitResult<Result>(
   let sender = currentUserKey()
   let isSettled = false
 
-  async function lookUpRepeatedly() {
+  async function lookUpUntilFound() {
     for (;;) {
       await sleep(LOOKUP_INTERVAL)
       await waitUntilSignedIn(sender)
@@ -63,7 +63,7 @@ export async function awaitResult<Result>(
     }
   }
   try {
-    return await Promise.race([request, lookUpRepeatedly()])
+    return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
     const isNobodySignedIn = !currentUserKey()
     // The user must learn of the expired sign-in at once. Without a sender, `waitUntilSignedIn` does not wait below.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addedEntries, matches, checkReduction, contains } from './compareRecords'
+import { addedEntries, hasSameContent, wereAmountsReduced, contains } from './compareRecords'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -15,7 +15,7 @@ test.each<[what: string, found: object, same: boolean]>([
   ['an additional row does not match', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
   ['missing rows do not match', { ...sent, rows: [] }, false],
 ])('matches: %s', (_, found, same) => {
-  expect(matches(found, sent, ['id', 'code'])).toBe(same)
+  expect(hasSameContent(found, sent, ['id', 'code'])).toBe(same)
 })
 
 test.each<[what: string, found: object, same: boolean]>([
@@ -31,7 +31,7 @@ test.each<[what: string, found: object, same: boolean]>([
 })
 
 test('different texts do not match, even if they stand for the same number', () => {
-  expect(matches({ code: '7' }, { code: '007' })).toBe(false)
+  expect(hasSameContent({ code: '7' }, { code: '007' })).toBe(false)
 })
 
 test('entries of the earlier list are not added ones', () => {
@@ -45,5 +45,5 @@ test.each<[string, number[], boolean | 'unsure']>([
   ['less', [0.2, 4], false],
   ['more', [0.1, 3], 'unsure'],
 ])('amounts have decreased by %s', (_, now, isDone) => {
-  expect(checkReduction([0.1, 2], [0.3, 5], now)).toBe(isDone)
+  expect(wereAmountsReduced([0.1, 2], [0.3, 5], now)).toBe(isDone)
 })

@@ -2,8 +2,8 @@ import { F2F, isArray, isOA } from './comDriver'
 
 type Fields = Record<string, unknown>
 
-const isEmpty = (value: unknown): boolean =>
-  !value || value === '0' || (isOA(value) && Object.values(value as object).every(isEmpty))
+const isEmptyOrZero = (value: unknown): boolean =>
+  !value || value === '0' || (isOA(value) && Object.values(value as object).every(isEmptyOrZero))
 
 const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
@@ -13,12 +13,12 @@ const isSameValue = (a: unknown, b: unknown) =>
  * `filledByServer` names fields that the server fills in if they are sent empty, such as the code of a new record. If
  * such a field was sent empty, it may have any value on the server.
  */
-export function matches(
+export function hasSameContent(
   found: unknown,
   sent: unknown,
   filledByServer: readonly string[] = [],
 ): boolean {
-  if (isEmpty(sent)) return isEmpty(found)
+  if (isEmptyOrZero(sent)) return isEmptyOrZero(found)
   if (isOA(sent) !== isOA(found)) return false
   if (!isOA(sent)) return isSameValue(found, sent)
   if (isArray(sent) && (!isArray(found) || found.length !== sent.length)) return false
@@ -26,8 +26,8 @@ export function matches(
   const foundFields = found as Fields
   const sentFields = sent as Fields
   return Object.keys({ ...foundFields, ...sentFields }).every((key) => {
-    const mayDiffer = filledByServer.includes(key) && isEmpty(sentFields[key])
-    return mayDiffer || matches(foundFields[key], sentFields[key], filledByServer)
+    const mayDiffer = filledByServer.includes(key) && isEmptyOrZero(sentFields[key])
+    return mayDiffer || hasSameContent(foundFields[key], sentFields[key], filledByServer)
   })
 }
 
@@ -36,7 +36,7 @@ export function matches(
  * have the same length.
  */
 export function contains(found: unknown, sent: unknown): boolean {
-  if (!isOA(sent) || !isOA(found)) return matches(found, sent)
+  if (!isOA(sent) || !isOA(found)) return hasSameContent(found, sent)
   const foundFields = found as Fields
   const sentFields = sent as Fields
   // Only lists have a length. For records, both values are undefined.
@@ -57,7 +57,7 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  * - false if the amount due is more than 70: the payment was not carried out,
  * - 'unsure' if the amount due is less than 70: another payment was made, with or without this one.
  */
-export function checkReduction(reductions: number[], before: number[], now: number[]) {
+export function wereAmountsReduced(reductions: number[], before: number[], now: number[]) {
   const surpluses = reductions.map((value, index) => F2F(before[index] - now[index] - value, 2))
   if (surpluses.some((surplus) => surplus < 0)) return false
   const isExact = surpluses.every((surplus) => surplus === 0)

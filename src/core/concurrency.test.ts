@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { forEachConcurrently, ignorePending, takeLatest } from './concurrency'
+import { forEachConcurrently, ignorePendingResponse, applyLatestResponse } from './concurrency'
 
 function createDeferred() {
   let resolve: (answer: string) => void = () => {}
@@ -11,8 +11,8 @@ test('only the latest call for a slot delivers its response, in whatever order r
   const [first, second, other] = [createDeferred(), createDeferred(), createDeferred()]
   const [row, otherRow] = [{}, {}]
   const take = vi.fn()
-  const taken = [first, second].map(({ promise }) => takeLatest(row, promise, take))
-  taken.push(takeLatest(otherRow, other.promise, take))
+  const taken = [first, second].map(({ promise }) => applyLatestResponse(row, promise, take))
+  taken.push(applyLatestResponse(otherRow, other.promise, take))
   other.resolve('other')
   second.resolve('second')
   first.resolve('first')
@@ -23,8 +23,8 @@ test('only the latest call for a slot delivers its response, in whatever order r
 test('an ignored response is not delivered', async () => {
   const { promise, resolve } = createDeferred()
   const [place, take] = [{}, vi.fn()]
-  const taken = takeLatest(place, promise, take)
-  ignorePending(place)
+  const taken = applyLatestResponse(place, promise, take)
+  ignorePendingResponse(place)
   resolve('late')
   await taken
   expect(take).not.toHaveBeenCalled()

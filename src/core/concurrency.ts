@@ -1,11 +1,11 @@
-/** The latest call of `takeLatest` for each slot. */
+/** The latest call of `applyLatestResponse` for each slot. */
 const latestCalls = new WeakMap<object, object>()
 
 /**
  * Passes a response to `onResult`, unless a newer call was made for the same `slot` meanwhile. `slot` is the object
  * that the response is for, such as a row of a bill. So the latest choice wins, in whatever order the responses arrive.
  */
-export async function takeLatest<Result>(
+export async function applyLatestResponse<Result>(
   slot: object,
   response: Promise<Result>,
   onResult: (result: Result) => void,
@@ -17,8 +17,8 @@ export async function takeLatest<Result>(
   if (latestCalls.get(slot) === call) onResult(result)
 }
 
-/** Makes `takeLatest` ignore the responses that have not arrived yet for this slot. */
-export const ignorePending = (slot: object) => void latestCalls.delete(slot)
+/** Makes `applyLatestResponse` ignore the responses that have not arrived yet for this slot. */
+export const ignorePendingResponse = (slot: object) => void latestCalls.delete(slot)
 
 /**
  * Runs an asynchronous function for each item, but at most `limit` at a time. More requests at once would slow down
@@ -31,9 +31,9 @@ export async function forEachConcurrently<Item>(
 ) {
   // All loops share this iterator, so each item is processed by only one of them.
   const remainingItems = items.values()
-  const processRemaining = async () => {
+  const processRemainingItems = async () => {
     for (const item of remainingItems) await run(item)
   }
-  const loops = Array.from({ length: limit }, processRemaining)
+  const loops = Array.from({ length: limit }, processRemainingItems)
   await Promise.all(loops)
 }

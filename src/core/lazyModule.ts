@@ -39,7 +39,7 @@ function retryImport<Module>(error: Error): Promise<Module> {
 }
 
 /** Throws the error for a module that could not be loaded. If a retry cannot help, offers to reload the client. */
-async function failToLoad(error: unknown): Promise<never> {
+async function throwLoadError(error: unknown): Promise<never> {
   // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
   if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
   const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
@@ -60,7 +60,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
     } catch (error) {
       // The next call loads the module again.
       loading = undefined
-      return failToLoad(error)
+      return throwLoadError(error)
     }
   }
   return () => (loading ??= loadWithRetry())

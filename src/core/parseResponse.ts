@@ -36,10 +36,10 @@ export const parseNumericParams = (param: object) =>
  * Parses a response. Numeric fields become numbers, `prop_value_id` becomes text, and fields with the value null are
  * left out.
  */
-export const parseResponse = (response: string): unknown => JSON.parse(response, convertValue)
+export const parseResponse = (response: string): unknown => JSON.parse(response, parseField)
 
 /** `JSON.parse` calls this for each value. `this` is the record or list that contains the value. */
-function convertValue(this: unknown, name: string, value: unknown) {
+function parseField(this: unknown, name: string, value: unknown) {
   // `JSON.parse` leaves out a field if the result is undefined. In a list, this would leave a gap.
   if (value === null) return Array.isArray(this) ? null : undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { logout } from './appDriver'
 import { setCookie } from './comDriver'
 import { NoAnswer, SilentStop, httpRequest } from './http'
-import { query, checkResult, command, createParam } from './request'
+import { sendQuery, checkResult, sendCommand, createParam } from './request'
 
 vi.mock('./http', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('./appDriver', () => ({ logout: vi.fn(async () => {}) }))
@@ -62,8 +62,8 @@ test.each([
 
 test('after a change of the sign-in a call fails, but a command still returns its result', async () => {
   mockResponses({ error_code: 0, result: 'company A' }, { error_code: 0, result: 'saved' })
-  const asked = query('getParams')
-  const told = command('saveBasic')
+  const asked = sendQuery('getParams')
+  const told = sendCommand('saveBasic')
   setCookie('token', 't2')
   await expect(asked).rejects.toThrow(SilentStop)
   expect(await told).toBe('saved')
@@ -71,7 +71,7 @@ test('after a change of the sign-in a call fails, but a command still returns it
 
 test('after a change of the sign-in the error of a call is not shown', async () => {
   mockResponses({ error_code: -3, msg: '库存不足！' })
-  const asked = query('getParams')
+  const asked = sendQuery('getParams')
   setCookie('token', null)
   await expect(asked).rejects.toThrow(SilentStop)
 })
@@ -81,7 +81,7 @@ test('a job is polled every second, then every two seconds once its state was re
   const done = { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } }
   mockResponses(ticket, running, running, running, { error_code: 0, state: 1 }, done)
   const times: number[] = []
-  const result = query('save')
+  const result = sendQuery('save')
   for (let second = 1; second <= 6; second++) {
     await vi.advanceTimersByTimeAsync(1000)
     times.push(vi.mocked(httpRequest).mock.calls.length - 1)
@@ -92,7 +92,7 @@ test('a job is polled every second, then every two seconds once its state was re
 
 test('a job is polled with the token that started it', async () => {
   mockResponses(ticket, { error_code: 0, state: 2, result: { error_code: 0, result: 'saved' } })
-  const saved = command('kvsaSaveBill')
+  const saved = sendCommand('kvsaSaveBill')
   setCookie('token', 't2')
   await vi.advanceTimersByTimeAsync(1000)
   expect(await saved).toBe('saved')
@@ -110,7 +110,7 @@ test.each([
   ['a job that reports an expired sign-in', { state: 2, result: { error_code: -901001 } }, '', 1],
 ])('%s ends the call', async (_, poll, message, signOuts) => {
   mockResponses(ticket, poll)
-  const failed = expect(query('save')).rejects.toThrow(new Error(message))
+  const failed = expect(sendQuery('save')).rejects.toThrow(new Error(message))
   await vi.advanceTimersByTimeAsync(1000)
   await failed
   expect(logout).toHaveBeenCalledTimes(signOuts)
@@ -129,7 +129,7 @@ test.each([
   ],
 ])('%s', async (_, poll, open) => {
   mockResponses(ticket, poll)
-  const failure = query('save').catch((error: unknown) => error instanceof NoAnswer)
+  const failure = sendQuery('save').catch((error: unknown) => error instanceof NoAnswer)
   await vi.advanceTimersByTimeAsync(1000)
   expect(await failure).toBe(open)
 })

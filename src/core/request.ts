@@ -32,7 +32,7 @@ const storedToken = () => (getCookie('token') as string | null) ?? null
  * Calls a server method that changes something. Unlike `query`, it always returns the result, even if the user has
  * signed out meanwhile: the caller must know whether the change was made.
  */
-export async function command<T>(method: string, data?: unknown): Promise<T> {
+export async function sendCommand<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
   return checkResult<T>(await request<T>(SERVER.url, param), param.token)
 }
@@ -41,12 +41,12 @@ export async function command<T>(method: string, data?: unknown): Promise<T> {
  * Calls a server method that only reads. If the user signs out or another user signs in before the response arrives,
  * the data must not be shown any more. The call then throws a `SilentStop` instead of returning the data.
  */
-export function query<T>(method: string, data?: unknown): Promise<T> {
+export function sendQuery<T>(method: string, data?: unknown): Promise<T> {
   const tokenBefore = storedToken()
   const stopIfUserChanged = () => {
     if (storedToken() !== tokenBefore) throw new SilentStop()
   }
-  return command<T>(method, data).finally(stopIfUserChanged)
+  return sendCommand<T>(method, data).finally(stopIfUserChanged)
 }
 
 /**

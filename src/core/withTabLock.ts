@@ -12,7 +12,7 @@ const lastActions = new Map<string, Promise<unknown>>()
 /**
  * For browsers without the Web Locks API: runs actions with the same name one after the other, but only in this tab.
  */
-function lockInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
+function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   const lastAction = lastActions.get(name) ?? Promise.resolve()
   const result = lastAction.then(action)
   const end = result.catch(() => {})
@@ -26,7 +26,7 @@ export function withTabLock<Result>(name: string, action: () => Promise<Result>)
   const startOnce = () => (running ??= action())
   const resultWithLock = navigator.locks
     ? navigator.locks.request(name, startOnce)
-    : lockInThisTab(name, startOnce)
+    : queueInThisTab(name, startOnce)
   const resultAfterTimeout = sleep(LOCK_TIMEOUT).then(startOnce)
   return Promise.race([resultWithLock, resultAfterTimeout])
 }

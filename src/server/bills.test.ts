@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { query } from '@/core/request'
+import { sendQuery } from '@/core/request'
 import { lxapp } from '@/core/lxapp'
 import { getBillEdit, getSettleList, getStockWareBatch } from '.'
 
 vi.mock('@/core/request', () => ({
-  query: vi.fn(),
-  command: vi.fn(),
+  sendQuery: vi.fn(),
+  sendCommand: vi.fn(),
   request: vi.fn(),
   checkResult: vi.fn(),
 }))
@@ -44,7 +44,7 @@ beforeEach(() => {
 })
 
 const load = (bill: object) => {
-  vi.mocked(query).mockResolvedValue({ bill: { id: 1, ...bill }, plug: {} })
+  vi.mocked(sendQuery).mockResolvedValue({ bill: { id: 1, ...bill }, plug: {} })
   return getBillEdit({ billtype: 15004, billid: 1 })
 }
 
@@ -73,7 +73,7 @@ test.each([
   ['no bill', { plug: {} }],
   ['a bill without its id', { bill: {}, plug: {} }],
 ])('a response with %s is an error', async (_, response) => {
-  vi.mocked(query).mockResolvedValue(response)
+  vi.mocked(sendQuery).mockResolvedValue(response)
   await expect(getBillEdit({ billtype: 15004, billid: 1 })).rejects.toThrow('服务器繁忙')
 })
 
@@ -85,11 +85,11 @@ test('the records of a long bill are preloaded, each once and six at a time', as
 })
 
 test('batches get the names of store and supplier; store 0 requests those of all stores', async () => {
-  vi.mocked(query).mockResolvedValue([{ stock_id: 7, position_id: 0, provider_id: 5 }])
+  vi.mocked(sendQuery).mockResolvedValue([{ stock_id: 7, position_id: 0, provider_id: 5 }])
   expect(await getStockWareBatch(9, '', 0, 3)).toMatchObject([
     { stock_name: '主仓库', provider_name: '福来便利店' },
   ])
-  const [, data] = vi.mocked(query).mock.lastCall!
+  const [, data] = vi.mocked(sendQuery).mock.lastCall!
   expect(JSON.parse(JSON.stringify(data))).toEqual({
     ware_id: 9,
     prop_value_id: '',
@@ -98,7 +98,7 @@ test('batches get the names of store and supplier; store 0 requests those of all
 })
 
 test('the time of a bill to settle is a date, or 0', async () => {
-  vi.mocked(query).mockResolvedValue({ detail: [{ createtime: 86400 }, { createtime: 0 }] })
+  vi.mocked(sendQuery).mockResolvedValue({ detail: [{ createtime: 86400 }, { createtime: 0 }] })
   const { detail } = await getSettleList(15004, 0, 30, 5, 0, 0, '', '', 0, [])
   expect(detail).toEqual([{ createtime: new Date(86_400_000) }, { createtime: 0 }])
 })

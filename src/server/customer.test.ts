@@ -1,22 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
-import { command } from '@/core/request'
+import { sendCommand } from '@/core/request'
 import type { ClientLinker } from '@/core/session'
 import { plqDeleteClientLinker, plqIsMainClientLinker, plqSaveClientLinker } from '.'
 
-vi.mock('@/core/request', () => ({ query: vi.fn(), command: vi.fn() }))
+vi.mock('@/core/request', () => ({ sendQuery: vi.fn(), sendCommand: vi.fn() }))
 
 const address = (id: number | string, ismain = 0) => ({ id, linkman: 'A', ismain }) as ClientLinker
 const addressList = () =>
   lxapp.operator?.linker?.map(({ id, linkman, ismain }) => [id, linkman, ismain])
 
 beforeEach(() => {
-  vi.mocked(command).mockReset()
+  vi.mocked(sendCommand).mockReset()
   lxapp.operator = { linker: [address(1, 1), address('12')] }
 })
 
 const save = (id: number | undefined, ismain: boolean, savedId: number) => {
-  vi.mocked(command).mockResolvedValue(savedId)
+  vi.mocked(sendCommand).mockResolvedValue(savedId)
   return plqSaveClientLinker(id, '', 'B', '139', '350102', '', '', '', '', ismain)
 }
 
@@ -66,10 +66,10 @@ test.each([
 
 test('a new address is sent without an id; a refused command changes nothing', async () => {
   await save(0, false, 57)
-  expect(vi.mocked(command).mock.calls[0][1]).toMatchObject({ id: undefined, linkman: 'B' })
+  expect(vi.mocked(sendCommand).mock.calls[0][1]).toMatchObject({ id: undefined, linkman: 'B' })
 
   const before = addressList()
-  vi.mocked(command).mockRejectedValue(new Error('x'))
+  vi.mocked(sendCommand).mockRejectedValue(new Error('x'))
   await expect(plqDeleteClientLinker(1)).rejects.toThrow()
   expect(addressList()).toEqual(before)
 })

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { query, command, request } from '@/core/request'
+import { sendQuery, sendCommand, request } from '@/core/request'
 import * as server from '.'
 
 vi.mock('@/core/request', () => ({
-  query: vi.fn(),
-  command: vi.fn(),
+  sendQuery: vi.fn(),
+  sendCommand: vi.fn(),
   request: vi.fn(),
   checkResult: vi.fn((response: { result: unknown }) => response.result),
 }))
@@ -83,7 +83,7 @@ test.each([
   ],
 ])('%s', async (_, callMethod, method, data) => {
   await callMethod()
-  const [name, record] = [query, command].flatMap((mock) => vi.mocked(mock).mock.calls)[0]
+  const [name, record] = [sendQuery, sendCommand].flatMap((mock) => vi.mocked(mock).mock.calls)[0]
   expect(name).toBe(method)
   expect(sent(record)).toEqual(data)
 })
@@ -105,14 +105,14 @@ test.each([
   [308, [1], []],
 ])('records of type %i with the rights %j get the flags %j', async (type, rights, flags) => {
   const record = { id: 1, name: '金卡', right: rights.map((righttype) => ({ righttype })) }
-  vi.mocked(query).mockResolvedValue({ detail: [{ ...record }], foot: {} })
+  vi.mocked(sendQuery).mockResolvedValue({ detail: [{ ...record }], foot: {} })
   const { detail } = await server.getBasicList(type, 0)
   expect(detail).toEqual([{ ...record, ...Object.fromEntries(flags.map((flag) => [flag, true])) }])
 })
 
 test('log entries get readable names; a log without entries stays unchanged', async () => {
   const entry = { creatortype: 1, actiontype: 18, point: -300 }
-  vi.mocked(query)
+  vi.mocked(sendQuery)
     .mockResolvedValueOnce({ detail: [{ ...entry }] })
     .mockResolvedValueOnce({})
   expect(await server.getCardPointChangeList({})).toEqual({
@@ -130,6 +130,6 @@ test('classes are sorted like their tree', async () => {
     { id: 3, parent_id: 0 },
     { id: 4, parent_id: 9 },
   ]
-  vi.mocked(query).mockResolvedValue({ assign })
+  vi.mocked(sendQuery).mockResolvedValue({ assign })
   expect((await server.getListPlug(10100))?.assign?.map(({ id }) => id)).toEqual([1, 2, 3])
 })

@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { query } from '@/core/request'
+import { sendQuery } from '@/core/request'
 import { getPageData } from './pageData'
 
 vi.mock('@/core/request', () => ({
-  query: vi.fn(),
-  command: vi.fn(),
+  sendQuery: vi.fn(),
+  sendCommand: vi.fn(),
 }))
-beforeEach(() => vi.mocked(query).mockReset())
+beforeEach(() => vi.mocked(sendQuery).mockReset())
 
 async function adjusted(servermethod: string, data: object) {
-  vi.mocked(query).mockResolvedValue({ components: { c1: { servermethod, data } } })
+  vi.mocked(sendQuery).mockResolvedValue({ components: { c1: { servermethod, data } } })
   const response = await getPageData({ pageid: 0, components: {} })
   return response.components.c1.data
 }
@@ -93,7 +93,7 @@ test.each([
   ['the requested record', 'basicedit', { basicid: 5 }, { basic: { id: 5 } }, true],
   ['a new record', 'basicedit', { basicid: 0 }, { basic: {} }, true],
 ])('a source that returns %s', async (_, servermethod, param, data, isAccepted) => {
-  vi.mocked(query).mockResolvedValue({ components: { c1: { servermethod, data } } })
+  vi.mocked(sendQuery).mockResolvedValue({ components: { c1: { servermethod, data } } })
   const request = { pageid: 0, components: { c1: { servermethod, ...param } } }
   expect('c1' in (await getPageData(request)).components).toBe(isAccepted)
 })

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { query } from '@/core/request'
+import { sendQuery } from '@/core/request'
 import type { Report, ReportParam } from './contract'
 import * as server from './reports'
 
-vi.mock('@/core/request', () => ({ query: vi.fn(), command: vi.fn() }))
-beforeEach(() => vi.mocked(query).mockReset())
+vi.mock('@/core/request', () => ({ sendQuery: vi.fn(), sendCommand: vi.fn() }))
+beforeEach(() => vi.mocked(sendQuery).mockReset())
 
 type Case = [
   title: string,
@@ -151,7 +151,7 @@ test.each<Case>([
     },
   ],
 ])('%s', async (_, method, param, response, expected) => {
-  vi.mocked(query).mockResolvedValue(response)
+  vi.mocked(sendQuery).mockResolvedValue(response)
   expect(await asServer[method](param)).toMatchObject(expected)
-  expect(query).toHaveBeenCalledWith(method, param)
+  expect(sendQuery).toHaveBeenCalledWith(method, param)
 })

@@ -8,23 +8,23 @@ export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
 
-let navigationCount = 0
+let latestTap = 0
 
 /**
  * Prevents pages from opening late. After a tap, it can take seconds until the tapped page is ready to open. If the
  * user goes to another page or tab meanwhile, call this function, so that the tapped page does not open any more.
  */
-export const cancelWaitingTaps = () => void navigationCount++
+export const cancelWaitingTaps = () => void latestTap++
 
 /**
  * Waits for `preparation` before a tapped page opens. By default, it waits until the client knows who is signed in.
  * Returns false if the user has tapped again or gone to another page meanwhile. The tapped page must then not open.
  */
-export async function isTapStillValid(preparation: Promise<unknown> = waitForUserCheck()) {
+export async function isLatestTapAfter(preparation: Promise<unknown> = waitForUserCheck()) {
   cancelWaitingTaps()
-  const countAtTap = navigationCount
+  const countAtTap = latestTap
   await preparation
-  return countAtTap === navigationCount
+  return countAtTap === latestTap
 }
 
 /**
@@ -32,9 +32,9 @@ export async function isTapStillValid(preparation: Promise<unknown> = waitForUse
  * false or the user has gone to another page while this function was waiting for the user check.
  */
 export async function checkLogin(autoLogin = true): Promise<boolean> {
-  const countBefore = navigationCount
+  const countBefore = latestTap
   await waitForUserCheck()
-  const hasMovedOn = countBefore !== navigationCount
+  const hasMovedOn = countBefore !== latestTap
   const mayAskUser = autoLogin && !hasMovedOn
   if (!lxapp.isLogin && mayAskUser) await requestSignIn()
   return lxapp.isLogin

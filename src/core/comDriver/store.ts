@@ -1,5 +1,5 @@
 import { isSecret, readSecret, writeSecret } from '../platform/keyStore'
-import { readPlainValue, writePlainValue } from '../platform/plainStore'
+import { readUnencryptedValue, writeUnencryptedValue } from '../platform/plainStore'
 
 export { onStored } from '../platform/plainStore'
 
@@ -8,6 +8,7 @@ export { onStored } from '../platform/plainStore'
  * the entry. Passwords and tokens are stored in a protected place (see `keyStore.ts`).
  */
 export const setCookie = (key: string, value: unknown, options?: { seconds?: number }) =>
-  isSecret(key) ? writeSecret(key, value) : writePlainValue(key, value, options)
+  isSecret(key) ? writeSecret(key, value) : writeUnencryptedValue(key, value, options)
 
-export const getCookie = (key: string) => (isSecret(key) ? readSecret(key) : readPlainValue(key))
+export const getCookie = (key: string) =>
+  isSecret(key) ? readSecret(key) : readUnencryptedValue(key)

@@ -32,8 +32,8 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   ])
   // Another tab may have stored a key meanwhile. All tabs must use the same key, so the stored key wins.
   const keys = openStore('readwrite')
-  const otherKey = await awaitRequest<CryptoKey | undefined>(keys.get(KEY))
-  if (otherKey) return otherKey
+  const keyOfOtherTab = await awaitRequest<CryptoKey | undefined>(keys.get(KEY))
+  if (keyOfOtherTab) return keyOfOtherTab
   await awaitRequest(keys.put(newKey, KEY))
   return newKey
 }

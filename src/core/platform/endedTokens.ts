@@ -1,4 +1,4 @@
-import { readPlainValue, writePlainValue } from './plainStore'
+import { readUnencryptedValue, writeUnencryptedValue } from './plainStore'
 
 /**
  * Storage key of the list of tokens that are no longer valid.
@@ -19,16 +19,16 @@ const MAX_HASHES = 50
 const hashOf = (text = '') =>
   [...text].reduce((hash, character) => (hash * 31 + character.charCodeAt(0)) | 0, 0)
 
-const endedHashes = () => (readPlainValue(STORAGE_KEY) ?? []) as number[]
+const endedTokenHashes = () => (readUnencryptedValue(STORAGE_KEY) ?? []) as number[]
 
-export const isTokenEnded = (token: string) => endedHashes().includes(hashOf(token))
+export const isTokenEnded = (token: string) => endedTokenHashes().includes(hashOf(token))
 
 /**
  * Marks a token as no longer valid. `nextToken` is the token that replaces it. The server may issue the same token
  * again, so `nextToken` is removed from the list.
  */
 export function markTokenEnded(token?: string, nextToken?: string) {
-  const newestFirst = new Set([hashOf(token), ...endedHashes()])
+  const newestFirst = new Set([hashOf(token), ...endedTokenHashes()])
   newestFirst.delete(hashOf(nextToken))
-  writePlainValue(STORAGE_KEY, [...newestFirst].slice(0, MAX_HASHES))
+  writeUnencryptedValue(STORAGE_KEY, [...newestFirst].slice(0, MAX_HASHES))
 }

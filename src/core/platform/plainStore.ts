@@ -40,7 +40,11 @@ function removeExpired() {
 }
 
 /** Stores a value unencrypted on the device. The value null deletes the entry. */
-export function writePlainValue(key: string, value: unknown, options: { seconds?: number } = {}) {
+export function writeUnencryptedValue(
+  key: string,
+  value: unknown,
+  options: { seconds?: number } = {},
+) {
   const storageKey = storageKeyPrefix() + key
   const until = options.seconds ? Date.now() + options.seconds * 1000 : undefined
   const text = JSON.stringify({ value, until })
@@ -54,7 +58,7 @@ export function writePlainValue(key: string, value: unknown, options: { seconds?
   }
 }
 
-export function readPlainValue(key: string): unknown {
+export function readUnencryptedValue(key: string): unknown {
   const entry = readEntry(storageKeyPrefix() + key)
   return isExpired(entry) ? null : (entry?.value ?? null)
 }

@@ -2,7 +2,7 @@ import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '.
 import { httpRequest } from '../http'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { withTimeout } from './timeout'
-import { leaveClientFor } from './leaveClientFor'
+import { navigateTo } from './navigateTo'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
 /** How long the start of the client waits for the server to return the user's WeChat identity. */
@@ -50,11 +50,12 @@ async function requestIdentity(wx_app_id: string) {
   // If the authorisation was refused, there is no code, and the client starts without an identity. Asking again would
   // never end. If this device has not stored this `state`, it has not requested the code: the link may be forged.
   const isOwnRequest = !!state && state === getCookie(stateKey(wx_app_id))
-  if (code && isOwnRequest) await withTimeout(exchangeCode(wx_app_id, code), IDENTITY_TIMEOUT)
+  if (code && isOwnRequest)
+    await withTimeout(fetchAndStoreOpenId(wx_app_id, code), IDENTITY_TIMEOUT)
 }
 
 /** Stores the user's identity, which the server gets from WeChat for this one-time code. */
-async function exchangeCode(wx_app_id: string, code: string) {
+async function fetchAndStoreOpenId(wx_app_id: string, code: string) {
   try {
     const response = await httpRequest(formatUrlProtocl(SERVER.url), {
       method: 'getWXThirdCode',
@@ -68,14 +69,14 @@ async function exchangeCode(wx_app_id: string, code: string) {
   }
 }
 
-function createRandomState() {
+function createRandomText() {
   const numbers = [...crypto.getRandomValues(new Uint32Array(4))]
   return numbers.map((number) => number.toString(36)).join('')
 }
 
 async function leaveForAuthorisation(wx_app_id: string) {
   if (!WX_OAUTH_URL) return
-  const state = createRandomState()
+  const state = createRandomText()
   setCookie(stateKey(wx_app_id), state)
   const query = {
     appid: wx_app_id,
@@ -89,5 +90,5 @@ async function leaveForAuthorisation(wx_app_id: string) {
   for (const [name, value] of Object.entries(query))
     address = addUrlParam(address, `${name}=${encodeURIComponent(value)}`)
   // If WeChat cannot be reached, the client starts without an identity.
-  await leaveClientFor(address + '#wechat_redirect')
+  await navigateTo(address + '#wechat_redirect')
 }

@@ -1,6 +1,6 @@
 import { copy, S2S } from '@/core/comDriver'
 import { SEARCH_BY_ID } from '@/core/constants'
-import { addedEntries, matches } from '@/core/compareRecords'
+import { addedEntries, hasSameContent } from '@/core/compareRecords'
 import type { RecordToSave } from '@/framework'
 import { askSource, saveBasic, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
@@ -18,7 +18,7 @@ const withoutIgnoredFields = (content: PackedBasic) => ({ ...content, basicid: 0
 
 /** Whether the record on the server has the same content as the one that was sent. */
 const matchesSent = (stored: PackedBasic, sent: PackedBasic) =>
-  matches(withoutIgnoredFields(stored), withoutIgnoredFields(sent), filledByServer)
+  hasSameContent(withoutIgnoredFields(stored), withoutIgnoredFields(sent), filledByServer)
 
 /** Loads a record and converts it to the format for saving, so that it can be compared with what was sent. */
 async function loadStoredRecord(

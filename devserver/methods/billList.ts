@@ -1,5 +1,5 @@
 import { getBillPayName, getBillStateName } from '@/trade'
-import { createRegistry } from '@/actions/registry'
+import { createActionRegistry } from '@/actions/registry'
 import { S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { Basic, BillListParam, BillRow, ListData, ListParam } from '@/server/contract'
@@ -9,7 +9,7 @@ import { pageOf } from './basic'
 import type { Caller, CallerMethods } from './caller'
 
 /** The rights to open the list of one bill type. */
-const listRights = Object.values(createRegistry()).filter(
+const listRights = Object.values(createActionRegistry()).filter(
   ({ param }) => param.actiontype === c.ACTION_TYPE_REPORT && param.billtype,
 )
 

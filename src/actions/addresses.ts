@@ -27,7 +27,7 @@ export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Parti
  * The address with which customers of the company open this client. Users share it, so it must not contain any other
  * parameters of the current address: these can be secret.
  */
-const addressOfThisClient = (app_id: number) =>
+const urlForCustomers = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /**
@@ -58,13 +58,13 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
         [URL_TYPE_FORGET]: `${center}login/forget.html`,
       }[url_type]
     case APP_ZRN_C_M:
-      if (!order) return addressOfThisClient(app_id)
+      if (!order) return urlForCustomers(app_id)
       return {
         [URL_TYPE_ZRN_REGIST]: `${order}${companyQuery}&page=regist`,
         [URL_TYPE_ZRN_HOME]: order + companyQuery,
       }[url_type]
     case APP_CARD_C_M:
-      if (!card) return addressOfThisClient(app_id)
+      if (!card) return urlForCustomers(app_id)
       return {
         [URL_TYPE_CARD_REGIST]: `${card}${companyQuery}&page=regist`,
         [URL_TYPE_CARD_HOME]: card + companyQuery,

@@ -1,5 +1,5 @@
 import { lxapp } from '@/core/lxapp'
-import { createRegistry, type ActionRecord } from './registry'
+import { createActionRegistry, type ActionRecord } from './registry'
 
 declare module '@/core/lxapp' {
   interface LxApp {
@@ -8,7 +8,7 @@ declare module '@/core/lxapp' {
 }
 
 export function createActions() {
-  lxapp.action = createRegistry()
+  lxapp.action = createActionRegistry()
 }
 
 export * from './addresses'

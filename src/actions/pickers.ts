@@ -52,7 +52,7 @@ export async function pickRecord(basictype: number, subtype?: number) {
 }
 
 /** Lets the user choose one of a few items. Returns the id of the item, or undefined if the user goes back. */
-export async function pickValue(
+export async function pickId(
   items: { id: number; name: string }[],
   value: number,
   caption = '',

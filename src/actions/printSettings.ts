@@ -26,7 +26,7 @@ export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DE
 export type DirectPrint = 'draft_direct_print' | 'check_direct_print'
 
 const directPrintKey = (name: DirectPrint, billtype: number) => userStorageKey(name + billtype)
-export const getDirectPrint = (name: DirectPrint, billtype: number) =>
+export const hasDirectPrint = (name: DirectPrint, billtype: number) =>
   !!S2I(getCookie(directPrintKey(name, billtype)))
 export const setDirectPrint = (name: DirectPrint, billtype: number, on: boolean) =>
   setCookie(directPrintKey(name, billtype), on ? 1 : 0)

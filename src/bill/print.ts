@@ -1,4 +1,4 @@
-import { getDirectPrint } from '@/actions'
+import { hasDirectPrint } from '@/actions'
 import { printBill } from '@/bridges/printBill'
 import { S2I } from '@/core/comDriver'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
@@ -27,5 +27,5 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
  */
 export function printSaved(bill: BaseBill, billstate: number, print: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
-  if (print || getDirectPrint(setting, bill.billtype)) void doRunTool(bill, { save_over: true })
+  if (print || hasDirectPrint(setting, bill.billtype)) void doRunTool(bill, { save_over: true })
 }

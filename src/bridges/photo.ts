@@ -23,7 +23,7 @@ export interface OssUploadPolicy {
  * or nothing if there is no picture.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
-  if (isApp()) return choosePhotoInContainer(camera)
+  if (isApp()) return choosePhotoInApp(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
@@ -31,7 +31,7 @@ export async function choosePhotoNew(camera = false): Promise<string | undefined
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
-async function choosePhotoInContainer(camera: boolean) {
+async function choosePhotoInApp(camera: boolean) {
   const picture = await container.bridge?.getPicture({
     sourceType: camera ? 'camera' : 'library',
     encodingType: 'jpg',
@@ -84,7 +84,7 @@ export function dataURLtoFile(dataURL: string, name: string): File {
 
 /** Uploads a picture and returns its address. Without `ossData`, a new upload permission is requested. */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
-  const { host, dir, ...policy } = ossData ?? (await getOssParam())
+  const { host, dir, ...policy } = ossData ?? (await requestUploadPolicy())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`
 
   const form = new FormData()
@@ -110,7 +110,7 @@ export async function uploadImage(
 }
 
 /** Requests permission for an upload. Unlike other requests, this one contains only the name of the method. */
-const getOssParam = async () =>
+const requestUploadPolicy = async () =>
   resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
 
 /** Like `uploadImage`, but shows a loading toast. Returns nothing if the upload fails. */

@@ -1,5 +1,5 @@
 import { showError, openPage } from '@/core/appDriver'
-import { takeLatest } from '@/core/concurrency'
+import { applyLatestResponse } from '@/core/concurrency'
 import { S2S, getCookie, getSystem, isApp, setCookie } from '@/core/comDriver'
 import { SYSTEM_IOS } from '@/core/constants'
 import { UNREACHABLE, messageOf } from '@/core/http'
@@ -38,7 +38,7 @@ export async function templatePrint(
     lxapp.showTip('打印中，请稍后！')
     return false
   }
-  if (!showPrintStart()) return false
+  if (!checkPrinterReady()) return false
   isPrinting = true
   try {
     const template = await failAfterTimeout(
@@ -64,11 +64,11 @@ export async function templatePrint(
 
 /** Prints a text without a template. */
 export function dataPrint(text: string, onPrinted?: () => void) {
-  if (showPrintStart()) void printText(text, onPrinted)
+  if (checkPrinterReady()) void printText(text, onPrinted)
 }
 
 /** Shows that printing starts, or that a printer has to be chosen first. Returns whether printing is possible. */
-function showPrintStart(): boolean {
+function checkPrinterReady(): boolean {
   const ready = !!printerModule() && !!printerAddress()
   lxapp.showTip(ready ? '正在打印。' : '请先在打印设置中选择打印机！')
   return ready
@@ -102,9 +102,9 @@ export const search = async () => printerModule()?.getBluetoothPrinters({ status
 
 /** Connects a printer and uses it from now on. If several are chosen quickly, the last one counts. */
 export const bond = (address: string) =>
-  takeLatest(bond, connect(address), () => setCookie('printerAddress', address))
+  applyLatestResponse(bond, pairOnAndroid(address), () => setCookie('printerAddress', address))
 
-async function connect(address: string) {
+async function pairOnAndroid(address: string) {
   if (container.systemType === 'android')
     throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
 }

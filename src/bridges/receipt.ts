@@ -49,14 +49,14 @@ export function doFillPrintData(data: PrintRecord, line: string) {
 
 /** Pads a short value to the width. A long one is cut to `width` characters, even if these are wide. */
 export function createPrintString2(value: unknown, width: number): string {
-  const text = withoutCommands(String(value))
+  const text = escapeCommands(String(value))
   const freeColumns = width - strlen(text)
   if (freeColumns > 0) return text + ' '.repeat(freeColumns)
   return width ? text.slice(0, width) : text
 }
 
 /** Removes printer commands and line breaks from a value. Only the template may contain them. */
-const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
+const escapeCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** Returns the printed width of a text. Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>

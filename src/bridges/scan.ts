@@ -1,5 +1,5 @@
 import { showError } from '@/core/appDriver'
-import { takeLatest } from '@/core/concurrency'
+import { applyLatestResponse } from '@/core/concurrency'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
 import { SilentStop, messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'
@@ -10,7 +10,7 @@ import { getWXThirdSign } from './weixinSignature'
  * never settles if the user closes the scanner.
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
-  if (isApp()) return scanInContainer()
+  if (isApp()) return scanInApp()
   return hasCamera() ? scanInWeiXin() : undefined
 }
 
@@ -34,7 +34,7 @@ let isOpening = false
  * Opens the scanner of the phone's app. Taps are ignored until it is visible: a second scanner would scan the same
  * goods again.
  */
-const scanInContainer = () =>
+const scanInApp = () =>
   new Promise<string | undefined>((resolve, reject) => {
     const scanner = container.bridge?.module('FNScanner')
     if (!scanner) return resolve(undefined)
@@ -52,7 +52,7 @@ const scanInContainer = () =>
 /** If the user taps several times while the SDK is loading, only the last tap opens the scanner. */
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
-    takeLatest(scanInWeiXin, getWXThirdSign(), (sdk) =>
+    applyLatestResponse(scanInWeiXin, getWXThirdSign(), (sdk) =>
       sdk.scanQRCode({
         needResult: 1,
         scanType: ['qrCode', 'barCode'],

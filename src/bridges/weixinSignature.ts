@@ -30,7 +30,7 @@ let signedSdk: Promise<WeiXinSdk> | undefined
  * call tries again.
  */
 export function getWXThirdSign(): Promise<WeiXinSdk> {
-  signedSdk ??= signPage().catch((error: unknown) => {
+  signedSdk ??= prepareSdk().catch((error: unknown) => {
     signedSdk = undefined
     throw error
   })
@@ -48,7 +48,7 @@ export async function getWxSign() {
   }
 }
 
-async function signPage(): Promise<WeiXinSdk> {
+async function prepareSdk(): Promise<WeiXinSdk> {
   const sdk = await loadWeiXinSdk()
   if (!sdk) throw new Error(SDK_MISSING)
   const request = kvsGetWxSign({ url: getCleanUrl(location.href) })

@@ -1,5 +1,5 @@
 import type { PageParam, PageResult } from '@/core/pages'
-import { isTapStillValid } from '@/core/appDriver'
+import { isLatestTapAfter } from '@/core/appDriver'
 import { loadFurtherPages, type PageForm } from '@/framework'
 import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
@@ -20,9 +20,9 @@ export function registerFormCreator(create: CreateForm) {
 }
 
 /** Waits until the other pages have loaded. Returns false if that fails or the user taps something else meanwhile. */
-async function waitForOtherForms() {
+async function waitForFurtherPages() {
   try {
-    return await isTapStillValid(loadFurtherPages())
+    return await isLatestTapAfter(loadFurtherPages())
   } catch (error) {
     showError((error as Error).message)
     return false
@@ -35,7 +35,7 @@ export async function openPage(param: PageParam): Promise<PageResult> {
   // A page that is already loaded opens without any `await`. Otherwise a quick second tap would open it twice.
   const isLoaded = !!StartForm || !!createOtherForm
   if (!isLoaded) {
-    const canOpen = await waitForOtherForms()
+    const canOpen = await waitForFurtherPages()
     if (!canOpen) return
   }
   const form = StartForm ? new StartForm(param) : createOtherForm!(param)

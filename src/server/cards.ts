@@ -34,7 +34,7 @@ type LogName =
   | 'getPreferCouponLogList'
 
 /** Defines a function that loads a log of cards or coupons. `addNames` adds readable names to each entry. */
-function createLogMethod(method: LogName, addNames: typeof getSaveLog) {
+function createLogLoader(method: LogName, addNames: typeof getSaveLog) {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
     const log = await request(param)
@@ -42,12 +42,12 @@ function createLogMethod(method: LogName, addNames: typeof getSaveLog) {
     return log
   }
 }
-export const getCardLogList = createLogMethod('getCardLogList', getCardLog)
-export const getCardPointChangeList = createLogMethod('getCardPointChangeList', getCardLog)
-export const getCardSaveChangeList = createLogMethod('getCardSaveChangeList', getCardLog)
-export const getSaveLogList = createLogMethod('getSaveLogList', getSaveLog)
-export const getCashCouponLogList = createLogMethod('getCashCouponLogList', getCashCouponLog)
-export const getPreferCouponLogList = createLogMethod('getPreferCouponLogList', getPreferCouponLog)
+export const getCardLogList = createLogLoader('getCardLogList', getCardLog)
+export const getCardPointChangeList = createLogLoader('getCardPointChangeList', getCardLog)
+export const getCardSaveChangeList = createLogLoader('getCardSaveChangeList', getCardLog)
+export const getSaveLogList = createLogLoader('getSaveLogList', getSaveLog)
+export const getCashCouponLogList = createLogLoader('getCashCouponLogList', getCashCouponLog)
+export const getPreferCouponLogList = createLogLoader('getPreferCouponLogList', getPreferCouponLog)
 export const getCardAddList = recordMethod('getCardAddList')
 
 export const searchSave = positionalMethod('searchSave', 'name', 'password')

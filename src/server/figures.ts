@@ -42,7 +42,7 @@ function addProfit(row: ReportRow) {
 }
 
 /** Adds the profit to the totals of a sales or purchase report. Returns the totals, or an empty record if there are none. */
-export function calculateTotals(report: Report, sign: 1 | -1): ReportRow {
+export function completeTotals(report: Report, sign: 1 | -1): ReportRow {
   if (!report.foot) {
     report.foot = {}
     return report.foot

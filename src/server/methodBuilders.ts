@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { UNREADABLE } from '@/core/http'
-import { query as sendQuery, command as sendCommand } from '@/core/request'
+import { sendCommand, sendQuery } from '@/core/request'
 import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
@@ -41,7 +41,7 @@ export const command = createMethodBuilders(sendCommand)
  * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show
  * an empty new record, and saving it would overwrite the stored one.
  */
-export function lacksRecord(requestedID: unknown, record?: object) {
+export function isRecordMissing(requestedID: unknown, record?: object) {
   const { id } = (record ?? {}) as { id?: unknown }
   const isNewRecord = !S2I(requestedID)
   return !isNewRecord && !S2I(id)
@@ -49,6 +49,6 @@ export function lacksRecord(requestedID: unknown, record?: object) {
 
 /** Returns the record of a response, or throws if the record is missing. */
 export function requireRecord<Record extends object>(id: unknown, record?: Record): Record {
-  if (!record || lacksRecord(id, record)) throw new Error(UNREADABLE)
+  if (!record || isRecordMissing(id, record)) throw new Error(UNREADABLE)
   return record
 }

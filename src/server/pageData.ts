@@ -9,13 +9,13 @@ import {
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
-import { lacksRecord, recordMethod } from './methodBuilders'
+import { isRecordMissing, recordMethod } from './methodBuilders'
 import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
 import {
   addBalanceAndBillNames,
   addProfitAndShares,
   applySign,
-  calculateTotals,
+  completeTotals,
   divideOrZero,
   unitPrice,
 } from './figures'
@@ -39,9 +39,9 @@ export async function getPageData(request: PageDataRequest) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
     const param = request.components[id] ?? {}
-    const isRecordMissing = missingRecordChecks.get(source)?.(param, data ?? {})
+    const isMissing = missingRecordChecks.get(source)?.(param, data ?? {})
     // A component whose entry is deleted from the response reports that loading has failed.
-    if (isRecordMissing) delete response.components[id]
+    if (isMissing) delete response.components[id]
     else if (data) adjustments.get(source)?.(data)
   }
   return response
@@ -65,10 +65,10 @@ export async function askSource<Name extends keyof Sources>(
 /** The sources that return a single record. Each function checks whether the requested record is missing in the data. */
 const missingRecordChecks = new Map(
   Object.entries<(param: Row, data: SourceData) => boolean>({
-    basicedit: ({ basicid }, { basic }) => lacksRecord(basicid, basic as object),
-    wareselect: ({ basicid }, ware) => lacksRecord(basicid, ware),
-    bill: ({ billid }, bill) => lacksRecord(billid, bill),
-    orderpayaction: ({ billid }, { bill }) => lacksRecord(billid, bill as object),
+    basicedit: ({ basicid }, { basic }) => isRecordMissing(basicid, basic as object),
+    wareselect: ({ basicid }, ware) => isRecordMissing(basicid, ware),
+    bill: ({ billid }, bill) => isRecordMissing(billid, bill),
+    orderpayaction: ({ billid }, { bill }) => isRecordMissing(billid, bill as object),
   }),
 )
 
@@ -91,7 +91,7 @@ const adjustments = new Map(
     billlist(data) {
       for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
     },
-    stockware: addStockPrices,
+    stockware: addStockFigures,
     salelist: (data) => addProfitAndDiscount(data, -1),
     buylist: (data) => addProfitAndDiscount(data, 1),
     customerverify: ({ list }) => list && addBalanceAndBillNames(list),
@@ -115,7 +115,7 @@ function setFirstImage(ware: Row) {
 }
 
 /** Adds the price per piece to the rows of the stock list, and the retail value of these rows to the totals. */
-function addStockPrices({ list }: SourceData) {
+function addStockFigures({ list }: SourceData) {
   if (!list?.foot) return
   const { foot } = list
   let retailValue = 0
@@ -132,7 +132,7 @@ function addStockPrices({ list }: SourceData) {
 /** Adds profit and discount to the rows of a sales or purchase list. `sign` is explained at `applySign`. */
 function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
-  const totals = calculateTotals(list, sign)
+  const totals = completeTotals(list, sign)
   for (const row of list.detail ?? []) {
     applySign(row, sign)
     addProfitAndShares(row, totals)

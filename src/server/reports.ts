@@ -13,7 +13,7 @@ import {
   addBalanceAndBillNames,
   addProfitAndShares,
   applySign,
-  calculateTotals,
+  completeTotals,
   divideOrZero,
   unitPrice,
 } from './figures'
@@ -130,7 +130,7 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
 // Purchases and sales
 
 /** The sign for `applySign`, which makes the figures of sales positive. */
-const signForQuery = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
+const amountSignOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
 /** If the rows are about goods, adds their quantity as a text with the name of the unit. */
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
@@ -139,21 +139,21 @@ function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
 }
 
 export const getManageDetail = createReportMethod('getManageDetail', (report, param) => {
-  if (report.foot) applySign(report.foot, signForQuery(param))
+  if (report.foot) applySign(report.foot, amountSignOf(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
     // Among the orders, returned goods are shown as negative figures.
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
-    applySign(row, isReturn ? -1 : signForQuery(param))
+    applySign(row, isReturn ? -1 : amountSignOf(param))
     addUnitQuantity(row, param)
     row.discountprice = divideOrZero(row.discountsumto, row.quantity)
   }
 })
 
 export const getManageList = createReportMethod('getManageList', (report, param) => {
-  const totals = calculateTotals(report, signForQuery(param))
+  const totals = completeTotals(report, amountSignOf(param))
   for (const row of report.detail ?? []) {
-    applySign(row, signForQuery(param))
+    applySign(row, amountSignOf(param))
     addUnitQuantity(row, param)
     row.costprice = unitPrice(row.costsumto, row.quantity)
     row.price = unitPrice(row.sumto, row.quantity)

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { setCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { leaveClientFor } from '@/core/platform/leaveClientFor'
-import { addressToIdentifyUser, reopenForWeChatAccount } from './session'
+import { navigateTo } from '@/core/platform/navigateTo'
+import { urlToIdentifyUser, reloadWithWeChatAccount } from './session'
 
-vi.mock('@/core/platform/leaveClientFor')
+vi.mock('@/core/platform/navigateTo')
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXWeb: () => true,
@@ -31,7 +31,7 @@ test.each([
   lxapp.system = { wx_app_id: 'wx1' }
   const [search] = address.split('#')
   vi.stubGlobal('location', { search, href: address })
-  expect(addressToIdentifyUser()).toBe(expected)
+  expect(urlToIdentifyUser()).toBe(expected)
   vi.unstubAllGlobals()
 })
 
@@ -43,15 +43,15 @@ test.each([
   lxapp.operator = { wx_open_id }
   setCookie('wx1_open_id', 'me')
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
-  expect(addressToIdentifyUser()).toBe(expected)
+  expect(urlToIdentifyUser()).toBe(expected)
   vi.unstubAllGlobals()
 })
 
 test('the client reloads for the WeChat account of the company only once', async () => {
   lxapp.system = { wx_app_id: 'wx1' }
   vi.stubGlobal('location', { search: '', href: 'https://client.example/' })
-  await reopenForWeChatAccount()
-  await reopenForWeChatAccount()
-  expect(leaveClientFor).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
+  await reloadWithWeChatAccount()
+  await reloadWithWeChatAccount()
+  expect(navigateTo).toHaveBeenCalledExactlyOnceWith('https://client.example/?wx_app_id=wx1')
   vi.unstubAllGlobals()
 })

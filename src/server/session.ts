@@ -8,7 +8,7 @@ import {
   urlParam,
 } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { leaveClientFor } from '@/core/platform/leaveClientFor'
+import { navigateTo } from '@/core/platform/navigateTo'
 import { WX_OAUTH_URL } from '@/core/settings'
 import { command, recordMethod } from './methodBuilders'
 import type { StoredCart } from './contract'
@@ -25,7 +25,7 @@ const wxThirdBand = command.record('wxThirdBand')
  * The client's address with the company's own WeChat account added. Undefined if the address already names an account, if
  * the company has none, or outside WeChat.
  */
-function addressForWeChatAccount() {
+function urlWithWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
   const hasAccount = !!urlParam().wx_app_id
   if (!isWXWeb() || !companyAccount || hasAccount) return
@@ -38,11 +38,11 @@ let hasReopened = false
  * If the client's address does not name the company's WeChat account yet, reloads the client with an address that does.
  * This is tried only once. After a failed attempt the user goes on working, and a later reload could lose typed data.
  */
-export async function reopenForWeChatAccount() {
-  const address = addressForWeChatAccount()
+export async function reloadWithWeChatAccount() {
+  const address = urlWithWeChatAccount()
   if (!address || hasReopened) return
   hasReopened = true
-  await leaveClientFor(address)
+  await navigateTo(address)
 }
 
 /** The user's identity (open id) for one of the WeChat accounts, as stored on this device. Empty if it is unknown. */
@@ -52,14 +52,14 @@ const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id
  * The address with which the client can be reloaded to learn the user's WeChat identity. Undefined if reloading would not
  * help.
  */
-export function addressToIdentifyUser() {
+export function urlToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
   // A reload would only return the identity that the user is already linked to.
   const isLinked = !!open_id && open_id === lxapp.operator?.wx_open_id
   if (isLinked) return
-  if (!wx_app_id) return addressForWeChatAccount()
+  if (!wx_app_id) return urlWithWeChatAccount()
   // The address may contain a code with which WeChat has identified a user before. That code is used up, and in a forwarded
   // link it belongs to another user. Without a code in its address, the client requests a new one.
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g

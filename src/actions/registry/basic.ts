@@ -248,7 +248,7 @@ const cardOperations: ActionRow[] = [
   [ACTION_GATHER_MONEY, '客户收款'],
 ]
 
-export const createBasicActions = (): ActionRecord[] => [
+export const createRecordActions = (): ActionRecord[] => [
   ...recordKinds.flatMap(createActionsForKind),
   ...lists.map((row) => createAction(row, ACTION_TYPE_LIST)),
   createAction([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),

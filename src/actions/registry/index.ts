@@ -1,5 +1,5 @@
 import { ACTION_TYPE_REPORT } from '@/core/constants'
-import { createBasicActions } from './basic'
+import { createRecordActions } from './basic'
 import { billEditors, billLists } from './bills'
 import { reports } from './reports'
 import { createAction, type ActionRecord } from './row'
@@ -10,7 +10,7 @@ export { getBasicAction, type RecordOperation } from './basic'
 export { billEditors }
 
 /** Creates the table of all actions. Its keys are the ids of the actions. */
-export function createRegistry(): Record<number, ActionRecord> {
+export function createActionRegistry(): Record<number, ActionRecord> {
   const editorActions = billEditors.map(([billtype, title, page]) =>
     createAction([billtype, title, page, { billtype }]),
   )
@@ -18,6 +18,6 @@ export function createRegistry(): Record<number, ActionRecord> {
     createAction(row, ACTION_TYPE_REPORT),
   )
   const toolActions = tools.map((row) => createAction(row))
-  const actions = [...createBasicActions(), ...editorActions, ...reportActions, ...toolActions]
+  const actions = [...createRecordActions(), ...editorActions, ...reportActions, ...toolActions]
   return Object.fromEntries(actions.map((action) => [action.id, action]))
 }

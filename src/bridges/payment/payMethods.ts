@@ -2,11 +2,11 @@ import { addUrlParam, getCookie, isApp, isWXMini, isWXWeb } from '@/core/comDriv
 import { lxapp } from '@/core/lxapp'
 import { withTimeout } from '@/core/platform/timeout'
 import { container } from '@/core/platform/container'
-import { leaveClientFor } from '@/core/platform/leaveClientFor'
+import { navigateTo } from '@/core/platform/navigateTo'
 import { loadWeiXinSdk } from '@/core/platform/weixin'
 import { PAY_REFERRER, PAY_RETURN_URL } from '@/core/settings'
 import { isOnTop, type Form } from '@/framework'
-import { addressToIdentifyUser, bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
+import { urlToIdentifyUser, bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   finishPayment,
@@ -44,9 +44,9 @@ const payInMiniProgram: PayMethod = async (payment) => {
  * it when the client is opened through a special address. If there is such an address, the customer can open it here.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
-  const address = addressToIdentifyUser()
+  const address = urlToIdentifyUser()
   if (!address) return form.showTip(fault)
-  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await leaveClientFor(address)
+  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await navigateTo(address)
 }
 
 const payInWeiXin: PayMethod = async (payment) => {

@@ -4,19 +4,13 @@ import { EVENT_CHECK_USER_AFTER } from '@/core/constants'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { leaveClientFor } from '@/core/platform/leaveClientFor'
+import { navigateTo } from '@/core/platform/navigateTo'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
-import {
-  addressToIdentifyUser,
-  bandWeiXin,
-  getBillData,
-  kvsPayOrder,
-  kvsThirdPayOrder,
-} from '@/server'
+import { urlToIdentifyUser, bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { replaceOpenPayment, payGatherBill } from '.'
 import { storeOpenPayment, markMaybePaid } from './openPayment'
 
-vi.mock('@/core/platform/leaveClientFor')
+vi.mock('@/core/platform/navigateTo')
 vi.mock('@/server')
 vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteChange: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
@@ -122,10 +116,10 @@ test.each([
   async (_, address, times, tips) => {
     on('weixin')
     lxapp.operator!.wx_open_id = undefined
-    vi.mocked(addressToIdentifyUser).mockReturnValue(address)
+    vi.mocked(urlToIdentifyUser).mockReturnValue(address)
     form.askDuringCommand.mockResolvedValue(true)
     await pay()
-    expect(vi.mocked(leaveClientFor).mock.calls).toEqual(Array(times).fill([address]))
+    expect(vi.mocked(navigateTo).mock.calls).toEqual(Array(times).fill([address]))
     expect(form.showTip.mock.calls.flat()).toEqual(tips)
     expect(kvsThirdPayOrder).not.toHaveBeenCalled()
   },
@@ -141,7 +135,7 @@ test.each([
   on('weixin')
   states(OPEN)
   vi.mocked(isOnTop).mockReturnValue(isSeen)
-  vi.mocked(addressToIdentifyUser).mockReturnValue(address)
+  vi.mocked(urlToIdentifyUser).mockReturnValue(address)
   form.submit.mockImplementation((run) => run())
   sdk.chooseWXPay.mockImplementation(({ complete }) =>
     complete({ errMsg: `chooseWXPay:${outcome}` }),

@@ -46,7 +46,7 @@ export class AppForm extends LoginBaseForm {
 
   /**
    * Signs in on the server. A user with several companies first has to choose one. Then this sign-in stops silently, and
-   * `chooseApp` starts another one.
+   * `signInToCompany` starts another one.
    */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
@@ -57,7 +57,7 @@ export class AppForm extends LoginBaseForm {
     if (errorCode === SEVERAL_APPS) {
       // With this error code, `msg` is not a text but the list of the user's companies.
       const companies = response.msg as unknown as OperatorApp[]
-      void this.chooseApp(companies)
+      void this.signInToCompany(companies)
       throw new SilentStop()
     }
     const canSwitchApp = errorCode === OTHER_APP_KIND && this.showSelectApp
@@ -66,7 +66,7 @@ export class AppForm extends LoginBaseForm {
   }
 
   /** Lets the user choose one of several companies and signs in to it. */
-  async chooseApp(apps: OperatorApp[]) {
+  async signInToCompany(apps: OperatorApp[]) {
     const chosen = await openPage('selectApp', { apps })
     if (!chosen) return
     this.name = companyAccountName(this.name, chosen.data)

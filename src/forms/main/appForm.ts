@@ -21,7 +21,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
-import { bandWeiXin, reopenForWeChatAccount } from '@/server'
+import { bandWeiXin, reloadWithWeChatAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
 import { askUser, enter, forgetCompany, currentAccountKey } from '@/data'
 import { ParentForm, leavePages, loadFurtherPages, componentByTag } from '@/framework'
@@ -74,7 +74,7 @@ export class AppForm extends ParentForm {
   }
 
   /** The visible tab. */
-  get tab() {
+  get visibleTab() {
     return this.components[this.currentContent]
   }
 
@@ -86,12 +86,12 @@ export class AppForm extends ParentForm {
   }
 
   getComponentRoot() {
-    return this.tab.screen
+    return this.visibleTab.screen
   }
 
   /** Calls `loadDefault` of the visible tab's components, once after each reset. */
   startTab() {
-    const { tab } = this
+    const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
     tab.started = true
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
@@ -99,7 +99,7 @@ export class AppForm extends ParentForm {
 
   /** Shows the tab that the user has just selected. Its components may have to be loaded first. */
   async tabChange() {
-    const { tab } = this
+    const { visibleTab: tab } = this
     this.loadFailure = null
     cancelWaitingTaps()
     const areComponentsLoaded = tab.components.every(({ param }) => componentByTag(param.type))
@@ -107,10 +107,10 @@ export class AppForm extends ParentForm {
       if (!areComponentsLoaded) await loadFurtherPages()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
-      if (tab === this.tab) this.loadFailure = { message, retry: () => this.tabChange() }
+      if (tab === this.visibleTab) this.loadFailure = { message, retry: () => this.tabChange() }
       return
     }
-    const hasSelectedOtherTab = tab !== this.tab
+    const hasSelectedOtherTab = tab !== this.visibleTab
     if (hasSelectedOtherTab) return
     tab.drawn = true
     await nextTick()
@@ -123,20 +123,20 @@ export class AppForm extends ParentForm {
    * is unknown, the tab asks for a sign-in instead.
    */
   get signedOutAccess() {
-    const { signedOutAccess } = this.tab
+    const { signedOutAccess } = this.visibleTab
     const isCompanyKnown = !!lxapp.tenant_app?.id
     return signedOutAccess === 'open' && !isCompanyKnown ? 'asks' : signedOutAccess
   }
 
   /** Loads the data of the visible tab, lists from their first page. Does nothing until `startTab` has prepared the tab. */
   async loadData(showsErrors?: boolean) {
-    const { tab } = this
+    const { visibleTab: tab } = this
     if (!tab.started) return
     if (this.signedOutAccess === 'asks') {
       const hasAccess = await this.ensureAccess()
       if (!hasAccess) return
     }
-    const hasSelectedOtherTab = tab !== this.tab
+    const hasSelectedOtherTab = tab !== this.visibleTab
     if (hasSelectedOtherTab) return
     this.loadFailure = null
     for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
@@ -212,9 +212,9 @@ export class AppForm extends ParentForm {
     await super.handleEvent(eventID, param)
     switch (eventID) {
       case EVENT_LOGIN:
-        return this.showSignedIn()
+        return this.restartAfterSignIn()
       case EVENT_LOGOUT:
-        return this.showSignedOut()
+        return this.resetAfterSignOut()
       case EVENT_CHECK_USER:
         return this.applyUser(param as CheckUserResult)
       case EVENT_REFRESH_MAIN:
@@ -223,14 +223,14 @@ export class AppForm extends ParentForm {
       case EVENT_NEW_DAY:
         // Hidden tabs need nothing here: they reload when they are shown. A tab without `autoreload` must not lose its scroll
         // position.
-        if (this.tab.autoreload) this.reloadTab(this.tab)
+        if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
   /** Updates the page after a sign-in. */
-  showSignedIn() {
+  restartAfterSignIn() {
     this.closePagesOfOtherUser()
     if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
     void this.checkUser()
@@ -238,10 +238,10 @@ export class AppForm extends ParentForm {
   }
 
   /** Updates the page after a sign-out. */
-  async showSignedOut() {
+  async resetAfterSignOut() {
     await this.resetTabs()
     // Without this message, the empty tab would look as if all its figures were 0.
-    if (this.tab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
+    if (this.visibleTab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
     // Customers can still look at goods. For that the client needs the company, which the user check returns.
     if (isCustomerApp()) void this.checkUser()
   }
@@ -251,7 +251,7 @@ export class AppForm extends ParentForm {
     for (const tab of this.components) {
       tab.started = false
       tab.isUpToDate = false
-      if (tab !== this.tab) tab.drawn = false
+      if (tab !== this.visibleTab) tab.drawn = false
     }
     this.tabsVersion++
     await nextTick()
@@ -266,7 +266,7 @@ export class AppForm extends ParentForm {
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
     const showsErrors = false
-    if (tab === this.tab) void this.loadData(showsErrors)
+    if (tab === this.visibleTab) void this.loadData(showsErrors)
   }
 
   /** Updates the client after each user check. Its result contains the signed-in user, if there is one. */
@@ -275,7 +275,7 @@ export class AppForm extends ParentForm {
     enter(user)
     // This may reload the whole client, which would close a page that the user has just opened. So taps that open a page
     // wait until `_markUserKnown` is called below.
-    await reopenForWeChatAccount()
+    await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()
       lxapp.operatorService.announceNewDay()

@@ -145,15 +145,15 @@ export class AppForm extends LoginBaseForm {
       const countBefore = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
       // 0 stands for a new company. Its trade and region stay empty.
-      const create = () =>
+      const sendNewCompany = () =>
         tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', '')
       // If there is one more company, it may have been created by this command or on another device. With 'unsure', the user
       // decides whether to send the command again.
-      const findNewCompany = async () => {
+      const checkForNewCompany = async () => {
         const count = await this.countCompanies()
         return count > countBefore ? 'unsure' : undefined
       }
-      const { outcome } = await this.sendOnce({ send: create, find: findNewCompany })
+      const { outcome } = await this.sendOnce({ send: sendNewCompany, find: checkForNewCompany })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
   }

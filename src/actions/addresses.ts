@@ -24,39 +24,43 @@ export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Parti
   linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 
 /**
- * The address with which customers of the company open this client. Users share it, so it must not contain any other
- * parameters of the current address: these can be secret.
+ * The URL with which customers of the company open this web app. Users share this URL, so it must not contain any other
+ * parameters of the current one: these can be secret.
  */
 const urlForCustomers = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
+const { web, center } = OTHER_CLIENTS
+
+const staffPageUrls = (app_id: number): Record<number, string | undefined> => ({
+  [URL_TYPE_INDEX]: `${web}index/index.html?app_id=${app_id}`,
+  [URL_TYPE_LOGIN]: `${web}login/login.html?app_id=${app_id}`,
+  [URL_TYPE_REGIST]: `${center}login/registe.html?app_id=${app_id}`,
+  [URL_TYPE_FORGET]: `${center}login/forget.html?app_id=${app_id}`,
+})
+
+const companyCenterUrls: Record<number, string | undefined> = {
+  [URL_TYPE_INDEX]: `${center}market/market.html`,
+  [URL_TYPE_LOGIN]: `${center}login/login.html`,
+  [URL_TYPE_REGIST]: `${center}login/registe.html`,
+  [URL_TYPE_FORGET]: `${center}login/forget.html`,
+}
+
 /**
- * Returns the address of a page in another client of the service. Customers may have a client of their own. If none is
- * configured, they use this client, and its address is returned.
+ * Returns the URL of a page in another web app that belongs to the same service. `app_id` tells which app, `url_type` which
+ * page. If no separate web app for customers is configured, they use this one, and its URL is returned.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
-  const { web, center, order, card } = OTHER_CLIENTS
+  const { order, card } = OTHER_CLIENTS
   const companyQuery = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
   switch (app_id) {
     case APP_TVK_B_W:
     case APP_ZRN_B_W:
     case APP_KVS_B_W:
     case APP_KVS_ZRN_B_W:
-      return (
-        {
-          [URL_TYPE_INDEX]: `${web}index/index.html?app_id=${app_id}`,
-          [URL_TYPE_LOGIN]: `${web}login/login.html?app_id=${app_id}`,
-          [URL_TYPE_REGIST]: `${center}login/registe.html?app_id=${app_id}`,
-          [URL_TYPE_FORGET]: `${center}login/forget.html?app_id=${app_id}`,
-        }[url_type] ?? ''
-      )
+      return staffPageUrls(app_id)[url_type] ?? ''
     case APP_TEN_B_W:
-      return {
-        [URL_TYPE_INDEX]: `${center}market/market.html`,
-        [URL_TYPE_LOGIN]: `${center}login/login.html`,
-        [URL_TYPE_REGIST]: `${center}login/registe.html`,
-        [URL_TYPE_FORGET]: `${center}login/forget.html`,
-      }[url_type]
+      return companyCenterUrls[url_type]
     case APP_ZRN_C_M:
       if (!order) return urlForCustomers(app_id)
       return {

@@ -9,18 +9,19 @@ import { billEditors } from './registry'
 import { runAction } from './runAction'
 
 /**
- * Returns the id of an action for bills of this type, or 0 if there is none. The action 'edit' opens the editor.
- * 'uncheck' is the right to withdraw the approval of a bill.
+ * Returns the id of an action for bills of this type, or 0 if there is none. The action 'edit' opens a bill in its editor,
+ * and 'uncheck' withdraws the approval of a bill.
  */
 export function getBillAction(billtype: number, action_name: string): number {
-  if (!billEditors.some(([type]) => type === billtype)) return 0
+  const hasEditor = billEditors.some(([type]) => type === billtype)
+  if (!hasEditor) return 0
   if (action_name === 'edit') return billtype
   if (action_name !== 'uncheck') return 0
-  // The ids of these rights have the same order as the bill types.
+  // There are two series of bill types, for ordering and for trading. The action ids of each series are in the same order as
+  // its bill types.
   const isOrderingBill = billtype < KVS_BILLTYPE_BUY
-  return isOrderingBill
-    ? ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
-    : ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
+  if (isOrderingBill) return ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
+  return ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
 }
 
 /** Opens the editor for a bill. Does nothing if there is no editor for this type of bill. */

@@ -10,7 +10,7 @@ import {
 } from '@/core/constants'
 import { getMainAction, type MainActionItem } from './tiles'
 
-type GroupedFunction = { id: number; show: number } & Partial<MainActionItem>
+type MenuEntry = { id: number; show: number } & Partial<MainActionItem>
 
 interface FunctionGroups {
   version: string
@@ -18,7 +18,7 @@ interface FunctionGroups {
     caption: string
     limit: number
     show: number
-    actions: GroupedFunction[]
+    actions: MenuEntry[]
   }[]
 }
 
@@ -36,7 +36,7 @@ const saleActions = [
   ACTION_SALE_BACK_BILL_EDIT,
 ]
 
-/** The groups of functions for users who have not changed them. */
+/** The default groups of menu entries, for users who have not arranged their own. */
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
@@ -47,7 +47,7 @@ export const getFunAction = (): FunctionGroups => ({
 })
 
 /**
- * Returns the user's groups of functions, with the caption and icon of each function. If the stored groups have another
+ * Returns the user's groups of menu entries, with the caption and icon of each entry. If the stored groups have another
  * version than the default groups, the default groups replace them.
  */
 export function getFunSelectAction(): FunctionGroups {
@@ -62,12 +62,15 @@ export function getFunSelectAction(): FunctionGroups {
   return groups
 }
 
-/** Adds the caption and icon of its tile to each function. Functions without a tile are left out. */
-function addCaptions(functions: GroupedFunction[]) {
+/**
+ * Adds a caption and an icon to each menu entry. They are those of the home tab's tile for the same action. Entries without
+ * such a tile are left out.
+ */
+function addCaptions(entries: MenuEntry[]) {
   const tiles = getMainAction()
-  return functions.flatMap((each) => {
-    const tile = tiles.find(({ id }) => id === Number(each.id))
-    return tile ? [{ ...each, caption: tile.caption, icon: tile.icon }] : []
+  return entries.flatMap((entry) => {
+    const tile = tiles.find(({ id }) => id === Number(entry.id))
+    return tile ? [{ ...entry, caption: tile.caption, icon: tile.icon }] : []
   })
 }
 

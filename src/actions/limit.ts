@@ -84,9 +84,10 @@ export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(act
 
 /** Whether the signed-in user has the right to run this action. Administrators have all rights. */
 function hasRight(action_id: number) {
-  const { operator, limit } = lxapp
+  const { operator, limit: allowedActions } = lxapp
   if (!operator?.id) return false
-  return !!S2I(operator.isadmin) || !!limit?.some((id) => Number(id) === Number(action_id))
+  const isAdmin = !!S2I(operator.isadmin)
+  return isAdmin || !!allowedActions?.some((id) => Number(id) === Number(action_id))
 }
 
 /** Whether the signed-in user may run an action. If not, a message tells the user, unless `showError` is false. */

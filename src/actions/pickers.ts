@@ -16,8 +16,8 @@ import type { PageParam, ParamOf } from '@/core/pages'
 import { runAction } from './runAction'
 
 /**
- * Opens the list that belongs to an action and returns the records that the user chooses there. Returns an empty list
- * if the user goes back or the list cannot be opened.
+ * Opens a list, for example of the customers, and returns the records that the user chooses there. `action` is the id of
+ * the action that opens the list. Returns an empty array if the user goes back or may not open the list.
  */
 export async function pickFromList<Basic = { id: number; name: string }>(
   action: number,
@@ -27,7 +27,7 @@ export async function pickFromList<Basic = { id: number; name: string }>(
   return (result?.success && result.data) || []
 }
 
-/** Creates a function that opens the list of an action, as `pickFromList` does. */
+/** Creates a function with which the user chooses records from one certain list, for example from that of the suppliers. */
 const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
@@ -70,7 +70,8 @@ export const selectWarePrice = async (param: PageParam) =>
 
 /**
  * Lets the user collect goods in a cart and returns the lines of that cart. The lines do not contain the full records
- * of the goods. If the caller needs the records, it has to load them.
+ * of the goods. If the caller needs the records, it has to load them. The first parameter has no effect. It only exists
+ * because the other `select...` functions have it, too.
  */
 export async function selectWare(_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) {
   const result = await openPage('search', { ...param, mode: 'select' })

@@ -5,17 +5,20 @@ import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
 
 /**
- * Opens the page of an action if the user has the right to run the action. The page gets the parameters of the action.
- * `param` can replace them, but not the name of the page. Returns the result of the page, like `showPage`.
+ * Runs an action, for example "edit a sales bill": opens its page if the user has the right to do this. The page gets the
+ * parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   if (!(await isLatestTapAfter(waitForUserCheck()))) return
   // At start-up, the client asks the server whether the stored sign-in is still valid. If no response arrived,
   // `checkLogin` asks again.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')
-  if (hasUncheckedSignIn && !(await checkLogin())) return
+  if (hasUncheckedSignIn) {
+    const isSignedIn = await checkLogin()
+    if (!isSignedIn) return
+  }
   if (!checkLimit(id)) {
-    // If nobody is signed in, this opens the sign-in page. Otherwise it does nothing.
+    // `checkLimit` has shown a message. If nobody is signed in, the sign-in page opens as well.
     void checkLogin()
     return
   }

@@ -39,7 +39,7 @@ export interface MainActionItem {
   def?: true
 }
 
-const allTiles: [id: number, caption: string, icon: string, def?: true][] = [
+const allTiles: [id: number, caption: string, icon: string, isDefault?: true][] = [
   [ACTION_FAST_BILL, '快速开单', 'bolt', true],
   [ACTION_PLQ_ORDER_EDIT, '订货单', 'clipboard-text', true],
   [ACTION_SALE_BILL_EDIT, '销售单', 'receipt-yuan', true],
@@ -71,9 +71,11 @@ const allTiles: [id: number, caption: string, icon: string, def?: true][] = [
 
 /** All tiles from which the user can choose. */
 export const getMainAction = (): MainActionItem[] =>
-  allTiles.map(([id, caption, icon, def]) =>
-    def ? { id, caption, icon, def } : { id, caption, icon },
-  )
+  allTiles.map(([id, caption, icon, isDefault]) => {
+    const tile: MainActionItem = { id, caption, icon }
+    if (isDefault) tile.def = true
+    return tile
+  })
 
 const readStoredList = (name: string) => {
   const list = getCookie(userStorageKey(name))

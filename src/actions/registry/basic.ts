@@ -118,7 +118,7 @@ type RecordKind = [
   keys?: { subtype?: number; accounttype?: number },
 ]
 
-/** The ids of the five actions for types of records where they are not consecutive. */
+/** Most types of records have consecutive ids for their five actions. These types do not, so all their ids are listed. */
 const separateActionIds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CLIENT_SERVICE]: [
     ACTION_CUSTOMER_SERVICE_LIST,
@@ -204,14 +204,15 @@ const recordKinds: RecordKind[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-function actionIdsOf([list, , , basictype]: RecordKind) {
+/** Returns the ids of the actions that list, edit, add, delete, and stop records of this type. */
+function actionIdsOf(basictype: number, list: number) {
   const consecutiveIds = [list, list + 1, list + 2, list + 3, list + 4]
   return separateActionIds[basictype] ?? consecutiveIds
 }
 
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
-  const [, title, shortName, basictype, keys = {}] = kind
-  const [list, edit, add, del, stop] = actionIdsOf(kind)
+  const [listAction, title, shortName, basictype, keys = {}] = kind
+  const [list, edit, add, del, stop] = actionIdsOf(basictype, listAction)
   const editKeys = { basictype, ...keys }
   // The list page can show several types of accounts, so it expects a list of them.
   const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
@@ -224,7 +225,7 @@ function createActionsForKind(kind: RecordKind): ActionRecord[] {
   ]
 }
 
-const lists: ActionRow[] = [
+const otherLists: ActionRow[] = [
   [ACTION_STORE_LIST, '店铺信息', 'basicList', { basictype: KVS_BASICTYPE_STORE }],
   [ACTION_CLIENT_LIST, '往来单位信息', 'basicList', { basictype: KVS_BASICTYPE_CLIENT }],
   [ACTION_ACCOUNT_LIST, '科目信息', 'basicList', { basictype: KVS_BASICTYPE_ACCOUNT }],
@@ -250,7 +251,7 @@ const cardOperations: ActionRow[] = [
 
 export const createRecordActions = (): ActionRecord[] => [
   ...recordKinds.flatMap(createActionsForKind),
-  ...lists.map((row) => createAction(row, ACTION_TYPE_LIST)),
+  ...otherLists.map((row) => createAction(row, ACTION_TYPE_LIST)),
   createAction([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),
   ...cardOperations.map((row) => createAction(row)),
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
@@ -287,5 +288,6 @@ export function getBasicAction(
   // Users cannot change these accounts, only see them in the list of all accounts.
   if (isReadOnlyAccount) return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0
-  return actionIdsOf(kind)[operations.indexOf(operation)] ?? 0
+  const [listAction] = kind
+  return actionIdsOf(basictype, listAction)[operations.indexOf(operation)] ?? 0
 }

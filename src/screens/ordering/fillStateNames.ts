@@ -11,7 +11,8 @@ export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined
   async function findInBillList({ id }: BillRow) {
     try {
-      const { detail } = await (billListRequest ??= getBillList({ ...param }))
+      billListRequest ??= getBillList({ ...param })
+      const { detail } = await billListRequest
       return detail.find((row) => row.id === id)
     } catch {
       return undefined

@@ -1,7 +1,7 @@
 import * as c from '@/core/constants'
 import * as rows from '../filter/filterRows'
 
-/** The filters of the staff's order list. */
+/** The criteria by which staff can filter the list of customers' orders. */
 export const orderFilters = [
   ...rows.dateRange,
   rows.optionalChoice('billstates', '订单状态', [

@@ -50,7 +50,7 @@ declare module '@/core/pages' {
     plqOrderGather: {
       param: { handler: OrderPageHandler<{ gather?: { detail: FormattedPayment[] } }> }
     }
-    /** Ships the remaining goods of an order. */
+    /** Asks which of the remaining goods of an order to ship, and ships them. */
     plqOrderStock: {
       param: { bill?: BillRecord; checked: OrderRow[] }
       form: { out?: Delivery[] }

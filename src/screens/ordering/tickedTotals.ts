@@ -7,7 +7,7 @@ interface Line {
   sumto: number
 }
 
-/** The lines of all goods that the user has ticked. */
+/** The lines that the user has ticked, from all goods. */
 export const tickedLines = <L extends Line>(goods: { props: L[] }[]) =>
   goods.flatMap(({ props }) => props).filter(({ selected }) => selected)
 

@@ -3,7 +3,7 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** What the order page has loaded: the order, and the lists that the opened page shows, e.g. its deliveries. */
+/** What the order page has loaded: the order, and the lists for a page that is opened from it, e.g. all deliveries. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
 /** The order page passes this object to the pages that it opens. They use it to read and to reload the order. */

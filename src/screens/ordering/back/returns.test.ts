@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill } from '@/server/contract'
 import {
-  createRequestRows,
+  createReturnRequestRows,
   validateReturn,
   createReturnLines,
   calcReturnTotals,
@@ -43,7 +43,7 @@ test('completely returned lines are not offered, and only ticked lines count', (
   lines[0].selectBack = lines[1].selectBack = true
   lines[0].selectQuantity = 2
   expect(calcReturnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
-  expect(createRequestRows(lines)).toEqual([
+  expect(createReturnRequestRows(lines)).toEqual([
     { order_detail_id: 2, quantity: 2 },
     { order_detail_id: 3, quantity: 1 },
   ])

@@ -1,6 +1,6 @@
 import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
-import { checkReduction } from '@/core/compareRecords'
+import { wereAmountsReduced } from '@/core/compareRecords'
 import type { CustomerBill } from '@/server/contract'
 import { roundedSum } from '../tickedTotals'
 
@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The order lines with returnable goods. At first no line is ticked, and one piece is to be returned. */
+/** The order lines with returnable goods. None is ticked yet. The preset quantity of a ticked line is one piece. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -50,17 +50,18 @@ export function calcReturnTotals(lines: ReturnLine[]) {
 }
 
 /** The rows of the return request, made from the ticked lines. */
-export const createRequestRows = (lines: ReturnLine[]) =>
+export const createReturnRequestRows = (lines: ReturnLine[]) =>
   lines
     .filter(({ selectBack, selectQuantity }) => selectBack && selectQuantity > 0)
     .map(({ id, selectQuantity }) => ({ order_detail_id: id, quantity: selectQuantity }))
 
 /**
  * Whether the server has created the return. Example: five pieces were returnable, and two were requested. If three are
- * left, the return was created. If fewer are left, there was another return, so the result is 'unsure'.
+ * left, the return was created. If more are left, it was not. If fewer are left, there was another return, so the
+ * result is 'unsure'.
  */
 export function wasReturnRequested(
-  requestedRows: ReturnType<typeof createRequestRows>,
+  requestedRows: ReturnType<typeof createReturnRequestRows>,
   linesBefore: OrderLine[],
   linesNow: OrderLine[],
 ) {
@@ -70,19 +71,19 @@ export function wasReturnRequested(
   })
   const returnableBefore = linesBefore.map(returnableQuantity)
   const returnableNow = linesBefore.map((line) => returnableQuantity(findLine(linesNow, line)))
-  return checkReduction(requestedQuantities, returnableBefore, returnableNow)
+  return wereAmountsReduced(requestedQuantities, returnableBefore, returnableNow)
 }
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
 
-/** Whether the same quantities can be returned as before. */
-export const isReturnableUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
+/** Whether the same quantities can be returned as before, i.e. nothing was returned or delivered meanwhile. */
+export const areReturnableQuantitiesUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
   linesBefore.every(
     (line) => returnableQuantity(line) === returnableQuantity(findLine(linesNow, line)),
   )
 
 /** The message for the first input error, or nothing if the return can be requested. */
 export function validateReturn(lines: ReturnLine[], memo: string) {
-  if (!createRequestRows(lines).length) return '请选择明细！'
+  if (!createReturnRequestRows(lines).length) return '请选择明细！'
   if (memo.trim().length < 4) return '备注不能少于4个字符！'
 }

@@ -3,7 +3,7 @@ import { Cart, type CartChange } from '@/data'
 import { formatWare, type Ware } from '@/trade'
 import type { ChosenWare } from '../../goods/skus'
 import { tickedTotals } from '../tickedTotals'
-import { updateCartLines, updatedLine, shownItems } from './shownCart'
+import { updateCartLines, withCurrentWareData, shownItems } from './shownCart'
 
 const ware = (id: number, more: object = {}) =>
   formatWare({
@@ -53,7 +53,7 @@ test.each([
   ['without a current price', { price: [] }, {}, { price: 9, selected: 0 }],
 ])('updates names and price of a line %s', (_, record, prop, today) => {
   const { cart } = cartWith(cartChange(1, prop))
-  expect(updatedLine(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
+  expect(withCurrentWareData(cart.data[0].props[0], ware(1, record))).toMatchObject(today)
 })
 
 test('goods that are no longer sold stay in the cart, but are hidden and not ordered', () => {

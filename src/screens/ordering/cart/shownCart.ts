@@ -18,19 +18,25 @@ export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   })
 }
 
-/** A cart line with current names and price. It is unticked if its SKU or price no longer exists. */
-export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
-  const { unitno, prop_value_id, quantity } = line
+/** The current name of the line's unit. If the ware no longer has this unit, the name stays. */
+function currentUnitName({ unitno, unitname }: CartProp, ware: ChosenWare) {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
+  const isBaseUnit = !S2I(unitno)
+  const defaultName = isBaseUnit ? S2S(ware.unitname) : unitname
+  return unit?.unitname ?? defaultName
+}
+
+/** A cart line with the current names and price of its ware. It is unticked if its SKU or price no longer exists. */
+export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp {
+  const { unitno, prop_value_id, quantity } = line
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
   // If a ware is no longer sold by SKU, the server may still list its old SKUs. A line without a SKU is valid then.
-  const needsSku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
-  const isSkuMissing = needsSku && !sku
-  const isBaseUnit = !S2I(unitno)
+  const isSoldBySku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
+  const isSkuMissing = isSoldBySku && !sku
   const renamedLine = {
     ...line,
-    unitname: unit?.unitname ?? (isBaseUnit ? S2S(ware.unitname) : line.unitname),
+    unitname: currentUnitName(line, ware),
     prop_value_name: sku?.prop_value_name || line.prop_value_name,
   }
   if (!price || isSkuMissing) return { ...renamedLine, selected: 0 }
@@ -44,18 +50,20 @@ export function updatedLine(line: CartProp, ware: ChosenWare): CartProp {
 }
 
 /**
- * Updates names and prices in the cart. Wares that no longer exist on the server are unticked. They are not shown, so
- * the user could not see why they count towards the total.
+ * Updates names and prices in the cart. Wares that no longer exist on the server are unticked. If they stayed ticked,
+ * they would count towards the total although the page does not show them.
  */
 export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())
   const existingItems = new Set<CartItem>()
   for (const { item, ware } of shownItems(cart, wares)) {
     existingItems.add(item)
-    item.props = item.props.map((line) => updatedLine(line, ware))
+    item.props = item.props.map((line) => withCurrentWareData(line, ware))
   }
-  for (const item of cart.data) if (!existingItems.has(item)) cart.doSelect(item, false)
-  if (JSON.stringify(cart.rawItems()) !== before) cart.updateData()
+  const vanishedItems = cart.data.filter((item) => !existingItems.has(item))
+  for (const item of vanishedItems) cart.doSelect(item, false)
+  const hasChanged = JSON.stringify(cart.rawItems()) !== before
+  if (hasChanged) cart.updateData()
 }
 
 /** The argument for `cart.set` and `cart.add`. `quantity` is the new quantity for `set`, and 1 or -1 for `add`. */

@@ -17,12 +17,16 @@ export const offeredDeliveryModes = ({ delivery }: Settings) =>
 export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
+type Item = Goods[number]
+
+/** The stock of a SKU. An entry without a SKU is the stock of the whole ware. */
+const findStock = ({ stockquantity }: Item['ware'], skuId: unknown) =>
+  stockquantity?.find(({ prop_value_id }) => !prop_value_id || prop_value_id === skuId)
+
 /** Whether the stock of a ware is too low for one of its ticked lines. An unknown stock counts as sufficient. */
-const isStockTooLow = (item: Goods[number]) =>
-  tickedLines([item]).some((line) => {
-    const stock = item.ware.stockquantity?.find(
-      ({ prop_value_id }) => !prop_value_id || prop_value_id === line.prop_value_id,
-    )
+const isStockTooLow = ({ ware, props }: Item) =>
+  tickedLines([{ props }]).some((line) => {
+    const stock = findStock(ware, line.prop_value_id)
     if (!stock) return false
     const ordered = F2F(line.quantity * line.unitrate, DECIMAL_QUANTITY)
     return F2F(stock.value, DECIMAL_QUANTITY) < ordered
@@ -31,7 +35,8 @@ const isStockTooLow = (item: Goods[number]) =>
 /** The message for the first input error, or nothing if the order can be placed. */
 export function validateOrder(system: Settings, goods: Goods, address: { id?: number }) {
   if (!address.id) return '请选择收货地址！'
-  if (!S2I(system.zero_not_order)) return
+  const needsStock = S2I(system.zero_not_order) !== 0
+  if (!needsStock) return
   const shortItem = goods.find(isStockTooLow)
   if (shortItem) return `商品【${shortItem.ware.name}】库存数量不足，不能下单！`
 }

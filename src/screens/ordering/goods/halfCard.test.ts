@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getPriceNote, canOrder, stockText, type CardSettings } from './halfCard'
+import { getPriceNote, canOrder, stockText, type WareCardSettings } from './halfCard'
 
-const settingsWith = (settings: Partial<CardSettings> = {}): CardSettings => ({
+const settingsWith = (settings: Partial<WareCardSettings> = {}): WareCardSettings => ({
   display_type: 0,
   order_stockware_type: 0,
   zero_not_order: 0,

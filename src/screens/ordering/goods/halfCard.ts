@@ -12,8 +12,8 @@ const SHOW_MIN_ORDER = 1
 const SHOW_RETAIL_PRICE = 2
 const SHOW_WHETHER_IN_STOCK = 2
 
-/** The company's settings for goods cards. */
-export interface CardSettings {
+/** The company's settings for the tiles that show goods. */
+export interface WareCardSettings {
   /** Which text is shown beside the price: `SHOW_MIN_ORDER`, `SHOW_RETAIL_PRICE`, or none for other values. */
   display_type: number
   /**
@@ -25,7 +25,7 @@ export interface CardSettings {
   zero_not_order: number
 }
 
-export const getCardSettings = (): CardSettings => ({
+export const getWareCardSettings = (): WareCardSettings => ({
   display_type: S2I(lxapp.system?.display_type),
   order_stockware_type: S2I(lxapp.system?.order_stockware_type),
   zero_not_order: S2I(lxapp.system?.zero_not_order),
@@ -37,7 +37,7 @@ type Ware = Pick<
 >
 
 /** The text beside the price: the minimum order, a higher retail price (crossed out), or nothing. */
-export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
+export function getPriceNote(ware: Ware, { display_type }: WareCardSettings) {
   if (display_type === SHOW_MIN_ORDER)
     return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
   if (display_type === SHOW_RETAIL_PRICE && S2F(ware.retailprice) > S2F(ware.clientprice))
@@ -45,17 +45,22 @@ export function getPriceNote(ware: Ware, { display_type }: CardSettings) {
   return undefined
 }
 
-export function stockText(ware: Ware, { order_stockware_type }: CardSettings): string {
+export function stockText(ware: Ware, { order_stockware_type }: WareCardSettings): string {
   if (ware.orderlimit === PRESALE) return '预售'
   if (ware.orderlimit === STOPPED) return '停售'
   if (order_stockware_type === SHOW_WHETHER_IN_STOCK)
     return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'
-  if (order_stockware_type > SHOW_WHETHER_IN_STOCK) return ''
+  const isStockHidden = order_stockware_type > SHOW_WHETHER_IN_STOCK
+  if (isStockHidden) return ''
   return quantity(ware.stockquantity) + S2S(ware.unitname)
 }
 
-export function canOrder({ orderlimit, stockquantity }: Ware, { zero_not_order }: CardSettings) {
+export function canOrder(
+  { orderlimit, stockquantity }: Ware,
+  { zero_not_order }: WareCardSettings,
+) {
   if (orderlimit === STOPPED) return false
   const isInStock = S2F(stockquantity) > 0
-  return isInStock || !zero_not_order
+  const needsStock = zero_not_order !== 0
+  return isInStock || !needsStock
 }

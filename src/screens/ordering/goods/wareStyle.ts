@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/** The look of a goods card: the settings, and the CSS classes and sizes derived from them. */
+/** The look of a tile that shows goods: the settings, and the CSS classes and sizes derived from them. */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number
@@ -36,19 +36,19 @@ const companyStyleFields = [
   'has_buy',
 ]
 
-const createLayout = (value: string, size: string, button: string) => ({
+const createTileLayout = (value: string, size: string, button: string) => ({
   sub_type_value: value,
   sub_type_value_size: `size--${size}`,
   sub_type_btn: button,
 })
 
 const layouts: Record<string, object | undefined> = {
-  r11: createLayout('big', 'big', 'big'),
-  r12: createLayout('small', 'small', 'small'),
-  r13: createLayout('three', 'small', 'small'),
-  lr: { ...createLayout('list', 'big', 'big'), sub_type_value_align: '', ware_scale: '11' },
-  '1b2': createLayout('hybrid', 'small', 'big'),
-  lc: createLayout('swipe', 'small', 'small'),
+  r11: createTileLayout('big', 'big', 'big'),
+  r12: createTileLayout('small', 'small', 'small'),
+  r13: createTileLayout('three', 'small', 'small'),
+  lr: { ...createTileLayout('list', 'big', 'big'), sub_type_value_align: '', ware_scale: '11' },
+  '1b2': createTileLayout('hybrid', 'small', 'big'),
+  lc: createTileLayout('swipe', 'small', 'small'),
 }
 
 /** Height of the picture in percent of its width, for each `ware_scale`: `32` stands for 3:2. */
@@ -59,7 +59,7 @@ const pictureHeights: Record<string, string | undefined> = {
   '169': '56.25%',
 }
 
-/** The default look of a goods card. */
+/** The default look of a tile that shows goods. */
 export const plainWareStyle: WareStyle = {
   ware_space: 3,
   ware_style: 'card',
@@ -73,7 +73,7 @@ export const plainWareStyle: WareStyle = {
   has_title: true,
   has_price: true,
   has_buy: true,
-  ...createLayout('big', 'big', 'big'),
+  ...createTileLayout('big', 'big', 'big'),
   ware_scale_value: '66.6667%',
 }
 
@@ -81,12 +81,13 @@ function applyCompanyStyle(data: WareStyle) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (!company) return
   for (const field of companyStyleFields) if (field in company) data[field] = company[field]
-  if ('ware_space' in company) data.ware_space = Math.floor(S2I(company.ware_space) / 2)
+  const spaceBetweenTiles = S2I(company.ware_space)
+  if ('ware_space' in company) data.ware_space = Math.floor(spaceBetweenTiles / 2)
 }
 
 /**
- * Fills `data` with the look of the goods cards: first the settings of the company, then the values in `param`, then
- * those of the layout `sub_type`. Later values replace earlier ones. The CSS classes are derived from the outcome.
+ * Fills `data` with the look of the tiles that show goods: first the settings of the company, then the values in
+ * `param`, then those of the layout `sub_type`. Later values replace earlier ones. The CSS classes follow from these.
  */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   applyCompanyStyle(data)

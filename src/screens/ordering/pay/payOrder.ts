@@ -1,4 +1,4 @@
-import { replaceOpenPayment, payGatherBill, type Payable } from '@/bridges/payment'
+import { replacePendingPayment, payGatherBill, type Payable } from '@/bridges/payment'
 import { awaitResult } from '@/core/awaitResult'
 import { F2F } from '@/core/comDriver'
 import {
@@ -9,7 +9,7 @@ import {
   PLQ_PAYMODE_BALANCE,
 } from '@/core/constants'
 import { messageOf } from '@/core/http'
-import { checkReduction } from '@/core/compareRecords'
+import { wereAmountsReduced } from '@/core/compareRecords'
 import { COMMUNICATING, PAGE_CLOSED, type Command, type Timestamped, type Form } from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
@@ -27,23 +27,24 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
 })
 
 /** Identifies the order for functions such as `payOnce`, which make sure that an order is not paid twice. */
-export const payableOrder = (billid: number): Payable => ({
+export const createOrderPayable = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
 })
 
-/** The command that pays from the customer's balance. */
 export function balancePaymentCommand(form: Form, order: Order, sumto: number): Command<unknown> {
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
-  const create = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
+  const payFromBalance = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
   return {
     basedOn: order,
     content: sumto,
-    send: () => replaceOpenPayment(form, payableOrder(order.id), create),
+    send: () => replacePendingPayment(form, createOrderPayable(order.id), payFromBalance),
     async find() {
-      const { bill } = await askSource('orderpayaction', { billid: order.id })
+      const latest = await askSource('orderpayaction', { billid: order.id })
+      const dueBefore = order.balancesumto
+      const dueNow = latest.bill.balancesumto
       // The payment was made if the amount due has dropped by exactly this sum.
-      return checkReduction([sumto], [order.balancesumto], [bill.balancesumto])
+      return wereAmountsReduced([sumto], [dueBefore], [dueNow])
     },
   }
 }
@@ -67,7 +68,7 @@ export function payOnline(
 ) {
   const payment = { accounttype, billsumto: sumto, gathermode: PLQ_GATHERMODE_ORDER }
   return payGatherBill(form, {
-    ...payableOrder(order.id),
+    ...createOrderPayable(order.id),
     accounttype,
     order_id: order.id,
     figures: order,
@@ -77,17 +78,17 @@ export function payOnline(
   })
 }
 
-/** Stores the payment method in the order. */
-const savePayMode = ({ id: billid, billtype }: Order, mode: number) =>
-  awaitResult<unknown>(
-    plqClientUpdateBillPayMode(billid, `${mode}`),
-    async () => (await askSource('bill', { billtype, billid })).paymode === mode,
-  )
+/** Stores the payment method in the order. If no response arrives, reads the order to see whether it was stored. */
+function savePayMode({ id: billid, billtype }: Order, mode: number) {
+  const request = plqClientUpdateBillPayMode(billid, `${mode}`)
+  const isSaved = async () => (await askSource('bill', { billtype, billid })).paymode === mode
+  return awaitResult<unknown>(request, isSaved)
+}
 
 /**
  * Stores the payment method in the order, then creates the payment on the server. If storing the method fails, the
- * error is shown, but the payment is created all the same. If the customer has left the page by then, no payment is
- * created.
+ * error is shown, but the payment is created all the same: it contains its own account type. If the customer has left
+ * the page by then, no payment is created.
  */
 async function createPayment(
   form: Form,

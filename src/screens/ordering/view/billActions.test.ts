@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isPaymentDue, nextStep } from './billActions'
+import { isPaymentDue, getAvailableAction } from './billActions'
 
 const [ORDER, RETURN] = [10001, 10002]
 
@@ -17,5 +17,5 @@ test.each([
   ['a finished return', RETURN, 1002, 1, undefined, false],
 ])('next step, and whether a payment is due: %s', (_, billtype, billstate, paystate, next, due) => {
   const bill = { billtype, billstate, paystate }
-  expect([nextStep(bill), isPaymentDue(bill)]).toEqual([next, due])
+  expect([getAvailableAction(bill), isPaymentDue(bill)]).toEqual([next, due])
 })

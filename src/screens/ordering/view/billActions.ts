@@ -16,12 +16,18 @@ interface BillStatus {
   paystate?: number
 }
 
-/** What the customer can do next: cancel the bill, return ordered goods (`back`) or send returned goods (`send`). */
-export function nextStep({ billtype, billstate, paystate = 0 }: BillStatus) {
-  if (billstate <= BILL_STATE_DRAFT && paystate <= PAY_STATE_NO_PAY) return 'cancel'
+/** What the customer can do now: cancel the bill, return ordered goods (`back`) or send returned goods (`send`). */
+export function getAvailableAction({ billtype, billstate, paystate = 0 }: BillStatus) {
+  const isDraft = billstate <= BILL_STATE_DRAFT
+  const isUnpaid = paystate <= PAY_STATE_NO_PAY
+  if (isDraft && isUnpaid) return 'cancel'
+
   const isOrder = billtype === PLQ_ORDER_BILLTYPE
-  if (isOrder && [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate)) return 'back'
-  if (!isOrder && billstate === BILL_STATE_CHECKED) return 'send'
+  const isCompleted = [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate)
+  if (isOrder && isCompleted) return 'back'
+
+  const isApprovedReturn = !isOrder && billstate === BILL_STATE_CHECKED
+  if (isApprovedReturn) return 'send'
 }
 
 /** Whether a bill has reached or passed a state. A cancelled bill has not, although its state has a higher number. */

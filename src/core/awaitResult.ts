@@ -4,10 +4,10 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * A command belongs to the user who sent it. Nobody else may see its result. If the sender signs out while the command
- * runs, `awaitResult` waits until the sender has signed in again. It does not wait for a sign-in in two cases:
- * - The sign-in has expired, and nobody else has signed in. Then `awaitResult` throws `SignedOut` at once.
- * - Nobody was signed in when the command was sent.
+ * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitResult`
+ * waits until the same user has signed in again. There are two exceptions:
+ * - If the sign-in has expired and nobody else has signed in, `awaitResult` throws `SignedOut` at once.
+ * - If nobody was signed in when the command was sent, `awaitResult` does not wait for a sign-in.
  */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
@@ -66,7 +66,7 @@ export async function awaitResult<Result>(
     return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
     const isNobodySignedIn = !currentUserKey()
-    // The user must learn of the expired sign-in at once. Without a sender, `waitUntilSignedIn` does not wait below.
+    // The user must learn of the expired sign-in at once. With an empty key, `waitUntilSignedIn` returns immediately.
     if (error instanceof SignedOut && isNobodySignedIn) sender = ''
     throw error
   } finally {

@@ -1,9 +1,12 @@
-import { F2F, isArray, isOA } from './comDriver'
+import { F2F, isArray, isOA as isObjectOrArray } from './comDriver'
 
 type Fields = Record<string, unknown>
 
-const isEmptyOrZero = (value: unknown): boolean =>
-  !value || value === '0' || (isOA(value) && Object.values(value as object).every(isEmptyOrZero))
+/** Whether a value is empty, 0 or "0", or an object or list that contains only such values. */
+function isEmptyOrZero(value: unknown): boolean {
+  if (isObjectOrArray(value)) return Object.values(value as object).every(isEmptyOrZero)
+  return !value || value === '0'
+}
 
 const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
@@ -19,8 +22,8 @@ export function hasSameContent(
   filledByServer: readonly string[] = [],
 ): boolean {
   if (isEmptyOrZero(sent)) return isEmptyOrZero(found)
-  if (isOA(sent) !== isOA(found)) return false
-  if (!isOA(sent)) return isSameValue(found, sent)
+  if (isObjectOrArray(sent) !== isObjectOrArray(found)) return false
+  if (!isObjectOrArray(sent)) return isSameValue(found, sent)
   if (isArray(sent) && (!isArray(found) || found.length !== sent.length)) return false
 
   const foundFields = found as Fields
@@ -36,11 +39,12 @@ export function hasSameContent(
  * have the same length.
  */
 export function contains(found: unknown, sent: unknown): boolean {
-  if (!isOA(sent) || !isOA(found)) return hasSameContent(found, sent)
+  if (!isObjectOrArray(sent) || !isObjectOrArray(found)) return hasSameContent(found, sent)
   const foundFields = found as Fields
   const sentFields = sent as Fields
   // Only lists have a length. For records, both values are undefined.
-  if (foundFields.length !== sentFields.length) return false
+  const hasOtherLength = foundFields.length !== sentFields.length
+  if (hasOtherLength) return false
   return Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
 }
 
@@ -58,8 +62,11 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  * - 'unsure' if the amount due is less than 70: another payment was made, with or without this one.
  */
 export function wereAmountsReduced(reductions: number[], before: number[], now: number[]) {
-  const surpluses = reductions.map((value, index) => F2F(before[index] - now[index] - value, 2))
-  if (surpluses.some((surplus) => surplus < 0)) return false
-  const isExact = surpluses.every((surplus) => surplus === 0)
+  const differences = reductions.map((expectedReduction, index) => {
+    const actualReduction = before[index] - now[index]
+    return F2F(actualReduction - expectedReduction, 2)
+  })
+  if (differences.some((difference) => difference < 0)) return false
+  const isExact = differences.every((difference) => difference === 0)
   return isExact ? true : 'unsure'
 }

@@ -1,24 +1,25 @@
-/** The latest call of `applyLatestResponse` for each slot. */
+/** The latest call of `applyLatestResponse` for each target. */
 const latestCalls = new WeakMap<object, object>()
 
 /**
- * Passes a response to `onResult`, unless a newer call was made for the same `slot` meanwhile. `slot` is the object
- * that the response is for, such as a row of a bill. So the latest choice wins, in whatever order the responses arrive.
+ * Passes a response to `onResult`, unless this function was called again for the same `target` meanwhile. `target` is
+ * the object that the response belongs to, such as a row of a bill. So the user's latest choice wins, in whatever order
+ * the responses arrive.
  */
 export async function applyLatestResponse<Result>(
-  slot: object,
+  target: object,
   response: Promise<Result>,
   onResult: (result: Result) => void,
 ) {
   // Two callers may pass the same promise, so each call is identified by an object of its own.
   const call = {}
-  latestCalls.set(slot, call)
+  latestCalls.set(target, call)
   const result = await response
-  if (latestCalls.get(slot) === call) onResult(result)
+  if (latestCalls.get(target) === call) onResult(result)
 }
 
-/** Makes `applyLatestResponse` ignore the responses that have not arrived yet for this slot. */
-export const ignorePendingResponse = (slot: object) => void latestCalls.delete(slot)
+/** Cancels `applyLatestResponse` for this target: a response that has not arrived yet is not passed on any more. */
+export const ignorePendingResponse = (target: object) => void latestCalls.delete(target)
 
 /**
  * Runs an asynchronous function for each item, but at most `limit` at a time. More requests at once would slow down

@@ -15,10 +15,13 @@ export class NoAnswer extends Error {}
  */
 export class SignedOut extends Error {}
 
-/** Stops what is running without a message to the user, e.g. because the user has cancelled. */
+/** Throw this to stop a running function without an error message, e.g. because the user has cancelled. */
 export class SilentStop extends Error {}
 
-/** Whether the server refused a request: it responded with an error other than an expired sign-in. */
+/**
+ * Whether the server refused a request, e.g. because the goods are sold out. Pass an error that a request has thrown.
+ * Such an error is a refusal unless it belongs to one of the three classes above.
+ */
 export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut || error instanceof SilentStop)
 
@@ -39,17 +42,19 @@ const UPLOAD_TIME = 1 / 3
 const DOWNLOAD_TIMEOUT = 5 * 60_000
 
 /**
- * Aborts the request after this time. The returned function cancels that.
+ * Aborts the request after this time. The returned function cancels the timeout.
  *
- * Two timers run one after the other, each for half of the time, because phones fall asleep. A single timer could run
- * out during the sleep. It would then abort the request as soon as the phone wakes, although the response has arrived.
- * The second timer leaves time to read the response.
+ * While a phone sleeps, time goes on. A single timer would abort the request as soon as the phone wakes, although the
+ * response may have arrived. So there are two timers, one after the other. If the first one ends during the sleep, the
+ * second one still leaves half of the time to read the response.
  */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2
-  let timer = setTimeout(() => {
-    timer = setTimeout(() => request.abort(), halfTime)
-  }, halfTime)
+  const abort = () => request.abort()
+  const startSecondHalf = () => {
+    timer = setTimeout(abort, halfTime)
+  }
+  let timer = setTimeout(startSecondHalf, halfTime)
   return () => clearTimeout(timer)
 }
 
@@ -61,14 +66,15 @@ function abortAfter(time: number, request: AbortController) {
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   const body = JSON.stringify(data)
   const request = new AbortController()
-  const stopTimeout = abortAfter(RESPONSE_TIMEOUT + body.length * UPLOAD_TIME, request)
+  const responseTimeout = RESPONSE_TIMEOUT + body.length * UPLOAD_TIME
+  const cancelResponseTimeout = abortAfter(responseTimeout, request)
   let response: Response
   try {
     response = await fetch(url, { method: 'POST', body, signal: request.signal })
   } catch {
     throw new NoAnswer(UNREACHABLE)
   }
-  stopTimeout()
+  cancelResponseTimeout()
   abortAfter(DOWNLOAD_TIMEOUT, request)
   const record = await response
     .text()

@@ -29,10 +29,11 @@ export function stopAndOfferReload(reason: string): never {
 }
 
 /**
- * Imports a file again after a failure. The error message contains its URL. The retry adds the time to the URL, because
- * browsers of 2020 never load a URL again whose import has failed.
+ * Imports a file again after its import has failed with `error`. The message of the error contains the URL of the file.
+ * The current time is added to this URL, because the oldest supported browsers never load a URL again whose import has
+ * failed.
  */
-function retryImport<Module>(error: Error): Promise<Module> {
+function retryFailedUrl<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []
   if (!url) throw error
   return import(/* @vite-ignore */ `${url}?${Date.now()}`)
@@ -41,24 +42,24 @@ function retryImport<Module>(error: Error): Promise<Module> {
 /** Throws the error for a module that could not be loaded. If a retry cannot help, offers to reload the client. */
 async function throwLoadError(error: unknown): Promise<never> {
   // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
-  if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
+  if (error instanceof SyntaxError) return stopAndOfferReload('页面加载失败')
   const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
-  if (isOutdated) stopAndOfferReload('程序已更新')
+  if (isOutdated) return stopAndOfferReload('程序已更新')
   throw new Error('页面加载失败，请检查网络后重试！')
 }
 
 /**
- * Returns a function that loads a module when it is first called. If loading fails, the next call tries again.
- * `load` must return the result of `import()` unchanged. A retry imports the file by its URL and does not call `load`,
- * so anything else that `load` does would be missing then.
+ * Returns a function that loads a module when it is first called. Later calls return the same module.
+ *
+ * If `load` fails, the file is imported once more by its URL, without calling `load`. So `load` must return the result
+ * of `import()` and do nothing else. If the second attempt fails too, the next call starts again.
  */
 export function lazyModule<Module>(load: () => Promise<Module>) {
   let loading: Promise<Module> | undefined
   async function loadWithRetry() {
     try {
-      return await load().catch(retryImport<Module>)
+      return await load().catch(retryFailedUrl<Module>)
     } catch (error) {
-      // The next call loads the module again.
       loading = undefined
       return throwLoadError(error)
     }

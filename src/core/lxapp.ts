@@ -3,30 +3,33 @@ import type { PageParam, PageResult } from './pages'
 import type { Operator, Promotion, SystemSettings, Tenant, TenantApp } from './session'
 
 /**
- * The application object: the sign-in state, the start parameters, and the services that live as long as the page.
- * Higher layers add the services they own to this type (`declare module`); start-up sets them.
+ * The application object: who is signed in, the parameters from the URL, and services such as the event bus. It exists
+ * once and is lost when the browser reloads the client. Higher layers add their own services to this type with
+ * `declare module`.
  */
 export interface LxApp {
   event: Event
 
-  /** The signed-in user, the company and its app. Missing before the first user check and after a sign-out. */
+  /** The signed-in user. Missing until the server has told who is signed in, and after a sign-out. */
   operator?: Operator
+  /** The company for which the user has signed in. */
   tenant?: Tenant
+  /** The app that the user has opened, as this company has set it up: with its own name and phone number. */
   tenant_app?: TenantApp
   isLogin: boolean
   /** Signs the user out on this device and clears what is kept in memory for that user. */
   leave: () => void
-  /** Set while a user check runs. Resolves when the check has ended. */
-  userKnown?: Promise<void>
-  /** True if the last user check got no response. A sign-in that is stored on the device may still be valid then. */
-  userUnanswered?: boolean
-  /** Runs a user check: asks the server who is signed in. */
+  /** Asks the server who is signed in ("user check"). */
   checkUser: () => Promise<void>
-  /** The account name that was used to sign in on this tab. Another tab may use another account. */
+  /** Only set while `checkUser` runs. Resolves when it has ended. */
+  userKnown?: Promise<void>
+  /** True if the last `checkUser` got no response. A sign-in that is stored on the device may still be valid then. */
+  userUnanswered?: boolean
+  /** The account name with which the user has signed in. Another browser tab may use another account. */
   account: string
   system?: SystemSettings
   bank?: unknown[]
-  /** The current sales promotions. If several promotions cover the same goods, the first promotion applies. */
+  /** The company's sales promotions. If several promotions cover the same goods, the first promotion applies. */
   promote?: Promotion[]
   /** The user's rights: the ids of the actions that the user may run, as sent by the server. */
   limit?: (number | string)[]
@@ -42,7 +45,10 @@ export interface LxApp {
   /** Root font size in px. */
   rem: number
 
-  /** Opens a page. Resolves when the page is closed. Prefer `showPage` and `openPage` of `appDriver`. */
+  /**
+   * Opens a page. Resolves when the page is closed. Outside of `appDriver`, use its functions `showPage` and
+   * `openPage`: they also ask the user to sign in if the page needs that.
+   */
   openPage: (param: PageParam) => Promise<PageResult>
   view: { main: PageView }
 

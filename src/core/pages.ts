@@ -1,9 +1,9 @@
 /**
- * Types of the pages in the page table, by page name. A page can have three members:
- * - `param`: parameters that are passed on to the page's component,
- * - `form`: parameters that only the page's form reads, for the header for example,
+ * The types of all pages, by page name. They can have three members:
+ * - `param`: parameters for the Vue component that shows the content of the page,
+ * - `form`: further parameters, e.g. the title in the page header, which this component does not get,
  * - `result`: what the page returns when something was chosen or done there.
- * The layer that owns a page adds it here (`declare module`).
+ * Each layer adds its own pages with `declare module`.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by higher layers
 export interface Pages {}
@@ -17,15 +17,15 @@ export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
 /** Parameters for opening a page. Keys that are not listed here are passed on to the page. */
 export interface PageParam {
-  /** Name of an application form or, with `dyncMode`, of an entry in the page table. */
+  /** Name of the page: with `dyncMode` a name in `Pages`, otherwise a special page such as 'main' or 'login'. */
   page?: string
   dyncMode?: boolean
-  /** The page is for signed-in users only. */
+  /** The page is for signed-in users only. If nobody is signed in, the user is asked to sign in. */
   checkLogin?: boolean
   title?: string
-  /** The page was requested by the address with which the client was opened. */
+  /** True if the page is opened because the URL of the client names it, e.g. in a shared link. */
   isStart?: boolean
-  /** Called once with the page's result. Not called if the user goes back and there is no result. */
+  /** Called once with the page's result, after the page has closed. Not called if the user goes back without a result. */
   callback?: (result?: PageResult) => void
   [key: string]: unknown
 }

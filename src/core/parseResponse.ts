@@ -10,8 +10,8 @@ const numberFields = new RegExp(
   ].join('|'),
 )
 /**
- * Fields that stay text although their names match `numberFields`: combined ids, ids given out by other services, and
- * the model of goods.
+ * Fields that stay text although their names match `numberFields`. Their values can look like numbers, but are names or
+ * codes: a SKU, a batch number, an id from WeChat, or the model of goods.
  */
 const textFields = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
@@ -23,7 +23,7 @@ const isNumericText = (name: string, value: unknown) =>
   numberFields.test(name) &&
   !textFields.test(name)
 
-/** Converts numeric page parameters to numbers. Parameters from the address of the client are all text. */
+/** Converts numeric page parameters to numbers. This is needed for parameters from the URL, which are always text. */
 export const parseNumericParams = (param: object) =>
   Object.fromEntries(
     Object.entries(param).map(([name, value]) => [
@@ -40,11 +40,12 @@ export const parseResponse = (response: string): unknown => JSON.parse(response,
 
 /** `JSON.parse` calls this for each value. `this` is the record or list that contains the value. */
 function parseField(this: unknown, name: string, value: unknown) {
+  const isInList = Array.isArray(this)
   // `JSON.parse` leaves out a field if the result is undefined. In a list, this would leave a gap.
-  if (value === null) return Array.isArray(this) ? null : undefined
+  if (value === null) return isInList ? null : undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
   return isNumericText(name, value) ? Number(value) : value
 }
 
-/** Goods without SKUs have the id 0 in some responses, but an empty text in the client. */
+/** For goods without SKUs, some responses contain the SKU id 0. The client uses an empty text instead. */
 const skuIdText = (id: number) => (id === 0 ? '' : String(id))

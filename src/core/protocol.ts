@@ -16,7 +16,7 @@ export interface ServerResult<Result = unknown> {
 }
 
 /**
- * Long-running methods return this instead of their result and continue as a job on the server. The method
+ * Server methods that take long return this instead of their result and continue as a job on the server. The method
  * `checkAsyncAction` returns the state of the job with this key.
  */
 export interface JobTicket {
@@ -24,7 +24,7 @@ export interface JobTicket {
   key: string
 }
 
-/** The response to `checkAsyncAction`. Once the job is done, `result` is the complete response of the method. */
+/** The response to `checkAsyncAction`. Once the job is done, `result` is the response of the method that started it. */
 export interface JobResponse extends ServerResult<ServerResult> {
   state?: number
 }
@@ -35,7 +35,7 @@ export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005
 export const OTHER_APP_KIND = -101004
 
-/** Describes a server method: the type of the data that is sent, and the type of the result. */
+/** The types of a server method. `src/server/contract` lists all methods with their types. */
 export interface Method<Data, Result> {
   data: Data
   result: Result

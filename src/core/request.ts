@@ -29,8 +29,8 @@ export const createParam = (method: string, data: unknown = {}): ServerParam => 
 const storedToken = () => (getCookie('token') as string | null) ?? null
 
 /**
- * Calls a server method that changes something. Unlike `query`, it always returns the result, even if the user has
- * signed out meanwhile: the caller must know whether the change was made.
+ * Calls a server method that changes something. Returns the result even if the user has signed out meanwhile, because
+ * the caller must know whether the change was made.
  */
 export async function sendCommand<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
@@ -58,14 +58,17 @@ export function sendQuery<T>(method: string, data?: unknown): Promise<T> {
  */
 export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
   if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
-    if (token === storedToken()) await signOut()
+    const isStillSignedIn = token === storedToken()
+    if (isStillSignedIn) await signOut()
     throw new SignedOut()
   }
   const result = resultOf(response)
   return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
 }
 
-/** Returns the `result` of a response or throws the server's error. Unlike `checkResult`, it never signs the user out. */
+/**
+ * Returns the `result` of a response or throws the server's error. Unlike `checkResult`, it never signs the user out.
+ */
 export function resultOf<T>(response: ServerResult<T>): T {
   if (!isSuccess(response)) throw errorOf(response)
   return response.result as T
@@ -86,12 +89,16 @@ export function errorOf({ error_code, msg }: ServerResult) {
 
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
+/** How long to wait before the state of a job is requested: at first, and after the server has returned a state. */
+const FIRST_JOB_INTERVAL = 1000
+const NEXT_JOB_INTERVAL = 2000
+
 /**
- * Asks the server for the state of a job until the job is done. If another user signs in meanwhile, the requests still
- * contain the token of the user who has started the job.
+ * Asks the server for the state of a job until the job is done. All requests contain the token of the user who has
+ * started the job, even if another user signs in meanwhile.
  */
 async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
-  let interval = 1000
+  let interval = FIRST_JOB_INTERVAL
   for (;;) {
     await sleep(interval)
     const param = { ...createParam('checkAsyncAction', { key }), token }
@@ -102,7 +109,7 @@ async function awaitJobResult<T>(key: string, token: string | null): Promise<T> 
     if (code !== 0) throw new NoAnswer(errorOf(response).message)
     const isDone = S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE
     if (isDone) return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
-    interval = 2000
+    interval = NEXT_JOB_INTERVAL
   }
 }
 

@@ -1,4 +1,4 @@
-/** The signed-in user, as the server describes them when the client asks who is signed in. */
+/** The signed-in user. The server returns this record when the client asks who is signed in. */
 export interface Operator {
   id?: number
   name?: string
@@ -14,7 +14,7 @@ export interface Operator {
   linker?: ClientLinker[]
 }
 
-/** An app of a company that the user may work in. */
+/** An app that the user may open, such as the sales app of a company. A user can work for several companies. */
 export interface OperatorApp {
   id: number
   tenant_name: string
@@ -50,13 +50,16 @@ export interface ClientLinker {
 
 export type SystemSettings = Record<string, unknown>
 
-/** A current sales promotion. */
+/** A sales promotion, such as a discount on some weekdays or a gift from a certain quantity on. */
 export interface Promotion {
   id: number
   name?: string
   /** Bit mask of the weekdays on which the promotion applies: Monday is 1, Tuesday 2, Sunday 64. */
   promoteweek: number
-  /** Only customers with these types of member cards get the promotion. 0 stands for customers without a card. */
+  /**
+   * Only customers with these types of member cards get the promotion. 0 stands for customers without a card. If the
+   * list is missing, all customers get the promotion.
+   */
   card_type_ids?: (number | string)[] | null
   /** Which goods the promotion covers: all, or the categories, brands, tags or goods in `rangevalue`. */
   rangemode: number

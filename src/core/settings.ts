@@ -35,7 +35,7 @@ export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
 /** The `Referer` header with which WeChat's payment page is opened. */
 export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''
 
-/** Base addresses of the service's other clients, for links that users share. */
+/** URLs of other web apps that belong to this service, for links that users share. */
 export const OTHER_CLIENTS = {
   web: env.VITE_WEB_CLIENT_URL ?? '',
   center: env.VITE_TENANT_CENTER_URL ?? '',

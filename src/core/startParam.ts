@@ -1,8 +1,8 @@
 import { urlParam } from './comDriver'
 
 /**
- * Page parameters that only the client's own code may set, as they control a form or hold objects. In the address of
- * the client they are ignored. Otherwise a link from outside could set them.
+ * Page parameters that only the client's own code may set, because they control how a page works. They are ignored in
+ * the URL. Otherwise a link from outside could set them.
  */
 const reservedKeys = new Set([
   'id',
@@ -24,6 +24,6 @@ const reservedKeys = new Set([
   'password',
 ])
 
-/** The parameters in the address of the client that are passed to the first page and to the start page. */
+/** The URL parameters that pages get: the main page, and the page that a shared link opens on top of it. */
 export const getStartParams = (): Record<string, string | undefined> =>
   Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !reservedKeys.has(key)))

@@ -8,17 +8,17 @@ const TAP_DURATION = 500
 export function selectAll({ target }: Event) {
   const field = target as HTMLInputElement
   field.select()
-  const cancelReselect = reselectAfterClick(field)
-  setTimeout(cancelReselect, TAP_DURATION)
+  const stopWaitingForClick = reselectAfterClick(field)
+  setTimeout(stopWaitingForClick, TAP_DURATION)
 }
 
 /**
- * Selects the text of a field again after the next click, because the browser removes the selection and places the
- * caret where the finger was. If the user types before that click, nothing is selected. The returned function cancels
- * the selection.
+ * Keeps the text of a field selected during the next click. Without this, the browser would remove the selection and
+ * place the caret where the finger was. If the user types before the click, the text is not selected again. The
+ * returned function ends the wait for the click.
  */
 export function reselectAfterClick(field: HTMLInputElement) {
-  const reselect = () => {
+  const reselectText = () => {
     const textAtClick = field.value
     // The browser places the caret after this handler has run.
     setTimeout(() => {
@@ -27,13 +27,13 @@ export function reselectAfterClick(field: HTMLInputElement) {
       if (isDeselected && isUnchanged) field.select()
     })
   }
-  const cancel = () => {
-    field.removeEventListener('click', reselect)
-    field.removeEventListener('input', cancel)
+  const stopWaitingForClick = () => {
+    field.removeEventListener('click', reselectText)
+    field.removeEventListener('input', stopWaitingForClick)
   }
-  field.addEventListener('click', reselect, { once: true })
-  field.addEventListener('input', cancel)
-  return cancel
+  field.addEventListener('click', reselectText, { once: true })
+  field.addEventListener('input', stopWaitingForClick)
+  return stopWaitingForClick
 }
 
 /** Whether the whole text of the field is selected, so that typing replaces it. */
@@ -42,9 +42,9 @@ export const isWholeTextSelected = (field: HTMLInputElement) =>
   field === document.activeElement &&
   field.selectionEnd! - field.selectionStart! === field.value.length
 
-/**
- * Whether the user is still composing a word with an input method, for example for Chinese. Safari reports the Enter
- * key that completes the word only by the key code 229.
- */
+/** In Safari, the Enter key that completes a composed word has this key code, but not the property `isComposing`. */
+const KEY_CODE_WHILE_COMPOSING = 229
+
+/** Whether a key belongs to a word that the user is still composing with an input method, for example for Chinese. */
 export const isComposing = (event: Event & { isComposing?: boolean; keyCode?: number }) =>
-  !!event.isComposing || event.keyCode === 229
+  !!event.isComposing || event.keyCode === KEY_CODE_WHILE_COMPOSING

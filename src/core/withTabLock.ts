@@ -13,20 +13,23 @@ const lastActions = new Map<string, Promise<unknown>>()
  * For browsers without the Web Locks API: runs actions with the same name one after the other, but only in this tab.
  */
 function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
-  const lastAction = lastActions.get(name) ?? Promise.resolve()
-  const result = lastAction.then(action)
-  const end = result.catch(() => {})
-  lastActions.set(name, end)
+  const previousAction = lastActions.get(name) ?? Promise.resolve()
+  const result = previousAction.then(action)
+  const endOfAction = result.catch(() => {})
+  lastActions.set(name, endOfAction)
   return result
 }
 
-/** Runs actions with the same name one after the other, even if they are started in different tabs. */
+/**
+ * Runs actions with the same name one after the other, even if they are started in different tabs. An action that has
+ * waited for `LOCK_TIMEOUT` starts without the lock.
+ */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined
   const startOnce = () => (running ??= action())
   const resultWithLock = navigator.locks
     ? navigator.locks.request(name, startOnce)
     : queueInThisTab(name, startOnce)
-  const resultAfterTimeout = sleep(LOCK_TIMEOUT).then(startOnce)
-  return Promise.race([resultWithLock, resultAfterTimeout])
+  const resultWithoutLock = sleep(LOCK_TIMEOUT).then(startOnce)
+  return Promise.race([resultWithLock, resultWithoutLock])
 }

@@ -1,6 +1,6 @@
 import { lxapp } from '../lxapp'
 import type { PageName, PageParam, PageResult, ParamOf, ResultOf } from '../pages'
-import { checkLogin, isLatestTapAfter } from './signIn'
+import { checkLogin, isLatestTapAfter, waitForUserCheck } from './signIn'
 
 /**
  * Opens a page. Resolves when the page is closed: with its result, or with undefined if the user went back or the
@@ -11,8 +11,8 @@ export function showPage(param: PageParam): Promise<PageResult> {
 }
 
 async function showPageAfterSignIn(param: PageParam) {
-  if (!(await isLatestTapAfter())) return
-  if (await checkLogin()) return lxapp.openPage(param)
+  const isStillWanted = await isLatestTapAfter(waitForUserCheck())
+  if (isStillWanted && (await checkLogin())) return lxapp.openPage(param)
 }
 
 type WithSignIn<Param> = Param & { checkLogin?: boolean }
@@ -22,10 +22,14 @@ type PageArguments<Name extends PageName> =
     ? [page: Name, param?: WithSignIn<ParamOf<Name>>]
     : [page: Name, param: WithSignIn<ParamOf<Name>>]
 
-/** Opens a page of the page table and returns its result, or undefined if the user went back. */
+/**
+ * Opens a page by its name in `Pages`, the list of all pages and their parameters. Returns the result of the page, or
+ * undefined if the user went back.
+ */
 export async function openPage<Name extends PageName>(
-  ...[page, param]: PageArguments<Name>
+  ...pageArguments: PageArguments<Name>
 ): Promise<ResultOf<Name> | undefined> {
+  const [page, param] = pageArguments
   const result = await showPage({ ...param, page, dyncMode: true })
   return result?.success ? (result as ResultOf<Name>) : undefined
 }

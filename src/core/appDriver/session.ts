@@ -1,7 +1,7 @@
 import { CUSTOMER_APPS } from '../constants'
 import { lxapp } from '../lxapp'
 
-/** Whether an app is for customers, not for staff. Without an argument: whether this client runs as such an app. */
+/** Whether an app is for customers, not for staff. Without an argument, checks the app that is running. */
 export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
@@ -11,7 +11,10 @@ export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operato
 /** The storage key for data that belongs to the signed-in user in the current company. */
 export const userStorageKey = (name: string) => getCookieKey() + name
 
-/** Adds the id of the current company's app to a request for the data of a page. */
+/**
+ * Adds `tenant_app_id` to a request for the data of a page. The server needs this id to find the company. While nobody
+ * is signed in, the id comes from the URL.
+ */
 export function getComponentParam<T extends object>(param: T) {
   const signedInAppId = lxapp.isLogin ? lxapp.tenant_app?.id : undefined
   return Object.assign(param, { tenant_app_id: signedInAppId || lxapp.tenant_app_id })

@@ -3,9 +3,9 @@ import { readUnencryptedValue, writeUnencryptedValue } from './plainStore'
 /**
  * Storage key of the list of tokens that are no longer valid.
  *
- * The current token is kept in a protected store (see keyStore.ts). Browsers disconnect a sleeping page from this store. A
- * sign-out may then fail to delete the token there, and the token would sign the user in again at the next start. This
- * list prevents that. The list itself is not protected, so it only contains hashes of the tokens.
+ * The current token is kept in a protected store (see keyStore.ts). Browsers disconnect a sleeping page from this
+ * store. A sign-out may then fail to delete the token there, and the token would sign the user in again at the next
+ * start. This list prevents that. The list itself is not protected, so it only contains hashes of the tokens.
  */
 const STORAGE_KEY = 'ended_tokens'
 

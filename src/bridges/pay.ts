@@ -17,7 +17,10 @@ export interface WeiXinOrder {
 
 const ALIPAY_SUCCESS = 9000
 
-/** Pays with the WeChat or Alipay app on the phone. `payparam` is the order that the server has prepared and signed. */
+/**
+ * Pays with the WeChat or Alipay app on the phone. `payparam` is the order that the server has prepared and signed. Only two
+ * combinations are supported: WeChat with `PAY_SCHEME_CLIENT` and Alipay with `PAY_SCHEME_SERVER`. Others do nothing.
+ */
 export async function pay(
   paytype: number,
   tradeno: string,

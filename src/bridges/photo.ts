@@ -19,15 +19,15 @@ export interface OssUploadPolicy {
 }
 
 /**
- * Lets the user take a picture (`camera`) or choose one. In WeChat, the user decides between both. Returns a data URL,
- * or nothing if there is no picture.
+ * Lets the user take a picture (`camera`) or choose one. In WeChat, the user decides between both. Returns a data URL, or
+ * undefined if the user cancels in WeChat. In other browsers, pictures are not supported, and the result is undefined, too.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
-/** Like `choosePhotoNew`, but does nothing in mini programs. */
+/** The older variant of `choosePhotoNew`, which does not support mini programs. No page uses it any more. */
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
@@ -66,11 +66,12 @@ async function choosePhotoInWeiXin() {
   })
 }
 
-/** Returns a valid data URL. On some phones the header is missing or misspelled, or there are line breaks. */
+/** Corrects a data URL from WeChat. On some phones its header is missing or misspelled, or there are line breaks. */
 function toDataURL(data: string) {
   const hasHeader = data.startsWith('data:image')
   const dataURL = hasHeader ? data : `data:image/jpeg;base64,${data}`
-  return dataURL.replace(/[\r\n]/g, '').replace('data:image/jgp', 'data:image/jpeg')
+  const misspelledType = 'data:image/jgp'
+  return dataURL.replace(/[\r\n]/g, '').replace(misspelledType, 'data:image/jpeg')
 }
 
 export function dataURLtoFile(dataURL: string, name: string): File {
@@ -109,7 +110,7 @@ export async function uploadImage(
   return photo && storePhoto(photo, ossData, namePrefix)
 }
 
-/** Requests permission for an upload. Unlike other requests, this one contains only the name of the method. */
+/** Requests permission for an upload. The server expects this request without the usual fields, such as the token. */
 const requestUploadPolicy = async () =>
   resultOf(await request<OssUploadPolicy>(SERVER.url, { method: 'getOssParam' }))
 

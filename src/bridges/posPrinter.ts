@@ -17,17 +17,16 @@ declare module '@/core/lxapp' {
 }
 
 const printerModule = () => container.bridge?.module('posPrinter')
-/** The printer that was chosen on this device. It is the same for all users. */
+/** The Bluetooth address of the printer that was chosen on this device. All users of the device share this choice. */
 export const printerAddress = () => S2S(getCookie('printerAddress'))
 
-/** How long to wait for the print template. */
 const TEMPLATE_TIMEOUT = 15_000
 
 let isPrinting = false
 
 /**
- * Prints a record with the company's template. Returns whether the text was sent to the printer. `onPrinted` is called
- * when the printer has finished.
+ * Fills the company's print template with a record and prints it. Returns whether the printout was sent to the printer.
+ * `onPrinted` is called when the printer has finished.
  */
 export async function templatePrint(
   templateId: string,
@@ -38,7 +37,8 @@ export async function templatePrint(
     lxapp.showTip('打印中，请稍后！')
     return false
   }
-  if (!checkPrinterReady()) return false
+  const canPrint = checkPrinterReady()
+  if (!canPrint) return false
   isPrinting = true
   try {
     const template = await failAfterTimeout(
@@ -64,14 +64,15 @@ export async function templatePrint(
 
 /** Prints a text without a template. */
 export function dataPrint(text: string, onPrinted?: () => void) {
-  if (checkPrinterReady()) void printText(text, onPrinted)
+  const canPrint = checkPrinterReady()
+  if (canPrint) void printText(text, onPrinted)
 }
 
-/** Shows that printing starts, or that a printer has to be chosen first. Returns whether printing is possible. */
+/** Returns whether a printer was chosen. Shows a message: that printing starts, or that a printer has to be chosen first. */
 function checkPrinterReady(): boolean {
-  const ready = !!printerModule() && !!printerAddress()
-  lxapp.showTip(ready ? '正在打印。' : '请先在打印设置中选择打印机！')
-  return ready
+  const isReady = !!printerModule() && !!printerAddress()
+  lxapp.showTip(isReady ? '正在打印。' : '请先在打印设置中选择打印机！')
+  return isReady
 }
 
 /** Sends a text to the printer. Callers do not wait for it, so errors are shown here. */
@@ -97,13 +98,19 @@ export function openBlue() {
   else container.bridge?.module('simpleBle')?.open()
 }
 
-/** Returns the Bluetooth printers nearby, or nothing outside the phone's app. */
+/** Searches for Bluetooth printers nearby. Returns undefined in a browser, where only the phone's own app can print. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
+
+/** Identifies the choice of a printer for `applyLatestResponse`. */
+const printerChoice = {}
 
 /** Connects a printer and uses it from now on. If several are chosen quickly, the last one counts. */
 export const bond = (address: string) =>
-  applyLatestResponse(bond, pairOnAndroid(address), () => setCookie('printerAddress', address))
+  applyLatestResponse(printerChoice, pairOnAndroid(address), () =>
+    setCookie('printerAddress', address),
+  )
 
+/** Pairs the phone with a printer. On iPhones, this is not necessary. */
 async function pairOnAndroid(address: string) {
   if (container.systemType === 'android')
     throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
@@ -120,7 +127,7 @@ export async function testPrint(print: () => void, choosePrinter: () => unknown 
 
 export const doConnect = () => openPage('printSetup')
 
-/** Listed by hand: `import *` as an object would make the build load additional code. */
+/** The functions are listed one by one, because `import * as posPrinter` would add a file with helper code to the build. */
 export const posPrinter = {
   templatePrint,
   dataPrint,

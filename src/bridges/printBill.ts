@@ -8,11 +8,12 @@ import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
 
 /**
- * Prints a bill on the Bluetooth receipt printer or with the company's print tool, a program in the shop's network. The settings
- * of this phone decide which. `createRecord` returns the data of the bill: flat for the receipt printer (`mobile` is
- * true), in lists for the print tool.
+ * Prints a bill on the Bluetooth receipt printer or with the company's print tool, a program in the shop's network. The
+ * settings of this phone decide which. Returns whether the bill was sent to the printer. Errors are shown here, even if the
+ * page was closed.
  *
- * Errors are shown here, even if the page was closed. Returns whether the bill was sent to the printer.
+ * `createRecord` returns the data to print. The two printers need different formats, so its parameter `mobile` tells whether
+ * the data is for the receipt printer.
  */
 export async function printBill(
   form: Pick<Form, 'load'>,
@@ -20,11 +21,11 @@ export async function printBill(
   createRecord: (mobile: boolean) => PrintRecord,
   task = TASK_PRINT_DIRECT,
 ): Promise<boolean> {
-  const mobile = getPrintMode() === PRINT_MODE_BLUE
-  if (mobile) return templatePrint(`mobile_print_${billtype}`, createRecord(mobile))
+  const usesReceiptPrinter = getPrintMode() === PRINT_MODE_BLUE
+  if (usesReceiptPrinter) return templatePrint(`mobile_print_${billtype}`, createRecord(true))
 
   try {
-    await form.load(() => runTool(task, billtype, createRecord(mobile)), PLEASE_WAIT)
+    await form.load(() => runTool(task, billtype, createRecord(false)), PLEASE_WAIT)
     return true
   } catch (error) {
     void showError(messageOf(error as Error))

@@ -1,4 +1,4 @@
-/** The data of a receipt, by the field names that templates use, and the rows of the bill. */
+/** The fields of a receipt, named as in the print templates. `明细数据` contains the rows of the bill. */
 export type PrintRecord = Record<string, unknown> & { 明细数据?: PrintRecord[] }
 
 const ROWS_START = '#明细'
@@ -35,30 +35,38 @@ export function fillReceipt(template: string, record: PrintRecord): string {
   return printedLines.map((line) => `${line}<BR>`).join('')
 }
 
-/**
- * Fills the fields in a line. For example, `{6数量}` prints the quantity in six columns. Unknown fields stay as they are.
- */
+/** A field in a template line. Example: `{6数量}` is the quantity, printed in six columns. */
+const FIELD = /\{(\d*)([^}]*)\}/g
+
+/** Replaces the fields in a template line by their values in `data`. Unknown fields stay as they are. */
 export function doFillPrintData(data: PrintRecord, line: string) {
   const fillField = (field: string, width: string, name: string) => {
     const value = Object.hasOwn(data, name) ? data[name] : undefined
-    if (value === undefined || value === null) return field
-    return createPrintString2(value, Number(width))
+    const isUnknown = value === undefined || value === null
+    return isUnknown ? field : createPrintString2(value, Number(width))
   }
-  return line.replace('#rownum', '{2rownum}').replace(/\{(\d*)([^}]*)\}/g, fillField)
+  const lineWithRowNumber = line.replace('#rownum', '{2rownum}')
+  return lineWithRowNumber.replace(FIELD, fillField)
 }
 
-/** Pads a short value to the width. A long one is cut to `width` characters, even if these are wide. */
+/**
+ * Pads or cuts a value to `width` columns. With the width 0, the value keeps its length. A long value is cut to as many
+ * characters as there are columns, so a long Chinese text still takes up more columns than `width`.
+ */
 export function createPrintString2(value: unknown, width: number): string {
   const text = escapeCommands(String(value))
+  if (!width) return text
   const freeColumns = width - strlen(text)
-  if (freeColumns > 0) return text + ' '.repeat(freeColumns)
-  return width ? text.slice(0, width) : text
+  return freeColumns > 0 ? text + ' '.repeat(freeColumns) : text.slice(0, width)
 }
 
-/** Removes printer commands and line breaks from a value. Only the template may contain them. */
+/**
+ * Replaces each "<" in a value, because commands for the printer begin with it, and also removes line breaks. Only the
+ * template may contain them.
+ */
 const escapeCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
-/** Returns the printed width of a text. Chinese characters are twice as wide as Latin ones. */
+/** Returns how many columns a text takes up on the receipt. Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>
   text.split('').reduce((columns, letter) => columns + (isNarrow(letter) ? 1 : 2), 0)
 

@@ -23,16 +23,16 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-/** Like `scanBarCodeNew`, but does nothing in mini programs. */
+/** The older variant of `scanBarCodeNew`, which does not support mini programs. No page uses it any more. */
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
-/** How long a slow phone needs to open the scanner. */
+/** After this time, a tap on a scan button opens the scanner again, even if the first one has not reported anything yet. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
 
 /**
- * Opens the scanner of the phone's app. Taps are ignored until it is visible: a second scanner would scan the same
- * goods again.
+ * Opens the scanner of the phone's app. Until it is visible, further taps are ignored and their promises never settle: a
+ * second scanner would scan the same goods again.
  */
 const scanInApp = () =>
   new Promise<string | undefined>((resolve, reject) => {
@@ -40,7 +40,9 @@ const scanInApp = () =>
     if (!scanner) return resolve(undefined)
     if (isOpening) return
     isOpening = true
-    const markOpened = () => void (isOpening = false)
+    const markOpened = () => {
+      isOpening = false
+    }
     setTimeout(markOpened, OPENING_TIMEOUT)
     scanner.open({ autorotation: true }, (event) => {
       markOpened()
@@ -49,10 +51,13 @@ const scanInApp = () =>
     })
   })
 
-/** If the user taps several times while the SDK is loading, only the last tap opens the scanner. */
+/** Identifies the scans in WeChat for `applyLatestResponse`. */
+const weiXinScans = {}
+
+/** Opens the scanner of WeChat. If the user taps several times while the SDK is loading, only the last tap opens the scanner. */
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
-    applyLatestResponse(scanInWeiXin, getWXThirdSign(), (sdk) =>
+    applyLatestResponse(weiXinScans, getWXThirdSign(), (sdk) =>
       sdk.scanQRCode({
         needResult: 1,
         scanType: ['qrCode', 'barCode'],

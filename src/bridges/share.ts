@@ -6,8 +6,9 @@ import { loadWeiXinSdk } from '@/core/platform/weixin'
 import { WX_APP_KEY } from '@/core/settings'
 import { getWXThirdSign } from './weixinSignature'
 
+const UNKNOWN_ERROR = -1
 const shareErrors: Record<number, string | undefined> = {
-  [-1]: '未知错误',
+  [UNKNOWN_ERROR]: '未知错误',
   0: '分享成功',
   1: 'apiKey非法',
   2: '已取消分享',
@@ -40,7 +41,7 @@ export async function wxThirdShare(
   }
 }
 
-/** Like `wxThirdShare`, but without a picture and not in mini programs. */
+/** The older variant of `wxThirdShare`, without a picture and without support for mini programs. No page uses it any more. */
 export const share = async (type: number, title: string, desc: string, link: string) =>
   isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 
@@ -51,7 +52,8 @@ async function shareToWeiXin(type: number, title: string, description: string, c
   const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
   const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
   void weixin!.shareWebpage(page).then(({ status, code }) => {
-    const failure = status ? undefined : shareErrors[code ?? -1]
+    if (status) return
+    const failure = shareErrors[code ?? UNKNOWN_ERROR]
     if (failure) void lxapp.showError(failure)
   })
 }

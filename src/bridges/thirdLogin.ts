@@ -8,7 +8,7 @@ const signInMethods: Record<number, (() => Promise<string>) | undefined> = {
   [LOGIN_TYPE_QQ]: signInWithQq,
 }
 
-/** Signs in with the WeChat or QQ app on the phone. `callback` gets the open id of that account. */
+/** Lets the user sign in with the WeChat or QQ app on the phone. `callback` gets the open id of the user's account there. */
 export async function thirdLogin(logintype: number, callback?: (openid: string) => void) {
   const signIn = signInMethods[logintype]
   if (!signIn || !container.isPresent) return

@@ -37,7 +37,7 @@ export function getWXThirdSign(): Promise<WeiXinSdk> {
   return signedSdk
 }
 
-/** Like `getWXThirdSign`, but also shows the error. */
+/** Prepares the WeChat SDK like `getWXThirdSign`, but returns nothing, and also shows an error. */
 export async function getWxSign() {
   try {
     await getWXThirdSign()

@@ -17,9 +17,9 @@ import { createData } from '@/data'
 import { openPage } from '@/forms'
 import {
   mainView,
-  registerFurtherPages,
+  setPageModuleLoader,
   registerComponents,
-  startHistory,
+  closePagesOnBackKey,
   stopStrayTaps,
 } from '@/framework'
 import { hideLoading, showAlert, showAsk, showLoading, showTip } from '@/framework/dialogs'
@@ -44,7 +44,7 @@ const firstScreens = {
   'lx-table-ware-half': LXTableWareHalf,
 }
 
-const loadFurtherPages = lazyModule(() => import('./further'))
+const loadPageModules = lazyModule(() => import('./further'))
 
 /** How long the splash screen stays (ms). `index.html` hides it by default, but a deployment can show it. */
 const SPLASH_TIME = 1500
@@ -61,13 +61,13 @@ async function initFun() {
   createLxApp(rem)
 
   stopStrayTaps()
-  startHistory()
+  closePagesOnBackKey()
   createApp(PageStack).mount('#main-view')
   setTimeout(() => document.getElementById('screen')?.remove(), SPLASH_TIME)
 
   void showPage({ ...getStartParams(), page: 'main' })
   // Preload the other pages. A failure is ignored here: opening a page loads them again and reports the error.
-  loadFurtherPages().catch(() => {})
+  loadPageModules().catch(() => {})
 }
 
 function createLxApp(rem: number) {
@@ -97,7 +97,7 @@ function createLxApp(rem: number) {
   createActions()
   createData()
   registerComponents(firstScreens)
-  registerFurtherPages(loadFurtherPages)
+  setPageModuleLoader(loadPageModules)
   if (isApp()) registerBackKey()
   window.lxapp = lxapp
 }

@@ -44,7 +44,7 @@ test('picked goods are added in their order at current prices, and deleted ones 
     [2, 10],
   ])
   expect(bill.totals.billsumto).toBe(17)
-  expect(bill.form.arrivals.failed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
+  expect(bill.form.lookups.failed).toMatchObject([{ name: '3号', fault: '商品已不存在' }])
 })
 
 test('the picker for a transfer shows the stock of the store that the goods leave', async () => {
@@ -85,7 +85,7 @@ test('goods get the prices of the last chosen customer, even if they are loaded 
   await vi.waitFor(() => expect(bill.wares).toHaveLength(1))
   for (const id of [21, 22]) onBasicSelected(bill, 'customer', { id, name: '' })
   for (const answer of answers) answer()
-  await bill.form.arrivals.waitForAll()
+  await bill.form.lookups.waitForAll()
   expect(bill.wares.map(({ price, pricetype }) => [price, pricetype])).toEqual([
     [5, 6],
     [5, 6],

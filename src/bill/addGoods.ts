@@ -73,7 +73,7 @@ function loadAndAddGoods(
     return arrival
   }
 
-  return form.arrivals.track(async () => {
+  return form.lookups.track(async () => {
     await forEachConcurrently([...lines], addLine)
     areAllAdded = true
     await calcPromoteData(bill)

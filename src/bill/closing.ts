@@ -4,7 +4,7 @@ import { lxapp } from '@/core/lxapp'
 import { EARLIER_VERSION_SAVED, type Outcome } from '@/framework'
 import type { BillForm } from './BaseBill'
 
-type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'arrivals'>
+type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'lookups'>
 
 /** How long a success message is shown before the page closes. */
 const SUCCESS_SECONDS = 0.5
@@ -35,7 +35,7 @@ export const closeWithSuccess = (form: ClosingForm, message: string, seconds = S
     refreshFigures()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      const missedGoods = form.arrivals.failed.map(({ name }) => name)
+      const missedGoods = form.lookups.failed.map(({ name }) => name)
       if (missedGoods.length) form.showTip(`保存时扫描，没有加入：${missedGoods.join('、')}`)
       resolve()
     })

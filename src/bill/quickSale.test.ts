@@ -46,14 +46,14 @@ test('a sale waits for all goods from quick entry and is not posted while any ar
   const { bill, picked } = quickSale()
   await btnOverClick(bill)
   expect(kvsaSaveBill).not.toHaveBeenCalled()
-  const { arrivals } = bill.form
-  expect(arrivals.failed).toMatchObject([
+  const { lookups } = bill.form
+  expect(lookups.failed).toMatchObject([
     { name: '商品2', fault: '商品已不存在' },
     { name: '商品1', fault: '服务器繁忙' },
   ])
 
-  arrivals.remove(arrivals.failed[0])
-  await arrivals.retry()
+  lookups.remove(lookups.failed[0])
+  await lookups.retry()
   void btnOverClick(bill)
   await vi.waitFor(() => expect(held(picked)).toBe(''))
   const [{ detail }] = vi.mocked(kvsaSaveBill).mock.lastCall!
@@ -64,7 +64,7 @@ test('goods that were deleted after they were picked are reported and not sold',
   getData.mockResolvedValueOnce({ ...cola, deleted: 1 })
   const { bill, taking } = quickSale()
   await taking
-  expect(bill.form.arrivals.failed).toMatchObject([{ name: '商品1', fault: '商品已不存在' }])
+  expect(bill.form.lookups.failed).toMatchObject([{ name: '商品1', fault: '商品已不存在' }])
   expect(bill.wares.map(({ ware }) => ware.id)).toEqual([2, 3])
 })
 

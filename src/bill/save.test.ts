@@ -328,9 +328,9 @@ test('a save waits for scanned goods and is not sent without them', async () => 
   await btnOverClick(bill)
   expect(told()).toEqual(['1项未加入，请重试或忽略！'])
   expect(kvsaSaveBill).not.toHaveBeenCalled()
-  const { arrivals } = bill.form
-  expect(arrivals.failed).toMatchObject([{ name: '条码 690', fault: '服务器繁忙' }])
-  arrivals.remove(arrivals.failed[0])
+  const { lookups } = bill.form
+  expect(lookups.failed).toMatchObject([{ name: '条码 690', fault: '服务器繁忙' }])
+  lookups.remove(lookups.failed[0])
 
   vi.mocked(searchBasic).mockResolvedValue({ basic: { ...cola, id: 2 } } as never)
   void onBarCodeEnter(bill, '691')

@@ -1,6 +1,6 @@
 import type { PageParam, PageResult } from '@/core/pages'
 import { isLatestTapAfter } from '@/core/appDriver'
-import { loadFurtherPages, type PageForm } from '@/framework'
+import { loadAllPageModules, type PageForm } from '@/framework'
 import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
@@ -22,7 +22,7 @@ export function registerFormCreator(create: CreateForm) {
 /** Waits until the other pages have loaded. Returns false if that fails or the user taps something else meanwhile. */
 async function waitForFurtherPages() {
   try {
-    return await isLatestTapAfter(loadFurtherPages())
+    return await isLatestTapAfter(loadAllPageModules())
   } catch (error) {
     showError((error as Error).message)
     return false

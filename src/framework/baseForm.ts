@@ -20,7 +20,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   isOpen = true
   _isResultReported = false
   /** Whether the page was closed during a command, so that the opener gets the result when the command has ended. */
-  _reportsAfterCommand = false
+  _isReportPending = false
   /** What the user has done on the page so far. The opener gets this result even if the user leaves with the back key. */
   result: PageResult = undefined
   /** Resolves when the form has closed: with its result, or with undefined if the user has left without one. */
@@ -50,7 +50,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this.loadControls()
     this.showContent()
     this.build()
-    await this.contentReady()
+    await this.waitForComponents()
     if (!this.isOpen) return
     await this.loadDefault()
     if (this.param.auto_load) await this.loadData()
@@ -61,7 +61,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   loadControls() {}
   showContent() {}
   /** Waits until the components of the page exist. */
-  async contentReady() {}
+  async waitForComponents() {}
   async loadDefault() {}
   async loadData() {}
   async initAfter() {}
@@ -85,12 +85,12 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
-    if (wasOpen) this._cleanUp()
+    if (wasOpen) this._closeAndUnregister()
     const isSuccess = !!result?.success
     const canReport = !this._isResultReported && (wasOpen || isSuccess)
     if (!canReport) return true
 
-    if (this.busy && !isSuccess) this._reportsAfterCommand = true
+    if (this.busy && !isSuccess) this._isReportPending = true
     else this._reportResult(result)
     return true
   }
@@ -106,8 +106,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /** Called when a command has ended. If the user has left meanwhile, the opener gets the result now. */
-  afterCommand() {
-    if (this._reportsAfterCommand && !this._isResultReported) this._reportResult()
+  reportPendingResult() {
+    if (this._isReportPending && !this._isResultReported) this._reportResult()
   }
 
   /**
@@ -116,13 +116,13 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
    */
   leave() {
     if (!this.isOpen) return
-    this._cleanUp()
+    this._closeAndUnregister()
     if (!this.result) this._resolveClosed()
-    else if (this.busy) this._reportsAfterCommand = true
+    else if (this.busy) this._isReportPending = true
     else this._reportResult()
   }
 
-  _cleanUp() {
+  _closeAndUnregister() {
     this.isOpen = false
     this.closeForm()
     lxapp.event.delete(this.formID)

@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { createID } from '@/core/comDriver'
 import ComponentPage from './ComponentPage.vue'
 import { PageForm } from './pageForm'
-import { getExtraPage, getPageDescription, type PageDescription } from './pageTable'
+import { getExtraPageDescription, getPageDescription, type PageDescription } from './pageTable'
 
 /** A page that consists of components. The tables in `pageTable/` list them. */
 export class ComponentPageForm extends PageForm {
@@ -23,15 +23,15 @@ export class ComponentPageForm extends PageForm {
 }
 
 /** Finds the description of a page in the tables of `pageTable/`. Returns undefined if there is none. */
-function describePage(param: { page?: string }) {
+function findPageDescription(param: { page?: string }) {
   const name = param.page ?? ''
-  return getPageDescription(name, param) ?? getExtraPage(name, param)
+  return getPageDescription(name, param) ?? getExtraPageDescription(name, param)
 }
 
-export const hasPage = (page: string) => !!describePage({ page })
+export const hasPage = (page: string) => !!findPageDescription({ page })
 
 /** Creates the page with the name `param.page`. Returns undefined if `pageTable/` has no description of this page. */
 export function createComponentPage(param: { page?: string }) {
-  const description = describePage(param)
+  const description = findPageDescription(param)
   return description ? new ComponentPageForm(param, description) : undefined
 }

@@ -27,7 +27,7 @@ class NotedForm extends Form {
   loadControls = note('controls')
   showContent = note('shown')
   build = note('built')
-  contentReady = async () => void steps.push('ready')
+  waitForComponents = async () => void steps.push('ready')
   async loadDefault() {
     steps.push('default')
     await super.loadDefault()

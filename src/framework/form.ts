@@ -19,7 +19,7 @@ import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
 import { getPageData } from '@/server'
 import type { PageDataReply, PageDataRequest } from '@/server/contract'
-import { Arrivals, type Arrival } from './arrivals'
+import { Lookups, type Lookup } from './lookups'
 import { BaseForm } from './baseForm'
 import {
   PLEASE_WAIT,
@@ -33,7 +33,7 @@ import {
   showTip,
 } from './dialogs'
 import { LostCommands, PAGE_CLOSED } from './lostResponses/lostCommands'
-import { isCovered } from './pageStack'
+import { isBelowOtherPage } from './pageStack'
 import type { ScanReceiver } from './scanner'
 import { screensWithin, type FormEventParam, type PageDataEntry, type Screen } from './screen'
 
@@ -47,7 +47,7 @@ export class Form extends BaseForm {
   /** The latest request of each component. Responses to earlier requests are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
   /** Lookups for this page that are running or have failed. */
-  arrivals = new Arrivals()
+  lookups = new Lookups()
   /** Receives scanned barcodes; undefined if the page does not use any. */
   scanReceiver?: ScanReceiver
   /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
@@ -130,8 +130,8 @@ export class Form extends BaseForm {
     if (!Object.keys(request.components).length) return undefined
     // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
     // This page offers a retry as soon as it is visible again.
-    const wasCovered = this.covered
-    const showsError = () => showsErrors && this.isOpen && !wasCovered && !this.covered
+    const wasCovered = this.isBelowOtherPage
+    const showsError = () => showsErrors && this.isOpen && !wasCovered && !this.isBelowOtherPage
     return this.read(() => getPageData(request), '', showsError)
   }
 
@@ -182,7 +182,7 @@ export class Form extends BaseForm {
     } finally {
       // On a closed page this stays true, so that no other command can start there.
       this._isCommandRunning = !this.isOpen
-      this.afterCommand()
+      this.reportPendingResult()
     }
   }
 
@@ -260,11 +260,11 @@ export class Form extends BaseForm {
     timeout?: number,
   ) {
     const acceptWhileOpen = (found: Found) => (this.isOpen ? accept(found) : undefined)
-    return this.arrivals.expect(name, find, acceptWhileOpen, timeout)
+    return this.lookups.run(name, find, acceptWhileOpen, timeout)
   }
 
-  get covered() {
-    return isCovered(this)
+  get isBelowOtherPage() {
+    return isBelowOtherPage(this)
   }
 
   /**
@@ -278,7 +278,7 @@ export class Form extends BaseForm {
   ) {
     const findUnlessLeaving = async () => {
       if (this.finishing) throw new Error(REJECTED_WHILE_FINISHING)
-      if (this.covered) throw new Error('扫码时打开了其他页面')
+      if (this.isBelowOtherPage) throw new Error('扫码时打开了其他页面')
       return find()
     }
     return this.expect(`条码 ${code}`, findUnlessLeaving, accept)
@@ -291,14 +291,14 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
-      const failedBefore = this.arrivals.failed
+      const failedBefore = this.lookups.failed
       try {
-        await this.arrivals.waitForAll()
+        await this.lookups.waitForAll()
         // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All other
         // failed lookups stop it: the user has to retry or dismiss them.
-        const isScannedTooLate = (arrival: Arrival) =>
+        const isScannedTooLate = (arrival: Lookup) =>
           arrival.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(arrival)
-        const missing = this.arrivals.list.filter((arrival) => !isScannedTooLate(arrival))
+        const missing = this.lookups.list.filter((arrival) => !isScannedTooLate(arrival))
         if (missing.length) {
           this.showTip(`${missing.length}项未加入，请重试或忽略！`)
           return
@@ -327,10 +327,10 @@ export class Form extends BaseForm {
     dropQuestion()
   }
 
-  _cleanUp() {
+  _closeAndUnregister() {
     for (const { hooks } of this.screens()) hooks.closeForm?.()
     this.hideLoading()
-    super._cleanUp()
+    super._closeAndUnregister()
   }
 
   showLoading(message?: string) {

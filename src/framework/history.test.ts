@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { mirrorHistory } from './history'
+import { syncHistoryWithPages } from './history'
 
 /** A simple browser history, in which steps take effect later. */
 function browser(depths = [0]) {
@@ -53,7 +53,7 @@ function browser(depths = [0]) {
 
 let pages: string[]
 const leaveTo = (depth: number) => void pages.splice(depth + 1)
-const start = () => mirrorHistory(() => pages.length - 1, leaveTo)
+const start = () => syncHistoryWithPages(() => pages.length - 1, leaveTo)
 
 beforeEach(() => {
   pages = ['main']
@@ -134,7 +134,7 @@ test('if back only closes a sheet, the history returns to its old entry instead 
   const forward = vi.spyOn(history, 'go')
   // The sheet reports that it has closed while the history is still moving.
   const closeSheet = vi.fn(() => void setImmediate().then(follow))
-  const follow = mirrorHistory(() => 2, closeSheet)
+  const follow = syncHistoryWithPages(() => 2, closeSheet)
   follow()
   await settle()
   for (const times of [1, 2]) {
@@ -150,7 +150,7 @@ test('if there is no entry to go forward to, a new one is added after a moment',
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { go, settle } = browser()
   // Closing the sheet also removes the entries ahead.
-  const follow = mirrorHistory(
+  const follow = syncHistoryWithPages(
     () => 1,
     () => history.pushState({ depth: 0 }, ''),
   )

@@ -9,7 +9,10 @@ const depthOf = (state: unknown) => Number((state as { depth?: number } | null)?
  *
  * Returns a function that must be called whenever the list has changed.
  */
-export function mirrorHistory(wantedDepth: () => number, closePagesAbove: (depth: number) => void) {
+export function syncHistoryWithPages(
+  wantedDepth: () => number,
+  closePagesAbove: (depth: number) => void,
+) {
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = depthOf(history.state)
   /** The depth that the history had when the user pressed back; 0 after the history was adjusted. */

@@ -9,7 +9,7 @@ export {
 } from './lostResponses/lostCommands'
 export { PageForm, ParentForm } from './pageForm'
 export { registerComponents, componentByTag } from './registry'
-export { isOnTop, leavePages, mainView, startHistory } from './pageStack'
+export { isOnTop, leavePages, mainView, closePagesOnBackKey } from './pageStack'
 export type { ComponentDescription, PageDescription } from './pageTable'
 export { SavedThing, type RecordToSave } from './lostResponses/savedThing'
 export {
@@ -21,12 +21,7 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
-export {
-  rememberRequestTime,
-  noteChange,
-  Outdated,
-  type Timestamped,
-} from './lostResponses/targets'
+export { createTimestamper, noteChange, Outdated, type Timestamped } from './lostResponses/targets'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
-export { loadFurtherPages, registerFurtherPages } from './loadFurtherPages'
+export { loadAllPageModules, setPageModuleLoader } from './pageModules'

@@ -16,7 +16,7 @@ export abstract class PageForm extends Form {
     addPage(this)
   }
 
-  contentReady() {
+  waitForComponents() {
     return nextTick()
   }
 

@@ -1,10 +1,10 @@
 import { shallowReactive } from 'vue'
 import { cancelWaitingTaps } from '@/core/appDriver'
 import type { PageView } from '@/core/lxapp'
-import { mirrorHistory } from './history'
+import { syncHistoryWithPages } from './history'
 import type { PageForm } from './pageForm'
-import { hasSheet, closeTopSheet, watchSheets } from './sheets'
-import { noteNewPage, notePageChange } from './taps'
+import { isSheetOpen, closeTopSheet, watchSheets } from './sheets'
+import { ignoreTapsUntilDrawn, ignoreTapsBriefly } from './taps'
 
 /** The open pages, lowest first. Only the last one is visible; the others stay as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
@@ -13,7 +13,8 @@ export const openPages = shallowReactive<PageForm[]>([])
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
 /** Whether a page is open, but below another page. */
-export const isCovered = (form: unknown) => openPages.slice(0, -1).some((page) => page === form)
+export const isBelowOtherPage = (form: unknown) =>
+  openPages.slice(0, -1).some((page) => page === form)
 
 let updateHistory = () => {}
 
@@ -26,7 +27,7 @@ export function leavePages(lowest = 0) {
  * Tries to go back within the visible page: closes a popup or dialog, or lets the page undo a step. Returns false if
  * neither is possible. Then the caller has to close the page.
  */
-function undoWithinPage() {
+function goBackWithinPage() {
   if (closeTopSheet()) return true
   // A component responds to this event only if it has undone a step.
   const responses = openPages.at(-1)?.sendEvent('showBack') ?? []
@@ -37,20 +38,20 @@ function undoWithinPage() {
  * How deep the browser history should be: one entry for each page above the first. A dialog over the first page needs an
  * entry too. Otherwise the back key would leave the client.
  */
-function historyDepth() {
+function wantedHistoryDepth() {
   if (openPages.length > 1) return openPages.length - 1
-  return hasSheet() ? 1 : 0
+  return isSheetOpen() ? 1 : 0
 }
 
 /**
  * Connects the open pages with the browser history. After a reload, only the first page is open, so the history goes back
  * to its first entry.
  */
-export function startHistory() {
+export function closePagesOnBackKey() {
   const onBackKey = (depth: number) => {
-    if (!undoWithinPage()) leavePages(depth)
+    if (!goBackWithinPage()) leavePages(depth)
   }
-  updateHistory = mirrorHistory(historyDepth, onBackKey)
+  updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
   watchSheets(updateHistory)
   updateHistory()
 }
@@ -58,7 +59,7 @@ export function startHistory() {
 export function addPage(form: PageForm) {
   openPages.push(form)
   cancelWaitingTaps()
-  noteNewPage()
+  ignoreTapsUntilDrawn()
   updateHistory()
 }
 
@@ -68,7 +69,7 @@ export function removePage(form: PageForm) {
   const wasVisible = index === openPages.length - 1
   openPages.splice(index, 1)
   cancelWaitingTaps()
-  if (wasVisible) notePageChange()
+  if (wasVisible) ignoreTapsBriefly()
   updateHistory()
 }
 
@@ -78,7 +79,7 @@ export const mainView: PageView = {
   },
   back() {
     const pageCount = openPages.length
-    if (undoWithinPage()) return true
+    if (goBackWithinPage()) return true
     if (pageCount < 2) return false
     leavePages(pageCount - 2)
     return true

@@ -24,7 +24,7 @@ function findTopCloseElement() {
   return top && findCloseElement(top)
 }
 
-export const hasSheet = () => !!findTopCloseElement()
+export const isSheetOpen = () => !!findTopCloseElement()
 
 /** Closes the topmost sheet. Returns false if none is open. */
 export function closeTopSheet(): boolean {

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { noteNewPage, notePageChange, stopStrayTaps } from './taps'
+import { ignoreTapsUntilDrawn, ignoreTapsBriefly, stopStrayTaps } from './taps'
 
 const [plus, other] = [0, 1].map(() => document.createElement('button'))
 const heard = vi.fn()
@@ -63,13 +63,13 @@ test('of many quick taps on a button only the first counts, but each click by a 
 test('taps are ignored until a new page was visible for a moment, even if the phone reports them late', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   vi.spyOn(performance, 'now').mockImplementation(() => now)
-  notePageChange()
+  ignoreTapsBriefly()
   vi.runAllTimers()
   expect(tap(other, 250)).toBe(0)
   expect(tap(other, 300)).toBe(1)
 
   heard.mockClear()
-  noteNewPage()
+  ignoreTapsUntilDrawn()
   expect(tap(other, 1000)).toBe(0)
   vi.runAllTimers()
   // A user who taps the same place again cannot have seen the new page yet.
@@ -78,7 +78,7 @@ test('taps are ignored until a new page was visible for a moment, even if the ph
 
   now += 1000
   send('pointerdown', other)
-  notePageChange()
+  ignoreTapsBriefly()
   vi.runAllTimers()
   now += 1000
   send('click', other)

@@ -8,7 +8,7 @@ interface Tap {
   x: number
   y: number
   /** The tapped element if it has the attribute `data-repeat`: such an element may be tapped many times in a row. */
-  repeatable?: Element | null
+  repeatableElement?: Element | null
   /** Whether the tap only repeats the previous one by mistake. */
   isStray?: boolean
   hasClicked?: boolean
@@ -23,13 +23,13 @@ let pageDrawnAt = -REPEAT_TIMEOUT
  * Must be called when another page becomes visible. Taps shortly after that were meant for the previous page and are
  * ignored.
  */
-export function notePageChange() {
+export function ignoreTapsBriefly() {
   pageChangedAt = performance.now()
 }
 
 /** Must be called when a new page opens. Like `notePageChange`, but taps are also ignored until the new page is drawn. */
-export function noteNewPage() {
-  notePageChange()
+export function ignoreTapsUntilDrawn() {
+  ignoreTapsBriefly()
   pageDrawnAt = Infinity
   setTimeout(() => (pageDrawnAt = performance.now()))
 }
@@ -41,7 +41,7 @@ export function noteNewPage() {
  */
 function isRepeated(tap: Tap, previous?: Tap) {
   if (!previous) return false
-  if (tap.repeatable && tap.repeatable === previous.repeatable) return false
+  if (tap.repeatableElement && tap.repeatableElement === previous.repeatableElement) return false
   const timeBetween = tap.time - Math.max(previous.time, pageDrawnAt)
   const distance = Math.hypot(tap.x - previous.x, tap.y - previous.y)
   return timeBetween < REPEAT_TIMEOUT && distance < REPEAT_DISTANCE
@@ -52,7 +52,7 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
   time: timeStamp,
   x: clientX,
   y: clientY,
-  repeatable: (target as Element).closest?.('[data-repeat]'),
+  repeatableElement: (target as Element).closest?.('[data-repeat]'),
 })
 
 /**

@@ -78,7 +78,7 @@ test('a gift whose goods were deleted is left out without a message', async () =
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData: async () => ({}), value: () => undefined } as never
   const bill = sale()
   await scan(bill, 4)
-  expect(bill.form.arrivals.list).toEqual([])
+  expect(bill.form.lookups.list).toEqual([])
   expect(bill.wares).toHaveLength(1)
 })
 
@@ -88,19 +88,19 @@ test('a gift that cannot be loaded is reported until it is no longer due', async
   lxapp.cache[KVS_BASICTYPE_WARE] = { getData, value: () => undefined } as never
   const bill = sale()
   await scan(bill, 4)
-  const { arrivals } = bill.form
-  expect(arrivals.failed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
+  const { lookups } = bill.form
+  expect(lookups.failed).toMatchObject([{ name: '赠品', fault: '服务器繁忙' }])
   await delGridRow(bill, bill.wares[0])
-  expect(arrivals.list).toEqual([])
+  expect(lookups.list).toEqual([])
 
   // A dismissed message only returns when the gift becomes due again.
   await scan(bill, 3)
-  arrivals.remove(arrivals.failed[0])
+  lookups.remove(lookups.failed[0])
   await scan(bill, 1)
-  expect(arrivals.list).toEqual([])
+  expect(lookups.list).toEqual([])
   await delGridRow(bill, bill.wares[0])
   await scan(bill, 3)
-  expect(arrivals.failed).toHaveLength(1)
+  expect(lookups.failed).toHaveLength(1)
 })
 
 test('an amount typed on a draft still counts after the draft was opened again', async () => {

@@ -61,7 +61,7 @@ export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return
   bill.customerChosen = true
   const ids = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
-  return bill.form.arrivals.track(async () => {
+  return bill.form.lookups.track(async () => {
     await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
     // Another customer may have been chosen in the meantime. The prices are always those of the current one.
     updateCustomerPrices(bill, bill.wares)
@@ -140,8 +140,8 @@ const GIFTS_NAME = '赠品'
 
 /** No gift is due any more, so a message about gifts that could not be loaded is removed. */
 function removeGiftFailures({ form }: BaseBill) {
-  const failures = form.arrivals.failed.filter(({ name }) => name === GIFTS_NAME)
-  for (const failure of failures) form.arrivals.remove(failure)
+  const failures = form.lookups.failed.filter(({ name }) => name === GIFTS_NAME)
+  for (const failure of failures) form.lookups.remove(failure)
 }
 
 function loadGifts(bill: BaseBill, ids: number[]) {

@@ -27,5 +27,5 @@ export const getPageDescription = (name: string, param: object = {}) =>
   findDescription(pages, name, param)
 
 /** Like `getPageDescription`, but for the pages in `extraPages`. */
-export const getExtraPage = (name: string, param: object = {}) =>
+export const getExtraPageDescription = (name: string, param: object = {}) =>
   findDescription(extraPages, name, param)

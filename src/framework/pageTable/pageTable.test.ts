@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { APP_ZRN_C_M } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { getExtraPage, getPageDescription } from '.'
+import { getExtraPageDescription, getPageDescription } from '.'
 
 const headerOf = (name: string, param = {}) => getPageDescription(name, param)!.components[0].param
 const captionOf = (name: string, param = {}) => headerOf(name, param).title.param.caption
@@ -78,7 +78,10 @@ test.each([
   [1, '会员卡', 'lx-card-view', 'card_id'],
   ['3', '代金券', 'lx-cash-coupon-view', 'cash_coupon_id'],
 ])('a card or coupon of kind %s has a page of its own', (consumer_type, caption, type, key) => {
-  const [header, face] = getExtraPage('cardView', { consumer_type, consumer_id: 7 })!.components
+  const [header, face] = getExtraPageDescription('cardView', {
+    consumer_type,
+    consumer_id: 7,
+  })!.components
   expect(header.param.title.param.caption).toBe(caption)
   expect(face.param).toEqual({ type, [key]: 7 })
 })

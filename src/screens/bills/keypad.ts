@@ -152,7 +152,7 @@ export function provideKeypad(bill: BaseBill) {
   watch(
     () => {
       const isWaiting = !!keypad.earlyKeys
-      const hasLookups = bill.form.arrivals.list.length > 0
+      const hasLookups = bill.form.lookups.list.length > 0
       return isWaiting && !hasLookups
     },
     (waitsInVain) => {

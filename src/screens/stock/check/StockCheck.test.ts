@@ -41,7 +41,7 @@ beforeEach(async () => {
 })
 
 const scan = (code: string) => [...code, 'Enter'].forEach((key) => check.onFormKeyPress(key))
-const missed = () => form.arrivals.failed.map(({ name, fault }) => `${name}: ${fault}`)
+const missed = () => form.lookups.failed.map(({ name, fault }) => `${name}: ${fault}`)
 const counts = () =>
   Object.fromEntries(check.details.map(({ ware_id, quantity }) => [ware_id, quantity]))
 
@@ -91,7 +91,7 @@ test('finishing a check waits for earlier scans and reports later ones as missin
   answer(0, 1)
   await finishing
   expect(vi.mocked(server.kvsaSaveCheck).mock.lastCall![0].detail).toMatchObject([{ ware_id: 1 }])
-  form.arrivals.retry()
+  form.lookups.retry()
   answer(1, 2)
   await settled()
   expect(counts()).toEqual({ 1: 1, 2: 1 })
@@ -230,7 +230,7 @@ test('a check is not finished until a failed scan is dropped', async () => {
   await check.btnOverCheckClick()
   await check.btnOverCheckClick()
   expect(server.kvsaSaveCheck).not.toHaveBeenCalled()
-  form.arrivals.remove(form.arrivals.failed[0])
+  form.lookups.remove(form.lookups.failed[0])
   void check.btnOverCheckClick()
   await vi.waitFor(() => expect(server.kvsaOverCheck).toHaveBeenCalledWith({ billid: 50 }))
 })

@@ -4,12 +4,12 @@ import { messageOf } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'
 
 /** Something that is looked up for a page, e.g. a scanned barcode, a ware or a picture. */
-export interface Arrival {
+export interface Lookup {
   name: string
   /** Why the lookup has failed; undefined while it is running. */
   fault?: string
   /** Runs the lookup and adds the result to the page. */
-  fetch: () => Promise<Fault>
+  findAndAccept: () => Promise<Fault>
 }
 
 /** A message why the result of a lookup could not be added to the page; undefined if it was added. */
@@ -22,9 +22,9 @@ const LOOKUP_TIMEOUT = 15_000
  * The lookups of a page that are still running or have failed. A failed lookup stays in the list until the user retries
  * or dismisses it.
  */
-export class Arrivals {
+export class Lookups {
   /** Newest first. */
-  list: Arrival[] = []
+  list: Lookup[] = []
   _running = new Set<Promise<unknown>>()
 
   constructor() {
@@ -43,7 +43,7 @@ export class Arrivals {
    * Runs the lookup `find` and passes its result to `accept`. If the lookup fails, the promise still resolves, and
    * `failed` contains the lookup.
    */
-  expect<Found>(
+  run<Found>(
     name: string,
     find: () => Promise<Found>,
     accept: (found: Found) => Fault | Promise<Fault>,
@@ -55,12 +55,12 @@ export class Arrivals {
       const result = await withTimeout(lookup, timeout)
       return result ? accept(result.found) : '服务器没有回应'
     }
-    return this.track(() => this._fetchAndList({ name, fetch }))
+    return this.track(() => this._runAndList({ name, findAndAccept: fetch }))
   }
 
-  async _fetchAndList(arrival: Arrival) {
+  async _runAndList(arrival: Lookup) {
     this.list = [arrival, ...this.list]
-    const fault = await arrival.fetch().catch(
+    const fault = await arrival.findAndAccept().catch(
       // The error of an expired sign-in has no message.
       (error: Error) => messageOf(error) || '登录已过期',
     )
@@ -81,7 +81,7 @@ export class Arrivals {
     return Promise.allSettled(this._running)
   }
 
-  remove(arrival: Arrival) {
+  remove(arrival: Lookup) {
     this.list = this.list.filter((other) => other !== arrival)
   }
 
@@ -89,7 +89,8 @@ export class Arrivals {
   retry() {
     const oldestFirst = this.failed.reverse()
     this.list = this.pending
-    const retryLookup = ({ name, fetch }: Arrival) => this._fetchAndList({ name, fetch })
+    const retryLookup = ({ name, findAndAccept: fetch }: Lookup) =>
+      this._runAndList({ name, findAndAccept: fetch })
     return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

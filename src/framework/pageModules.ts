@@ -13,7 +13,7 @@ const TOAST_OWNER = 'furtherPages'
 let download: () => Promise<unknown>
 
 /** Sets the function that downloads all pages but the first (`further.ts`). Called at start-up. */
-export function registerFurtherPages(downloadPages: typeof download) {
+export function setPageModuleLoader(downloadPages: typeof download) {
   download = downloadPages
 }
 
@@ -28,7 +28,7 @@ let running: Promise<unknown> | undefined
  * Shows a loading toast until all pages are downloaded. If the download fails, throws an error; the next call starts the
  * download again.
  */
-export function loadFurtherPages() {
+export function loadAllPageModules() {
   // Every call shows the toast, since another message may have replaced it.
   showLoading(PLEASE_WAIT, TOAST_OWNER)
   running ??= downloadOrOfferReload().finally(() => {

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import * as c from '@/core/constants'
 import type { ClientLinker } from '@/core/session'
-import { isSentTo, matchesRecord, orderRecordOf } from '@/data/orderRecord'
+import { matchesAddress, matchesRecord, orderRecordOf } from '@/data/orderRecord'
 import { amountToPay } from '@/screens/ordering/create/order'
 import type { Basic, ClientOrder, OrderSettle } from '@/server/contract'
 import { NEWCOMER, REGULAR, STAFF, testShop } from './testShop'
@@ -114,7 +114,9 @@ test('a saved order matches everything that the client has sent for it', () => {
   const sumto = amountToPay(found.sumto, 0, found.prefer_coupon)
   expect(found.prefer_coupon).toBeDefined()
   const sent = { deliverymode: c.DELIVERY_GETSELF, memo, sumto }
-  expect(matchesRecord(bill, orderRecordOf(found.data, sent)) && isSentTo(bill, home)).toBe(true)
+  expect(matchesRecord(bill, orderRecordOf(found.data, sent)) && matchesAddress(bill, home)).toBe(
+    true,
+  )
 })
 
 test('the total of an order is rounded like that of the cart', () => {

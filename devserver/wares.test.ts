@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
-import { packBasic, setRecord } from '@/screens/basic/edit/packBasic'
+import { createDataToSave, fillForm } from '@/screens/basic/edit/dataToSave'
 import type { EditState } from '@/screens/basic/edit/kind'
 import { handle } from './handle'
 import { companyOf, type World } from './world'
@@ -24,10 +24,10 @@ function edit(basicid?: number): EditState {
   const components = { c1: { servermethod: 'basicEdit', basictype: 308, basicid } }
   const { data } = send('getPageData', { components }).result.components.c1
   const editing = { basictype: 308, basicid, contact: 0, contactOpen: false, basic: {}, plug: {} }
-  setRecord(editing, data)
+  fillForm(editing, data)
   return editing
 }
-const save = (editing: EditState) => send('saveBasic', packBasic(editing))
+const save = (editing: EditState) => send('saveBasic', createDataToSave(editing))
 
 const goods = () => companyOf(world, 57).records[308]
 

@@ -1,16 +1,16 @@
 import { S2I } from '@/core/comDriver'
 
 /**
- * A level in the tree of categories: the subcategories of the category `parentid`. `parentpath` has the ids of all
- * categories from the top down to this one, separated by commas.
+ * A level in the tree of categories: the subcategories of the category `parentid`. `parentpath` is the path to this
+ * category: the ids from the topmost category down to `parentid`, separated by commas.
  */
 export interface CategoryLevel {
   parentid: number
   parentpath: string
 }
 
-/** The level above the one with this `parentpath`. At the top of the tree, `parentid` is 0. */
-export function parentLevel(parentpath: string): CategoryLevel {
-  const parentIds = parentpath.split(',').slice(0, -1)
-  return { parentid: S2I(parentIds.at(-1)), parentpath: parentIds.join(',') }
+/** Goes up one level in the tree of categories. At the top of the tree, `parentid` is 0. */
+export function parentLevel(path: string): CategoryLevel {
+  const idsAbove = path.split(',').slice(0, -1)
+  return { parentid: S2I(idsAbove.at(-1)), parentpath: idsAbove.join(',') }
 }

@@ -11,7 +11,7 @@ interface RecordKind {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Lists the records of a type. With `select`, the user picks a record, and the page returns it. */
+    /** Lists the records of a type. With `select`, the user picks a record, and the page returns it in a list. */
     basicList: {
       param: RecordKind & {
         accounttype?: number | number[]

@@ -11,8 +11,8 @@ interface BaseField {
   /** Makes the field required: a record with this field empty is not saved, and the user gets this message. */
   requiredMessage?: string
   shown?: (editing: EditState) => boolean
-  /** The value is not sent as it is in the form. `Kind.pack` converts it for the server. */
-  isPackedByKind?: boolean
+  /** The value is not sent as it is in the form. `Kind.convertForServer` converts it for the server. */
+  isConvertedByKind?: boolean
 }
 
 export interface TextField extends BaseField {
@@ -34,10 +34,10 @@ export interface ChoiceField extends BaseField {
 
 export interface RecordField extends BaseField {
   entry: 'record'
-  /** The member for the name of the picked record. Its id is stored under `key`. */
+  /** The field of the record that receives the name of the picked record. The field `key` receives its id. */
   nameKey: string
   basictype: number
-  /** Only if a category is picked: the basic type of the records in it, such as goods. */
+  /** For fields in which the user picks a category: the basic type of the records in the category, such as goods. */
   subtype?: (editing: EditState) => number | undefined
   /** Returns a message if the picked record is not allowed here. */
   getRefusal?: (picked: Basic, editing: EditState) => string | undefined
@@ -138,8 +138,8 @@ export const nameField = (caption = '名称') =>
   })
 export const memoField = textField('memo', '备注', { placeholder: '请输入内容' })
 
-/** The first fields of most forms. */
-export const commonFields = (nameCaption?: string, codeCaption = '编号') => [
+/** Name, code and the like: the first fields of most forms. */
+export const nameAndCodeFields = (nameCaption?: string, codeCaption = '编号') => [
   nameField(nameCaption),
   textField('code', codeCaption, { placeholder: '请输入编号' }),
   textField('pinyin', '拼音编码'),

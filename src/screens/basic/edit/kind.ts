@@ -7,7 +7,7 @@ import type { Field } from './fields'
  */
 export interface EditState {
   basictype: number
-  /** Only for a category: the basic type of the records in it, such as goods. */
+  /** If the edited record is a category: the basic type of the records in this category, such as goods. */
   subtype?: number
   accounttype?: number
   /** 0 or undefined for a new record. */
@@ -40,7 +40,7 @@ export interface Kind {
   /** Checks a record before it is saved. Required fields were checked before. */
   check?: (editing: EditState) => Fault | undefined
   /** Returns the fields that have another format on the server than in the form, converted for the server. */
-  pack?: (editing: EditState) => object
+  convertForServer?: (editing: EditState) => object
 }
 
 /** Why a record cannot be saved, and the key of the field to correct. */

@@ -5,30 +5,30 @@ import type { RecordToSave } from '@/framework'
 import { askSource, saveBasic, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
-import { packBasic, setRecord, type PackedBasic } from './packBasic'
+import { createDataToSave, fillForm, type DataToSave } from './dataToSave'
 
-/** The server fills in these fields if they are sent empty, also in lists of the record such as its contacts. */
+/** The server fills in these fields if they are sent empty. This also applies to each entry of a list, e.g. a contact. */
 const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
 /**
- * Clears the fields that do not count in a comparison: the id, which a new record does not have yet, and `indexs`, the
- * contact that the user has opened last.
+ * Clears two fields that do not matter when records are compared: the id, which a new record does not have yet, and
+ * `indexs`, the contact that the user has opened last.
  */
-const withoutIgnoredFields = (content: PackedBasic) => ({ ...content, basicid: 0, indexs: 0 })
+const contentToCompare = (content: DataToSave) => ({ ...content, basicid: 0, indexs: 0 })
 
 /** Whether the record on the server has the same content as the one that was sent. */
-const matchesSent = (stored: PackedBasic, sent: PackedBasic) =>
-  hasSameContent(withoutIgnoredFields(stored), withoutIgnoredFields(sent), filledByServer)
+const matchesSent = (stored: DataToSave, sent: DataToSave) =>
+  hasSameContent(contentToCompare(stored), contentToCompare(sent), filledByServer)
 
 /** Loads a record and converts it to the format for saving, so that it can be compared with what was sent. */
 async function loadStoredRecord(
   editing: EditState,
   basicid = editing.basicid,
-): Promise<PackedBasic> {
+): Promise<DataToSave> {
   const { basictype, subtype } = editing
   const stored = { ...editing, basicid }
-  setRecord(stored, await askSource('basicEdit', { basictype, subtype, basicid }))
-  return packBasic(stored)
+  fillForm(stored, await askSource('basicEdit', { basictype, subtype, basicid }))
+  return createDataToSave(stored)
 }
 
 export const recordKey = ({ basictype, basicid }: EditState) =>
@@ -44,16 +44,18 @@ export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 export const recordToSave = (
   editing: EditState,
   namesakes?: Namesakes,
-): RecordToSave<PackedBasic> => ({
+): RecordToSave<DataToSave> => ({
   name: '信息',
   key: () => recordKey(editing),
-  content: () => copy(packBasic(editing)),
+  content: () => copy(createDataToSave(editing)),
   read: () => loadStoredRecord(editing),
   matches: matchesSent,
   async findCreated(sent) {
-    const created = await findCreatedRecord(editing, sent, await namesakes?.get(sent.name))
-    if (!created || created === 'unsure') return created
-    return () => continueWithCreated(editing, created, sent)
+    const namesakesBefore = await namesakes?.get(sent.name)
+    const created = await findCreatedRecord(editing, sent, namesakesBefore)
+    const isFound = created && created !== 'unsure'
+    if (!isFound) return created
+    return () => editCreatedRecord(editing, created, sent)
   },
   send: saveBasic,
 })
@@ -63,14 +65,16 @@ export const recordToSave = (
  * record instead of creating another one. It shows the code and pinyin that the server has generated, unless the user
  * has typed something there.
  */
-function continueWithCreated(editing: EditState, created: PackedBasic, sent: PackedBasic) {
+function editCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
   const { basic } = editing
   editing.basicid = created.basicid
   for (const field of ['code', 'pinyin'] as const) {
-    const isGenerated = !sent[field] && !basic[field]
-    if (!isGenerated) continue
-    basic[field] = created[field]
-    sent[field] = created[field]
+    const wasSentEmpty = !sent[field]
+    const isStillEmpty = !basic[field]
+    if (wasSentEmpty && isStillEmpty) {
+      basic[field] = created[field]
+      sent[field] = created[field]
+    }
   }
 }
 
@@ -84,7 +88,7 @@ async function findRecordsByName({
   basictype,
   subtype,
   name,
-}: Pick<PackedBasic, 'basictype' | 'subtype' | 'name'>) {
+}: Pick<DataToSave, 'basictype' | 'subtype' | 'name'>) {
   const param = {
     basictype,
     subtype,
@@ -112,12 +116,13 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
  */
 export async function findCreatedRecord(
   editing: EditState,
-  sent: PackedBasic,
+  sent: DataToSave,
   namesakesBefore?: Basic[],
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // If the user has typed another code since, this may be meant as a second record with the same name.
+  // If the user has changed the code after the first attempt, this attempt may be meant to create a second record with
+  // the same name.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -125,7 +130,7 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // No record has the sent content. But a record that was added since may be ours, changed by another user.
+  // No record has the sent content. But if a record was added after the save, it may be ours, changed by another user.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { EditPlug } from '@/server/contract'
 import type { EditState } from './kind'
-import { findFault, packBasic, setRecord } from './packBasic'
+import { findFault, createDataToSave, fillForm } from './dataToSave'
 
 const plug: EditPlug = {
   minorder: 6,
@@ -14,10 +14,10 @@ const plug: EditPlug = {
 
 const edit = (basic: Record<string, unknown> = {}, basicid?: number): EditState => {
   const editing = { basictype: 308, basicid, contact: 0, contactOpen: false, basic: {}, plug: {} }
-  setRecord(editing, { basic: structuredClone(basic), plug })
+  fillForm(editing, { basic: structuredClone(basic), plug })
   return editing
 }
-const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing)))
+const sent = (editing: EditState) => JSON.parse(JSON.stringify(createDataToSave(editing)))
 
 const unit = (unitno: number, unitname: string) => ({ unitno, unitname, unitrate: 6 })
 const inColours = {

@@ -27,12 +27,14 @@ interface OwnProp {
 function initProp(companyProps: Partial<Property>[] = [], ownProps: OwnProp[] = []) {
   return companyProps.map((property) => {
     const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(property.id))
-    const ownValueIds = ownProp?.detail?.map(({ id }) => id) ?? []
-    const values = (property.props ?? []).map((value) => ({
+    const allValues = property.props ?? []
+    const ownValues = ownProp?.detail ?? []
+    const ownValueIds = ownValues.map(({ id }) => id)
+    const markedValues = allValues.map((value) => ({
       ...value,
       selected: inArray(value.id, ownValueIds),
     }))
-    return { ...property, selected: !!ownProp, props: values }
+    return { ...property, selected: !!ownProp, props: markedValues }
   })
 }
 
@@ -57,13 +59,15 @@ function usedSkus({ basic }: EditState): PricedSku[] {
   return basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id)
 }
 
+/** New SKUs have no id yet, or a negative one. They are sent with 0. */
+const savedIdOf = ({ id }: PricedSku) => Math.max(S2I(id), 0)
+
 const createSkuData = (editing: EditState) =>
-  usedSkus(editing).map(({ id, code, barcode, prop_value_id }) => ({
-    // New SKUs have no id yet, or a negative one. They are sent with 0.
-    id: Math.max(S2I(id), 0),
-    code: code || '',
-    barcode: barcode || '',
-    prop_value_id,
+  usedSkus(editing).map((sku) => ({
+    id: savedIdOf(sku),
+    code: sku.code || '',
+    barcode: sku.barcode || '',
+    prop_value_id: sku.prop_value_id,
   }))
 
 /**
@@ -71,16 +75,19 @@ const createSkuData = (editing: EditState) =>
  * have to choose one of its values, and then no SKU would match their choice.
  */
 function createPropData(editing: EditState) {
-  const usedValueIds = usedSkus(editing).flatMap(({ prop_value_id }) =>
-    prop_value_id.split(',').map(S2I),
-  )
-  return (editing.basic.prop as Property[])
-    .map(({ id, props }) => {
-      const usedValues = props.filter((value) => usedValueIds.includes(value.id))
-      return { prop_id: id, prop_value_id: usedValues.map((value) => value.id).join(',') }
-    })
-    .filter(({ prop_value_id }) => prop_value_id)
+  const properties: Property[] = editing.basic.prop
+  const usedValueIds = usedSkus(editing).flatMap(valueIdsOf)
+  const usedProperties = properties.map(({ id, props: values }) => {
+    const valueIds = values
+      .map((value) => value.id)
+      .filter((valueId) => usedValueIds.includes(valueId))
+    return { prop_id: id, prop_value_id: valueIds.join(',') }
+  })
+  return usedProperties.filter(({ prop_value_id }) => prop_value_id)
 }
+
+/** The ids of the property values that make up a SKU, e.g. those of "red" and "XL". */
+const valueIdsOf = ({ prop_value_id }: PricedSku) => prop_value_id.split(',').map(S2I)
 
 const createUnitData = ({ basic }: EditState) =>
   unitsToSave(basic).map(({ unitname, unitrate, barcode, saleunit }, index) => ({
@@ -91,7 +98,8 @@ const createUnitData = ({ basic }: EditState) =>
     saleunit: S2I(saleunit),
   }))
 
-export function checkWare(editing: EditState): Fault | undefined {
+/** Returns why the SKUs of the ware cannot be saved, or undefined if they can. */
+export function findSkuFault(editing: EditState): Fault | undefined {
   if (!S2I(editing.basic.useprop)) return
   const keys = usedSkus(editing).map(({ prop_value_id }) => prop_value_id)
   if (new Set(keys).size < keys.length) return { message: '商品属性不能重复！', key: 'sku' }
@@ -103,7 +111,7 @@ const integerFields = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
 const checkboxFields = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
 /** Returns the fields that have another format on the server than in the form, converted for the server. */
-export function packWare(editing: EditState) {
+export function convertWareForServer(editing: EditState) {
   const { basic, plug } = editing
   const convertFields = (fields: string[], convert: (value: unknown) => number) =>
     Object.fromEntries(fields.map((field) => [field, convert(basic[field])]))

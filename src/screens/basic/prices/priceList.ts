@@ -147,9 +147,9 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkuPrices = S2I(ware.useprop) && S2I(ware.usepropprice)
   const rows = [
-    ...unitsToSave(ware).flatMap((unit, index) => createUnitPrices(unit, index + 1)),
-    ...createUnitPrices(ware, BASE_UNIT),
-    ...(hasSkuPrices ? createSkuPrices(ware) : createSpecialPrices(ware, pricetype)),
+    ...unitsToSave(ware).flatMap((unit, index) => createNormalPriceRows(unit, index + 1)),
+    ...createNormalPriceRows(ware, BASE_UNIT),
+    ...(hasSkuPrices ? createSkuPriceRows(ware) : createSpecialPriceRows(ware, pricetype)),
   ]
   return makePriceID(rows, ware.price)
 }
@@ -165,7 +165,7 @@ const createPriceRow = (
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
 /** Creates the entries for the filled-in price fields of `source`, which is a ware, an additional unit or a SKU. */
-function createUnitPrices(
+function createNormalPriceRows(
   source: object,
   unitno: number,
   key = WHOLE_WARE,
@@ -199,7 +199,7 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
 }
 
 /** Creates the entries for the special prices of the whole ware. */
-function createSpecialPrices(ware: PricedWare, pricetype?: number) {
+function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const toRows = (type: number, prices: SpecialPrice[] = []) =>
     prices.map(({ basic_id, price }) =>
       createPriceRow(WHOLE_WARE, BASE_UNIT, type, S2F(price), basic_id),
@@ -221,12 +221,12 @@ function createSpecialPrices(ware: PricedWare, pricetype?: number) {
  * Creates the entries for the prices of all SKUs. The normal prices are fields of the SKUs. The special prices are
  * copied from the existing price list, where `setPropPrice` has stored them.
  */
-function createSkuPrices(ware: PricedWare): PriceRow[] {
+function createSkuPriceRows(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
     const key = sku.prop_value_id
-    const normalRows = createUnitPrices(sku, BASE_UNIT, key, skuPriceFields)
-    const specialRows = copySpecialPrices(ware, key)
+    const normalRows = createNormalPriceRows(sku, BASE_UNIT, key, skuPriceFields)
+    const specialRows = copySpecialPriceRows(ware, key)
     return [
       ...addUnitPrices(ware, normalRows),
       ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
@@ -235,7 +235,7 @@ function createSkuPrices(ware: PricedWare): PriceRow[] {
 }
 
 /** Copies the special prices of the SKU `key` from the existing price list. */
-function copySpecialPrices(ware: PricedWare, key: string): PriceRow[] {
+function copySpecialPriceRows(ware: PricedWare, key: string): PriceRow[] {
   return (ware.price ?? [])
     .filter((row) => row.prop_value_id === key && S2I(row.unitno) === BASE_UNIT)
     .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))

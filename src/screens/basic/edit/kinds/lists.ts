@@ -24,8 +24,8 @@ export const category: Kind = {
       ],
     },
   ],
-  prepareForForm({ basic, plug }) {
-    const parent = plug.assign?.find(({ id }) => String(id) === String(basic.parent_id))
+  prepareForForm({ basic, plug: { assign: allCategories } }) {
+    const parent = allCategories?.find(({ id }) => String(id) === String(basic.parent_id))
     basic.parent_name = parent?.name ?? ''
   },
 }

@@ -8,7 +8,7 @@ import type { Kind } from '../kind'
 import {
   choiceField,
   dateField,
-  commonFields,
+  nameAndCodeFields,
   checkboxField,
   memoField,
   phoneField,
@@ -20,7 +20,7 @@ const shopField = recordField('store_id', '所属门店', 'stores', KVS_BASICTYP
 
 export const warehouse: Kind = {
   cards: [
-    { fields: commonFields('仓库名称', '仓库编号') },
+    { fields: nameAndCodeFields('仓库名称', '仓库编号') },
     {
       fields: [
         textField('address', '地址'),
@@ -37,7 +37,7 @@ export const warehouse: Kind = {
 
 export const position: Kind = {
   cards: [
-    { fields: commonFields('货位名称', '货位编号') },
+    { fields: nameAndCodeFields('货位名称', '货位编号') },
     {
       fields: [
         recordField('stock_id', '仓库', 'stock_name', KVS_BASICTYPE_STOCK, {
@@ -52,15 +52,15 @@ export const position: Kind = {
 }
 
 export const area: Kind = {
-  cards: [{ fields: commonFields('地区名称', '地区编号') }, { fields: [memoField] }],
+  cards: [{ fields: nameAndCodeFields('地区名称', '地区编号') }, { fields: [memoField] }],
 }
 export const branch: Kind = {
-  cards: [{ fields: commonFields('部门名称', '部门编号') }, { fields: [memoField] }],
+  cards: [{ fields: nameAndCodeFields('部门名称', '部门编号') }, { fields: [memoField] }],
 }
 
 export const person: Kind = {
   cards: [
-    { fields: commonFields('职员名称', '职员编号') },
+    { fields: nameAndCodeFields('职员名称', '职员编号') },
     {
       fields: [
         dateField('workstart', '开始日期'),
@@ -93,7 +93,7 @@ export const person: Kind = {
 
 export const account: Kind = {
   cards: [
-    { fields: commonFields('科目名称', '科目编号') },
+    { fields: nameAndCodeFields('科目名称', '科目编号') },
     {
       fields: [
         phoneField('account', '账号'),
@@ -107,5 +107,5 @@ export const account: Kind = {
     },
     { fields: [memoField] },
   ],
-  pack: ({ accounttype }) => ({ accounttype }),
+  convertForServer: ({ accounttype }) => ({ accounttype }),
 }

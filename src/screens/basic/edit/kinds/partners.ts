@@ -6,7 +6,14 @@ import {
   KVS_BASICTYPE_PERSON,
 } from '@/core/constants'
 import type { EditState, Kind } from '../kind'
-import { choiceField, commonFields, memoField, phoneField, recordField, textField } from '../fields'
+import {
+  choiceField,
+  nameAndCodeFields,
+  memoField,
+  phoneField,
+  recordField,
+  textField,
+} from '../fields'
 
 const personField = recordField('person_id', '业务员', 'person_name', KVS_BASICTYPE_PERSON)
 const areaField = recordField('area_id', '地区', 'area_name', KVS_BASICTYPE_AREA)
@@ -20,7 +27,7 @@ const ensureContactList = ({ basic }: EditState) => {
 
 export const customer: Kind = {
   cards: [
-    { fields: commonFields() },
+    { fields: nameAndCodeFields() },
     {
       fields: [
         recordField('client_kind_id', '客户等级', 'client_kind_name', KVS_BASICTYPE_CLIENT_KIND),
@@ -47,18 +54,18 @@ export const customer: Kind = {
 
 export const provider: Kind = {
   cards: [
-    { fields: commonFields() },
+    { fields: nameAndCodeFields() },
     { fields: [personField, areaField, categoryField] },
     { block: 'contacts' },
   ],
   extraMembers: ['linker'],
   prepareForForm: ensureContactList,
-  pack: ({ contact }) => ({ indexs: contact }),
+  convertForServer: ({ contact }) => ({ indexs: contact }),
 }
 
 export const express: Kind = {
   cards: [
-    { fields: commonFields('物流公司') },
+    { fields: nameAndCodeFields('物流公司') },
     {
       fields: [
         textField('linkman', '联系人'),
@@ -73,7 +80,7 @@ export const express: Kind = {
 /** The company's own shops, and franchise shops. */
 export const shop: Kind = {
   cards: [
-    { fields: commonFields() },
+    { fields: nameAndCodeFields() },
     { fields: [personField, areaField] },
     {
       fields: [

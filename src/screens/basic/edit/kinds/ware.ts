@@ -19,76 +19,91 @@ import {
   textField,
 } from '../fields'
 import type { EditState, Kind } from '../kind'
-import { checkWare, prepareWareForForm, packWare } from '../wareRecord'
+import { findSkuFault, prepareWareForForm, convertWareForServer } from '../wareRecord'
 
 const priceField = (key: string, caption: string) =>
-  textField(key, caption, { keyboard: 'decimal', isPackedByKind: true })
+  textField(key, caption, { keyboard: 'decimal', isConvertedByKind: true })
 const decimalField = (key: string, caption: string) =>
   textField(key, caption, { keyboard: 'decimal' })
 
+async function pickBasicUnit({ basic, plug }: EditState) {
+  const names = [...new Set([basic.unitname, ...(plug.unit ?? [])])].filter(Boolean)
+  const index = await pickIndex('基本单位', names)
+  return index === undefined ? undefined : { unitname: names[index] }
+}
+
 const unitField = pageField('unitname', '基本单位', {
   value: ({ basic }) => S2S(basic.unitname),
-  async open({ basic, plug }) {
-    const names = [...new Set([basic.unitname, ...(plug.unit ?? [])])].filter(Boolean)
-    const index = await pickIndex('基本单位', names)
-    return index === undefined ? undefined : { unitname: names[index] }
-  },
+  open: pickBasicUnit,
 })
+
+async function chooseTags({ basic, plug }: EditState) {
+  const tags: { id: number }[] = basic.tag
+  const chosen = await openPage('simpleSelect', {
+    caption: '标签',
+    items: plug.tag ?? [],
+    value: tags.map(({ id }) => id),
+    multi: true,
+  })
+  return chosen && { tag: chosen.value }
+}
 
 const tagField = pageField('tag', '标签', {
   value: ({ basic }) => basic.tag.map(({ name }: { name: string }) => name).join(' '),
-  async open({ basic, plug }) {
-    const value = basic.tag.map(({ id }: { id: number }) => id)
-    const chosen = await openPage('simpleSelect', {
-      caption: '标签',
-      items: plug.tag ?? [],
-      value,
-      multi: true,
-    })
-    return chosen && { tag: chosen.value }
-  },
+  open: chooseTags,
 })
+
+async function editClientPrices({ basic }: EditState) {
+  const edited = await openPage('wareClientPrice', { value: basic.clientprice })
+  return edited && { clientprice: edited.value }
+}
 
 const clientPriceField = pageField('clientprice', '客户价', {
-  isPackedByKind: true,
+  isConvertedByKind: true,
   value: ({ basic }) => `${basic.clientprice.length}个`,
-  async open({ basic }) {
-    const prices = await openPage('wareClientPrice', { value: basic.clientprice })
-    return prices && { clientprice: prices.value }
-  },
+  open: editClientPrices,
 })
 
+async function editGradePrices({ basic, plug }: EditState) {
+  const edited = await openPage('wareClientKindPrice', {
+    items: plug.client_kind,
+    value: basic.clientkindprice,
+  })
+  return edited && { clientkindprice: edited.value }
+}
+
 const gradePriceField = pageField('clientkindprice', '等级价', {
-  isPackedByKind: true,
+  isConvertedByKind: true,
   shown: ({ plug }) => plug.pricetype === PRICE_TYPE_CLIENT_KIND,
   value: ({ basic }) =>
     `${basic.clientkindprice.filter(({ price }: SpecialPrice) => S2F(price) > 0).length}个`,
-  async open({ basic, plug }) {
-    const prices = await openPage('wareClientKindPrice', {
-      items: plug.client_kind,
-      value: basic.clientkindprice,
-    })
-    return prices && { clientkindprice: prices.value }
-  },
+  open: editGradePrices,
 })
 
+async function editPriceSteps({ basic }: EditState) {
+  const edited = await openPage('wareStepPrice', { value: basic })
+  return edited?.value
+}
+
 const stepPriceField = pageField('stepprice', '阶梯价', {
-  isPackedByKind: true,
+  isConvertedByKind: true,
   shown: ({ plug }) => plug.pricetype === PRICE_TYPE_STEP,
   value: ({ basic }) => (S2F(basic.stepprice0) ? '已设置' : '未设置'),
-  open: async ({ basic }) => (await openPage('wareStepPrice', { value: basic }))?.value,
+  open: editPriceSteps,
 })
 
 const hasProps = ({ basic }: EditState) => !!S2I(basic.useprop)
 
+async function editSkus({ basic, plug: { pricetype, client_kind } }: EditState) {
+  const { prop, sku } = basic
+  const edited = await openPage('wareSkuEdit', { basic, prop, sku, pricetype, client_kind })
+  return edited?.value
+}
+
 const skuField = pageField('sku', '属性设置', {
   shown: hasProps,
   value: () => '',
-  async open({ basic, plug: { pricetype, client_kind } }) {
-    const { prop, sku } = basic
-    const edited = await openPage('wareSkuEdit', { basic, prop, sku, pricetype, client_kind })
-    return edited?.value
-  },
+  open: editSkus,
 })
 
 export const ware: Kind = {
@@ -170,6 +185,6 @@ export const ware: Kind = {
   ],
   extraMembers: ['content'],
   prepareForForm: prepareWareForForm,
-  check: checkWare,
-  pack: packWare,
+  check: findSkuFault,
+  convertForServer: convertWareForServer,
 }

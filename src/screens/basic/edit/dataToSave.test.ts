@@ -3,16 +3,16 @@ import type { Basic } from '@/server/contract'
 import type { RecordField } from './fields'
 import type { EditState } from './kind'
 import { kindOf } from './kinds'
-import { findFault, packBasic, setRecord } from './packBasic'
+import { findFault, createDataToSave, fillForm } from './dataToSave'
 
 const edit = (basictype: number, basic: object, more: Partial<EditState> = {}): EditState => {
   const editing = { basictype, contact: 0, contactOpen: false, basic: {}, plug: {}, ...more }
-  setRecord(editing, { basic: { ...basic }, plug: editing.plug })
+  fillForm(editing, { basic: { ...basic }, plug: editing.plug })
   return editing
 }
 
 /** The data that reaches the server. JSON drops undefined fields. */
-const sent = (editing: EditState) => JSON.parse(JSON.stringify(packBasic(editing)))
+const sent = (editing: EditState) => JSON.parse(JSON.stringify(createDataToSave(editing)))
 
 // `members` are sent back to the server. `answered` are fields that the server sends but does not expect back.
 test.each([

@@ -11,7 +11,7 @@ export class BillCache {
   stock: Partial<Basic> = {}
   /** Key under which the goods are stored on the device; empty if nobody is signed in. */
   readonly storageKey: string
-  _cart = new Cart(() => this._store())
+  _cart = new Cart(() => this._storeOnDevice())
 
   constructor(
     readonly billtype: number,
@@ -66,18 +66,18 @@ export class BillCache {
   }
 
   /** Returns those goods of a sent bill that are still collected here. The user may have removed some of them since. */
-  remainingOf(sent: CartItem[]): CartItem[] {
+  remainingGoodsOf(sent: CartItem[]): CartItem[] {
     const remainingLines = ({ ware, props }: CartItem) =>
       props
-        .map((line) => ({ ...line, quantity: this._remainingQuantity(ware.id, line) }))
+        .map((line) => ({ ...line, quantity: this._quantityStillInCart(ware.id, line) }))
         .filter(({ quantity }) => quantity)
     return sent
       .map((item) => ({ ...item, props: remainingLines(item) }))
       .filter(({ props }) => props.length)
   }
 
-  _remainingQuantity(id: number | string, sent: CartProp) {
-    const current = this._cart.line(id, sent.prop_value_id)
+  _quantityStillInCart(id: number | string, sent: CartProp) {
+    const current = this._cart.findLine(id, sent.prop_value_id)
     const hasSameUnit = current?.unitno === sent.unitno
     return hasSameUnit ? Math.min(sent.quantity, current.quantity) : 0
   }
@@ -87,7 +87,7 @@ export class BillCache {
     if (this.storageKey) this._cart.reset(getCookie(this.storageKey))
   }
 
-  _store() {
+  _storeOnDevice() {
     if (this.storageKey)
       setCookie(this.storageKey, this.detail.length ? this._cart.rawItems() : null)
   }

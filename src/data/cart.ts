@@ -101,7 +101,11 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
 })
 
 /** Returns the new version of a line that had `oldQuantity`. See `doChange`. */
-function changeLine({ ware, prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
+function createChangedLine(
+  { ware, prop }: CartChange,
+  oldQuantity: number,
+  isSet: boolean,
+): CartProp {
   const line = emptyLine(prop)
   const { minorder, handorder } = ware
   const change = S2F(prop.quantity)
@@ -203,7 +207,7 @@ export class Cart {
   }
 
   _reduceLine(id: number | string, ordered: OrderedWare['props'][0]) {
-    const line = this.line(id, ordered.prop_value_id)
+    const line = this.findLine(id, ordered.prop_value_id)
     if (!line) return
     // If the user has changed the unit since the order, the quantities cannot be compared, and the line stays.
     const hasSameUnit = S2I(line.unitno) === S2I(ordered.unitno)
@@ -226,7 +230,7 @@ export class Cart {
     return totalsOf(skuLines).quantity
   }
 
-  line(id: number | string, prop_value_id?: string) {
+  findLine(id: number | string, prop_value_id?: string) {
     const item = this.data.find(({ ware }) => isSameId(ware.id, id))
     return item?.props.find((line) => skuIdOf(line) === S2S(prop_value_id))
   }
@@ -259,7 +263,7 @@ export class Cart {
       const item = this._findOrAddItem(change.ware)
       const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
       const oldQuantity = item.props[index]?.quantity ?? 0
-      const line = changeLine(change, oldQuantity, isSet)
+      const line = createChangedLine(change, oldQuantity, isSet)
       if (index < 0) item.props.push(line)
       else item.props.splice(index, 1, line)
       changed.push(item)
@@ -284,7 +288,7 @@ export class Cart {
     for (const item of this.data) {
       const targetLines = item.props.filter((line) => isTarget(item, line))
       for (const line of targetLines) line.selected = selected ? 1 : 0
-      item.selected = selectedByLines(item)
+      item.selected = selectedFlagOf(item)
     }
   }
 
@@ -317,7 +321,7 @@ export class Cart {
   _filterLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
-      Object.assign(item, totalsOf(item.props), { selected: selectedByLines(item) })
+      Object.assign(item, totalsOf(item.props), { selected: selectedFlagOf(item) })
     }
     // If nothing was removed, the array stays the same and Vue does not render all lines again.
     if (wares.some(({ props }) => !props.length))
@@ -332,4 +336,4 @@ export class Cart {
 }
 
 /** The value of `selected` for a ware: 1 if all its lines are selected. */
-const selectedByLines = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)
+const selectedFlagOf = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)

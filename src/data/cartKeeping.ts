@@ -28,7 +28,7 @@ import { Cart, selectedGoods, type CartItem } from './cart'
 import { SentOrders, type SentOrder } from './sentOrders'
 
 /** A cart as it is stored on the device. The names of its fields must stay: users have stored carts. */
-interface KeptCart {
+interface DeviceCart {
   key: string
   data: unknown
   /** Whether the server has this version of the cart. */
@@ -80,7 +80,7 @@ export class CartKeeping {
     this.company = company
     this.operator = operator
     setCookie(OWNER_KEY, operator ? [company, operator] : null)
-    this._show(this.loadKept(company, operator))
+    this._restoreCart(this.loadDeviceCart(company, operator))
   }
 
   /**
@@ -89,13 +89,13 @@ export class CartKeeping {
    * an earlier one.
    */
   load() {
-    const kept = this.loadKept(this.company, this.operator)
+    const kept = this.loadDeviceCart(this.company, this.operator)
     if (!kept || kept.change === this.changeId) return
-    this._show(kept)
+    this._restoreCart(kept)
     this.isUploaded = false
   }
 
-  _show(kept: KeptCart | null) {
+  _restoreCart(kept: DeviceCart | null) {
     this.serverKey = kept?.key ?? Date.now() + randString(4)
     this.isUploaded = kept?.held ?? true
     this.changeId = kept?.change
@@ -109,8 +109,8 @@ export class CartKeeping {
   }
 
   /** The stored cart of a user, or null. */
-  loadKept(company: number, operator: number) {
-    return getCookie(storageKeyOf(company, operator)) as KeptCart | null
+  loadDeviceCart(company: number, operator: number) {
+    return getCookie(storageKeyOf(company, operator)) as DeviceCart | null
   }
 
   /**
@@ -131,7 +131,7 @@ export class CartKeeping {
     // after each sign-in.
     const mustUpload = usesServerCart ? isOtherCart : cart.data.length > 0
     if (mustUpload) this.isUploaded = false
-    if (!this.isUploaded || this.orders.hasUnconfirmed) void this.sync()
+    if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.sync()
   }
 
   /** The goods that were chosen while nobody was signed in, if this user has just signed in to the same company. */
@@ -146,7 +146,7 @@ export class CartKeeping {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
     // The copy would undo changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
-    if (!this.isUploaded || this.orders.hasUnconfirmed) return false
+    if (!this.isUploaded || this.orders.hasUnconfirmedOrders) return false
     this.cart.reset(items)
     this._storeOnDevice()
     return true
@@ -167,7 +167,7 @@ export class CartKeeping {
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
     return withTabLock(storageKey, async () => {
-      this.assertOwner(storageKey)
+      this.assertOwnerSignedIn(storageKey)
       // Browsers pause tabs in the background, so this tab may have missed changes by other tabs.
       this.load()
       return action()
@@ -175,7 +175,7 @@ export class CartKeeping {
   }
 
   /** Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`. */
-  assertOwner(storageKey: string) {
+  assertOwnerSignedIn(storageKey: string) {
     const isOpen = storageKey === this.storageKey
     if (!isOpen || !this._isOwnerSignedIn()) throw new SilentStop()
   }
@@ -188,7 +188,7 @@ export class CartKeeping {
   }
 
   /** Uploads the cart if it has changed. If this fails, shows the error and returns false. */
-  async upload(): Promise<boolean> {
+  async uploadCart(): Promise<boolean> {
     try {
       await this._uploadChanges()
       return true
@@ -209,10 +209,10 @@ export class CartKeeping {
 
   /** Tells the user about each order that was successful although its response got lost. */
   async _reportUnconfirmedOrders() {
-    let order = await this.findUnconfirmedOrder()
+    let order = await this.settleUnconfirmedOrder()
     while (order) {
       lxapp.showTip('上次提交已成功！')
-      order = await this.findUnconfirmedOrder()
+      order = await this.settleUnconfirmedOrder()
     }
   }
 
@@ -229,7 +229,7 @@ export class CartKeeping {
     try {
       await this._uploadChanges()
     } catch (error) {
-      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmed
+      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmedOrders
       if (isUnconfirmed) this._scheduleSync()
       else void showError(messageOf(error as Error))
     }
@@ -245,14 +245,14 @@ export class CartKeeping {
    * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart and
    * returns the order. Call before each upload and each order, otherwise the same goods could be ordered twice.
    */
-  async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
+  async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
-    const order = await orders.findUnconfirmed().catch((error: Error) => {
-      this.assertOwner(storageKey)
+    const order = await orders.findUnconfirmedOrder().catch((error: Error) => {
+      this.assertOwnerSignedIn(storageKey)
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
     })
-    if (order) this.confirmOrder(order, storageKey)
+    if (order) this.recordConfirmedOrder(order, storageKey)
     return order
   }
 
@@ -260,8 +260,8 @@ export class CartKeeping {
    * Removes the ordered goods from the cart when it is known that the server has made the order. Goods that the user has
    * added since then stay. `storageKey` tells from which cart the order was made.
    */
-  confirmOrder(order: SentOrder, storageKey: string) {
-    this.assertOwner(storageKey)
+  recordConfirmedOrder(order: SentOrder, storageKey: string) {
+    this.assertOwnerSignedIn(storageKey)
     this.orders.store(order)
     this.cart.removeGoods(order.goods)
     void lxapp.event.run(EVENT_BILL_CHANGE)
@@ -289,7 +289,7 @@ export class CartKeeping {
 
   _storeOnDevice() {
     this.changeId = createID()
-    const kept: KeptCart = {
+    const kept: DeviceCart = {
       key: this.serverKey,
       data: this.cart.rawItems(),
       held: this.isUploaded,
@@ -306,7 +306,7 @@ export async function checkout(): Promise<boolean> {
   if (!(await ensureSignedIn())) return false
   // If the user changes the cart during the upload, it is uploaded again.
   do {
-    const isSuccessful = await cartKeeping.upload()
+    const isSuccessful = await cartKeeping.uploadCart()
     if (!isSuccessful) return false
   } while (!cartKeeping.isUploaded)
   return true

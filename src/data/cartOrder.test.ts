@@ -76,14 +76,14 @@ function signOut() {
 
 /** Opens an order page. `tap` sends the order and returns its outcome. */
 async function open() {
-  await cartKeeping.upload()
+  await cartKeeping.uploadCart()
   const page = new CartOrder(cartKeeping.uploadedSelectionKey)
   const goods = structuredClone(stored) as unknown as OrderSettle['data']
   const tap = async (memo = '') => {
     const order = { memo, deliverymode: 0, sumto: 10 } as ClientOrder
     const end = page.send(order, goods, address)
     return end.then(
-      ({ id, isLate }) => `${id}${isLate ? ' late' : ''}`,
+      ({ id, isEarlierVersion }) => `${id}${isEarlierVersion ? ' late' : ''}`,
       (error: Error) => `${error instanceof NoAnswer ? 'unknown' : 'not done'}: ${error.message}`,
     )
   }
@@ -141,7 +141,7 @@ test.each<[(keyof typeof ways)[], taps: string[], stillLost: number]>([
     expect(orders).toHaveLength(1)
     expect(plqClientSaveOrder).toHaveBeenCalledTimes(sent.length)
     expect(left()).toEqual([])
-    expect(cartKeeping.orders.list.filter(({ id }) => !id)).toHaveLength(lost)
+    expect(cartKeeping.orders.storedOrders.filter(({ id }) => !id)).toHaveLength(lost)
   },
 )
 
@@ -167,7 +167,7 @@ test('an unconfirmed order is found even if the clock of the phone is days behin
 
 /** The same goods are ordered on another phone before this page opens. */
 async function orderElsewhere() {
-  await cartKeeping.upload()
+  await cartKeeping.uploadCart()
   const copy = stored
   make({ memo: '' } as ClientOrder)
   stored = copy
@@ -309,7 +309,7 @@ test('an order that arrives minutes later is found, even after a restart of the 
   await pass(300)
   expect(left()).toEqual([[1, 1]])
   make({ memo: '急' } as ClientOrder)
-  await cartKeeping.upload()
+  await cartKeeping.uploadCart()
   expect(left()).toEqual([])
   expect(stored).toEqual([])
 })
@@ -327,7 +327,7 @@ test('an order is not sent if another tab has changed the cart', async () => {
     ])
   }
   await exchange(1, 2)
-  await other.upload()
+  await other.uploadCart()
   expect(await tap()).toBe('not done: 购物车已变更，请重新确认！')
   // The server still has the changed cart.
   await exchange(2, 1)

@@ -34,12 +34,12 @@ export class CartOrder {
   /** Call when the user leaves the page. If an order got no response, its outcome is looked up in the background. */
   leavePage() {
     this._isOpen = false
-    if (cartKeeping.orders.hasUnconfirmed) void cartKeeping.sync()
+    if (cartKeeping.orders.hasUnconfirmedOrders) void cartKeeping.sync()
   }
 
   /**
    * Sends the order. If an earlier attempt was successful, returns the order from that attempt instead. The user may have
-   * changed the page since then. `isLate` tells that the order differs from what the page shows now.
+   * changed the page since then. `isEarlierVersion` tells that the order differs from what the page shows now.
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
@@ -49,16 +49,16 @@ export class CartOrder {
     })
     const hasSameRecord = matchesRecord(madeOrder.record, contents.record)
     const hasSameAddress = madeOrder.address.id === address.id
-    const isLate = !hasSameRecord || !hasSameAddress
-    return { id: madeOrder.id!, billsumto: madeOrder.record.billsumto, isLate }
+    const isEarlierVersion = !hasSameRecord || !hasSameAddress
+    return { id: madeOrder.id!, billsumto: madeOrder.record.billsumto, isEarlierVersion }
   }
 
   /** Returns the order that an earlier attempt has made, if there is one. */
   async _findEarlierOrder() {
-    const found = await cartKeeping.findUnconfirmedOrder()
+    const found = await cartKeeping.settleUnconfirmedOrder()
     if (found) return found
     // Another page or tab may have found the order of this page before.
-    return cartKeeping.orders.list.find(({ id, page }) => id && page === this.pageId)
+    return cartKeeping.orders.storedOrders.find(({ id, page }) => id && page === this.pageId)
   }
 
   /** Sends the order, and returns it with its id on the server. */
@@ -69,12 +69,12 @@ export class CartOrder {
     await this._uploadGoods()
     // The order is cancelled if the user has left the page by now.
     if (!this._isOpen) throw new Error('页面已关闭！')
-    cartKeeping.assertOwner(storageKey)
+    cartKeeping.assertOwnerSignedIn(storageKey)
 
     const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestOrderId }
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
-    const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmed())
+    const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
     // If the user signs out now, `awaitResult` waits until they have signed in again. The cart must not stay locked for
     // so long, so the response to the request also ends the waiting.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
@@ -82,11 +82,11 @@ export class CartOrder {
         orders.remove(sent)
         throw error
       }
-      cartKeeping.assertOwner(storageKey)
+      cartKeeping.assertOwnerSignedIn(storageKey)
       if (error instanceof NoAnswer) throw error
-      return this._findAfterRefusal(sent, orders, error)
+      return this._findOrderAfterRefusal(sent, orders, error)
     })
-    cartKeeping.confirmOrder(confirmedOrder, storageKey)
+    cartKeeping.recordConfirmedOrder(confirmedOrder, storageKey)
     return confirmedOrder
   }
 
@@ -101,9 +101,9 @@ export class CartOrder {
    * Checks after a refusal whether an earlier attempt was successful. That attempt has emptied the server's cart, and the
    * server refuses to order an empty cart. Returns the order from that attempt. If there is none, throws the refusal.
    */
-  async _findAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
+  async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
     // `sent` is removed only after the search: browsers can send a request twice, so it may be the order that was made.
-    const earlier = await orders.findUnconfirmed().catch(() => {
+    const earlier = await orders.findUnconfirmedOrder().catch(() => {
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)
     })

@@ -10,7 +10,7 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
 /** Returns the changes that add `items` from another cart to `cart`. If both have a line, its quantities are added up. */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {
-    const own = cart.line(ware.id, line.prop_value_id)
+    const own = cart.findLine(ware.id, line.prop_value_id)
     return { ware, prop: own ? sumLines(own, line) : line }
   }
   return items.flatMap(({ ware, props }) => props.map((line) => mergeLine(ware, line)))

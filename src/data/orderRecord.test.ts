@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerBill, OrderSettle } from '@/server/contract'
-import { isSentTo, matchesRecord, orderRecordOf } from './orderRecord'
+import { matchesAddress, matchesRecord, orderRecordOf } from './orderRecord'
 
 const line = { prop_value_name: '红', unitname: '', quantity: 2, selected: 1 }
 const ordered = [
@@ -33,5 +33,5 @@ test.each<[what: string, other: object, same: boolean]>([
   ['another total', { billsumto: 17 }, false],
 ])('an order on the server with %s (%o) is taken for the sent one: %s', (_, other, same) => {
   const order = { ...made, ...other } as unknown as CustomerBill
-  expect(matchesRecord(order, sent) && isSentTo(order, address)).toBe(same)
+  expect(matchesRecord(order, sent) && matchesAddress(order, address)).toBe(same)
 })

@@ -41,7 +41,7 @@ export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
 }
 
 /** Whether an order is delivered to this address. All fields are compared. */
-export const isSentTo = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
+export const matchesAddress = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
   contains(order, {
     receivelinkman: address.linkman,
     receivetel: address.tel,

@@ -4,7 +4,7 @@ import { askSource } from '@/server'
 import type { CustomerBill } from '@/server/contract'
 import { askAddresses } from './addresses'
 import type { OrderedWare } from './cart'
-import { isSentTo, matchesRecord, type OrderRecord } from './orderRecord'
+import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 
 /** An order that was sent, as it is stored on the device. */
 export interface SentOrder {
@@ -44,11 +44,11 @@ export async function loadRecentOrders() {
  * Whether a bill is delivered to this address. The client sends only the id of the address, so the bill has the version
  * that the server knew. If the customer had corrected the address on another phone, this is the corrected version.
  */
-async function hasAddress(bill: CustomerBill, address: SentOrder['address']) {
-  if (isSentTo(bill, address)) return true
+async function isDeliveredTo(bill: CustomerBill, address: SentOrder['address']) {
+  if (matchesAddress(bill, address)) return true
   const currentAddresses = await askAddresses()
   const newVersion = currentAddresses.find(({ id }) => id === address.id)
-  return isSentTo(bill, newVersion)
+  return matchesAddress(bill, newVersion)
 }
 
 /**
@@ -58,31 +58,31 @@ async function hasAddress(bill: CustomerBill, address: SentOrder['address']) {
 export class SentOrders {
   constructor(readonly key: string) {}
 
-  get list() {
+  get storedOrders() {
     return (getCookie(this.key) ?? []) as SentOrder[]
   }
 
   /** Whether the outcome of any sent order is unknown. */
-  get hasUnconfirmed() {
-    return this.list.some(({ id }) => !id)
+  get hasUnconfirmedOrders() {
+    return this.storedOrders.some(({ id }) => !id)
   }
 
   /** Stores an order, or replaces the stored version of it. */
   store(order: SentOrder) {
     this.remove(order)
-    this._storeList([...this.list, order])
+    this._storeList([...this.storedOrders, order])
   }
 
   remove({ time }: SentOrder) {
-    this._storeList(this.list.filter((order) => order.time !== time))
+    this._storeList(this.storedOrders.filter((order) => order.time !== time))
   }
 
   /**
    * Checks whether the server has made one of the orders that got no response. If so, returns this order with its id on
    * the server.
    */
-  async findUnconfirmed(): Promise<SentOrder | undefined> {
-    if (!this.hasUnconfirmed) return
+  async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
+    if (!this.hasUnconfirmedOrders) return
     for (const { id, billtype } of await loadRecentOrders()) {
       const order = await this._findSentOrder(id, billtype)
       if (order) return { ...order, id }
@@ -92,7 +92,7 @@ export class SentOrders {
 
   /** Finds the unconfirmed order from which the server has made the bill with this id. */
   async _findSentOrder(billid: number, billtype: number): Promise<SentOrder | undefined> {
-    const { list } = this
+    const { storedOrders: list } = this
     const isOtherOrder = list.some(({ id }) => id === billid)
     if (isOtherOrder) return
     const candidates = list.filter(({ id, before }) => !id && before < billid)
@@ -100,14 +100,14 @@ export class SentOrders {
     const bill = await askSource('bill', { billtype, billid })
     for (const order of candidates) {
       const hasSameContents = matchesRecord(bill, order.record)
-      if (hasSameContents && (await hasAddress(bill, order.address))) return order
+      if (hasSameContents && (await isDeliveredTo(bill, order.address))) return order
     }
   }
 
   /** Removes unconfirmed orders that are so old that their requests cannot reach the server any more. */
   _removeExpired() {
     const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
-    this._storeList(this.list.filter(({ id, time }) => id || time > oldestTime))
+    this._storeList(this.storedOrders.filter(({ id, time }) => id || time > oldestTime))
   }
 
   _storeList(list: SentOrder[]) {

@@ -36,7 +36,7 @@ export async function askUser(): Promise<CheckUserResult> {
     leave()
     throw new Error(APP_NOT_ENABLED)
   }
-  const ownCart = cartKeeping.loadKept(...cartOwnerOf(user))
+  const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
   // Right after a sign-in, the first request was still for the cart from before the sign-in. A second request gets the
   // user's own cart, which may have changed on another device.
   const isOwnCartLoaded = ownCart?.key === serverKey
@@ -106,7 +106,7 @@ export function leave() {
  * Forgets the company of the last sign-in, unless it is in the URL. Call after the server has refused the user: they may
  * belong to another company now.
  */
-export function forgetCompany() {
+export function resetCompany() {
   lxapp.tenant_app_id = companyInUrl()
   lxapp.account = lxapp.account.split('@')[0]
 }

@@ -1,10 +1,15 @@
 import { S2I } from '@/core/comDriver'
 import type { Form } from '@/framework'
-import { replaceOpenPayment, storeOpenPayment, payOnce, type OnlinePayment } from './openPayment'
+import {
+  replacePendingPayment,
+  storePendingPaymentId,
+  payOnce,
+  type OnlinePayment,
+} from './openPayment'
 import { findPayMethod } from './payMethods'
 
 export {
-  replaceOpenPayment,
+  replacePendingPayment,
   payOnce,
   type OnlineAccount,
   type OnlinePayment,
@@ -19,12 +24,12 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const { purpose, figures, create } = payment
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
-  const send = () => replaceOpenPayment(form, payment, create)
+  const send = () => replacePendingPayment(form, payment, create)
   const sentPayment = await payOnce(form, payment, { basedOn: figures, send })
   // If the page was closed, the customer may already have started another payment. Only one payment can be stored
   // as open, so this one must not replace it.
   if (!sentPayment || !form.isOpen) return
   const billid = S2I(sentPayment.result)
-  storeOpenPayment(purpose, billid)
+  storePendingPaymentId(purpose, billid)
   await payMethod({ ...payment, form, billid })
 }

@@ -2,7 +2,7 @@
  * Online payments whose result is not known yet. Customers pay outside the client, which may learn the result late or
  * never. Only the payment bill on the server tells whether it was paid. Until then the state is kept in four places:
  *
- * - `openPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before
+ * - `pendingPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before
  *   anything else is paid for the same purpose, the server is asked about this bill.
  * - `isMaybePaid` (stored for 10 minutes): the customer may have paid this bill although it is still open on the
  *   server. Before they pay again, they are asked whether they want to.
@@ -70,14 +70,14 @@ export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
   billid: number
   form: Form
 }
-export type OpenPayment = OnlinePayment & MadePayment
+export type PendingPayment = OnlinePayment & MadePayment
 
 const storageKeyOf = (purpose: string) => userStorageKey(`payment_${purpose}`)
 
-const openPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
+const pendingPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
 
 /** Stores the id of the open payment bill. 0 deletes it. */
-export const storeOpenPayment = (purpose: string, billid: number) =>
+export const storePendingPaymentId = (purpose: string, billid: number) =>
   setCookie(storageKeyOf(purpose), billid || null)
 
 const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
@@ -87,7 +87,7 @@ const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 export const markMaybePaid = ({ billid }: MadePayment) =>
   setCookie(maybePaidKeyOf(billid), true, { seconds: 600 })
 /** Undoes `markMaybePaid` when it turns out that nothing was paid. */
-export const markNotPaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
+export const clearMaybePaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
 
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<void> }>()
@@ -115,7 +115,7 @@ export const wasPaidIfKnown = (billid: number) =>
 export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
-  if (openPaymentId(purpose) === billid) storeOpenPayment(purpose, 0)
+  if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
   if (isPaid) noteChange(purpose)
   if (isReplaced && !isPaid) return
   // The replaced payment may have had another amount, so the message says that the last payment has succeeded.
@@ -152,7 +152,7 @@ export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
 
 async function checkUntilEnded({ billid, purpose }: MadePayment, delay: number) {
   const payer = currentUserKey()
-  const isStillOpen = () => openPaymentId(purpose) === billid || replacedPayments.has(billid)
+  const isStillOpen = () => pendingPaymentId(purpose) === billid || replacedPayments.has(billid)
   let nextDelay = delay
   for (;;) {
     await sleep(nextDelay)
@@ -185,7 +185,7 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
  * still succeed, the customer is asked whether to pay again.
  */
 async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
-  const billid = openPaymentId(payable.purpose)
+  const billid = pendingPaymentId(payable.purpose)
   if (!billid) return false
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
     // Without a response, no new payment is created. If the server refuses the request, the earlier payment does not
@@ -202,7 +202,7 @@ async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
   }
   if (!isPaid) return false
 
-  const isAlreadyShown = openPaymentId(payable.purpose) !== billid
+  const isAlreadyShown = pendingPaymentId(payable.purpose) !== billid
   if (!isAlreadyShown) {
     // Counting the payment as replaced makes the message say that the last payment has succeeded, not the present one.
     replacedPayments.add(billid)
@@ -220,7 +220,7 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
   // When the result arrives, `finishPayment` closes the question below.
   void watchPayment(earlierPayment, CHECK_INTERVAL)
   const paysAgain = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
-  const isStillOpen = openPaymentId(purpose) === billid
+  const isStillOpen = pendingPaymentId(purpose) === billid
   return paysAgain && isStillOpen
 }
 
@@ -228,12 +228,12 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
  * Runs a command that also makes the server cancel an open payment for the same purpose, for example cancelling the
  * order. Afterwards the replaced payment is watched, because the customer may have paid it just before.
  */
-export async function replaceOpenPayment<Answer>(
+export async function replacePendingPayment<Answer>(
   form: Form,
   payable: Payable,
   run: () => Promise<Answer>,
 ): Promise<Answer> {
-  const billid = openPaymentId(payable.purpose)
+  const billid = pendingPaymentId(payable.purpose)
   // After an earlier command has replaced the payment, nothing is left to do here. A failure of `run` must not undo it.
   if (!billid || replacedPayments.has(billid)) return run()
   const payer = currentUserKey()

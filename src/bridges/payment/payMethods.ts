@@ -12,16 +12,16 @@ import {
   finishPayment,
   watchPayment,
   markMaybePaid,
-  markNotPaid,
+  clearMaybePaid,
   payTypes,
   wasPaidIfKnown,
-  type OpenPayment,
+  type PendingPayment,
 } from './openPayment'
 
 /** Lets the customer pay, in the way that one environment (mini program, WeChat or app) supports. */
-type PayMethod = (payment: OpenPayment) => Promise<unknown>
+type PayMethod = (payment: PendingPayment) => Promise<unknown>
 
-const payOrderFields = ({ accounttype, billid, sumto }: OpenPayment) => ({
+const payOrderFields = ({ accounttype, billid, sumto }: PendingPayment) => ({
   type: payTypes[accounttype],
   billid,
   sumto,
@@ -71,7 +71,7 @@ const payInWeiXin: PayMethod = async (payment) => {
 }
 
 /** Reacts to what WeChat reports after its payment sheet has closed. Some versions report nothing. */
-function processWeiXinResult(payment: OpenPayment, result?: string) {
+function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
   const end = watchPayment(payment)
   const isResultMissing = result === undefined
@@ -80,7 +80,7 @@ function processWeiXinResult(payment: OpenPayment, result?: string) {
     void blockPageUntilPaid(payment, end)
     return
   }
-  markNotPaid(payment)
+  clearMaybePaid(payment)
   // WeChat rejects a payment, for example, if the account is bound to another person's WeChat.
   const isRejected = result.startsWith('chooseWXPay:fail')
   if (isRejected && isOnTop(form))
@@ -91,7 +91,7 @@ function processWeiXinResult(payment: OpenPayment, result?: string) {
 const CONFIRMATION_TIMEOUT = 30_000
 
 /** Blocks the page after WeChat has taken the money, so that the customer does not pay again. */
-const blockPageUntilPaid = ({ form }: OpenPayment, end: Promise<void>) =>
+const blockPageUntilPaid = ({ form }: PendingPayment, end: Promise<void>) =>
   form.submit(async () => {
     const isConfirmed = await withTimeout(
       end.then(() => true),

@@ -7,8 +7,8 @@ import { lxapp } from '@/core/lxapp'
 import { navigateTo } from '@/core/platform/navigateTo'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import { urlToIdentifyUser, bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
-import { replaceOpenPayment, payGatherBill } from '.'
-import { storeOpenPayment, markMaybePaid } from './openPayment'
+import { replacePendingPayment, payGatherBill } from '.'
+import { storePendingPaymentId, markMaybePaid } from './openPayment'
 
 vi.mock('@/core/platform/navigateTo')
 vi.mock('@/server')
@@ -258,7 +258,7 @@ test('a payment that may have been made before a restart is shown when it succee
   on('mini')
   states(OPEN)
   const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
-  storeOpenPayment(payment.purpose, payment.billid)
+  storePendingPaymentId(payment.purpose, payment.billid)
   markMaybePaid(payment)
   form.askDuringCommand.mockResolvedValue(false)
   await pay()
@@ -330,7 +330,7 @@ test.each<[string, unknown, number, string[]]>([
   await pay()
   const run = () => (fault ? Promise.reject(fault) : Promise.resolve())
   const payable = { purpose: 'order5', event: 4 }
-  await replaceOpenPayment(form as unknown as Form, payable, run).catch(() => {})
+  await replacePendingPayment(form as unknown as Form, payable, run).catch(() => {})
   states(state)
   await wait(10)
   expect(form.showTip.mock.calls.flat()).toEqual(tips)
@@ -342,7 +342,7 @@ test('a payment that was replaced by another is not shown as failed, even if a t
   states(OPEN)
   await pay()
   const end = (run: () => Promise<unknown>) =>
-    replaceOpenPayment(form as unknown as Form, { purpose: 'order5', event: 4 }, run)
+    replacePendingPayment(form as unknown as Form, { purpose: 'order5', event: 4 }, run)
   await end(async () => {})
   await end(() => Promise.reject(refused)).catch(() => {})
   states(FAILED)

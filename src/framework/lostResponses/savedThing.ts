@@ -77,7 +77,7 @@ const runningSaves = new Map<string, RunningSaves>()
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
 /** Calls the function that `findCreated` returns for a record it has found. Ignores all other results of lookups. */
-const takeOverKey = (found: unknown) => {
+const adoptFoundRecord = (found: unknown) => {
   if (typeof found === 'function') found()
 }
 
@@ -87,10 +87,10 @@ const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(
  * Whether a record was saved although the server has refused it. This happens if the connection breaks and the browser
  * sends the request again by itself: the first request has saved the record, and the server refuses the second one.
  */
-async function wasSavedAnyway(find: () => Promise<unknown>) {
+async function adoptIfSaved(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
   if (!found || found === 'unsure') return false
-  takeOverKey(found)
+  adoptFoundRecord(found)
   return true
 }
 
@@ -125,7 +125,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
-      const found = await this.form.findEarlierResult(() => this._findCreated(record))
+      const found = await this.form.findEarlierResult(() => this._adoptIfCreated(record))
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
@@ -138,11 +138,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Looks whether an unconfirmed save has created the new record. Each save looks for the one before it, so only the
    * last one is left to look for.
    */
-  async _findCreated(record: RecordToSave<Content, Sent>) {
+  async _adoptIfCreated(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
     this._unconfirmed = [lastSent]
     const found = await record.findCreated(lastSent)
-    takeOverKey(found)
+    adoptFoundRecord(found)
     return found
   }
 
@@ -231,7 +231,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   async _send(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const content = record.content()
-    const findSaved = () => this._findSaved(record, content)
+    const findSaved = () => this._lookUpSave(record, content)
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
@@ -239,15 +239,15 @@ export class SavedThing<Content, Sent extends Content = Content> {
       // `takeOverKey`.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
-      takeOverKey(found)
+      adoptFoundRecord(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
       // If there are earlier attempts, `_outcomeOfRefusal` looks for their result instead.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
-      const isSaved = mayBeSaved && (await wasSavedAnyway(findSaved))
-      if (!isSaved) return this._outcomeOfRefusal(record, content, error as Error)
+      const isSaved = mayBeSaved && (await adoptIfSaved(findSaved))
+      if (!isSaved) return this._lookUpAfterRefusal(record, content, error as Error)
     }
     this.setServerContent(content)
     this._unconfirmed = []
@@ -255,7 +255,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
-  async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
+  async _lookUpSave(record: RecordToSave<Content, Sent>, content: Sent) {
     if (!record.key()) return record.findCreated(content)
     const onServer = await record.read()
     return this._earlierOutcome(record, onServer, content) === 'done'
@@ -265,7 +265,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Called after the server has refused a content. Returns the outcome of an earlier attempt if that was carried out.
    * Otherwise throws the refusal.
    */
-  _outcomeOfRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
+  _lookUpAfterRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
     if (refusal instanceof SignedOut || !this._unconfirmed.length) throw refusal
@@ -276,7 +276,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     record: RecordToSave<Content, Sent>,
   ): Promise<SaveOutcome | undefined> {
     if (!record.key()) {
-      const found = await this._findCreated(record)
+      const found = await this._adoptIfCreated(record)
       if (found === 'unsure') return 'unsure'
       if (!found) return undefined
     }

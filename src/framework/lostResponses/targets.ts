@@ -8,7 +8,7 @@
 import { currentUserKey } from '@/core/awaitResult'
 
 /** Identifies a target of the signed-in user. Empty for commands without a target, to which the rules do not apply. */
-function targetKey(target: string) {
+function userTargetKey(target: string) {
   const userKey = currentUserKey()
   return target && userKey ? `${userKey} ${target}` : ''
 }
@@ -33,7 +33,7 @@ export async function runExclusively<Result>(
   target: string,
   run: () => Promise<Result>,
 ): Promise<Result> {
-  const key = targetKey(target)
+  const key = userTargetKey(target)
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
@@ -55,7 +55,7 @@ const lastChanges = new Map<string, number>()
 
 /** Remembers that a target was changed, or may have been changed. Returns the time of the change. */
 export function noteChange(target: string) {
-  const key = targetKey(target)
+  const key = userTargetKey(target)
   if (!key) return 0
   changeCount++
   lastChanges.set(key, changeCount)
@@ -63,7 +63,7 @@ export function noteChange(target: string) {
 }
 
 /** When the target was last changed, as counted by `changeCount`; 0 if it was not. */
-export const lastChangeTime = (target: string) => lastChanges.get(targetKey(target)) ?? 0
+export const lastChangeTime = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
 const requestedAt = Symbol('date')
 
@@ -71,7 +71,7 @@ const requestedAt = Symbol('date')
 export type Timestamped<Figures = object> = Figures & { [requestedAt]: number }
 
 /** Call right before requesting data. Returns a function that adds the time of the request to the loaded data. */
-export function rememberRequestTime() {
+export function createTimestamper() {
   const timestamp = { [requestedAt]: changeCount }
   return <Figures extends object>(data: Figures): Timestamped<Figures> =>
     Object.assign(data, timestamp)

@@ -25,7 +25,9 @@ export interface PageParam {
   title?: string
   /** True if the page is opened because the URL of the client names it, e.g. in a shared link. */
   isStart?: boolean
-  /** Called once with the page's result, after the page has closed. Not called if the user goes back without a result. */
+  /**
+   * Called once with the page's result, after the page has closed. Not called if the user goes back without a result.
+   */
   callback?: (result?: PageResult) => void
   [key: string]: unknown
 }

@@ -27,7 +27,7 @@ export function addUrlParam(address: string, pair: string): string {
   return [path + separator + pair, ...fragment].join('#')
 }
 
-/** Converts a record to a query. Nested fields are written as `a.b`, entries of lists as `a[0]`. */
+/** Converts a record to the query of a URL: `{ a: 1, b: { c: 2 }, d: [3] }` becomes "a=1&b.c=2&d[0]=3". */
 export function parseParam(param: unknown, path = ''): string {
   if (Array.isArray(param))
     return param.map((value, index) => parseParam(value, `${path}[${index}]`)).join('&')
@@ -47,10 +47,13 @@ export const endWith = (text: string, ending: string) => text.endsWith(ending)
 export const getCleanUrl = (address: string) => address.split('#')[0]
 
 const FILE_NAME = /[^/?]*(?=$|\?)/
-/** The address of this client without the file name and the fragment. The query stays. */
+/** The URL of the folder from which this client was loaded, followed by the query. */
 export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
-/** The relative address of a file. With `skipCache` it contains the current time, so the browser loads it again. */
+/**
+ * The relative URL of a file. By default, it contains the current time, so that the browser does not use its cache.
+ * Without `skipCache`, `query` must begin with "?".
+ */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
   const version = Math.floor(Date.now() / 1000)

@@ -5,40 +5,45 @@ type Region = [id: string, name: string]
 const ID = 0
 const NAME = 1
 
+/** Ids have two digits for each level. So the ids of all cities begin with the first two digits of their province. */
+const DIGITS_PER_LEVEL = 2
+
 const loadRegions = lazyModule(() => import('@vant/area-data'))
 
 /** All provinces, cities and counties. */
 export const getAreaList = async () => (await loadRegions()).areaList
 
 /**
- * Finds a province, a city in that province and a county in that city. All three are given by id, or all by name. If
- * the city is not found, for example, the result only contains the province.
+ * Finds a province, a city in that province and a county in that city, either by their ids or by their names. The
+ * result ends before the first region that is not found. If the city is unknown, it only contains the province.
  */
-async function findRegions(idsOrNames: unknown[], searchedField: typeof ID | typeof NAME) {
+async function findRegionsBy(searchedField: typeof ID | typeof NAME, idsOrNames: unknown[]) {
   const { province_list, city_list, county_list } = await getAreaList()
   const levels = [province_list, city_list, county_list].map((list) => Object.entries(list))
   const found: Region[] = []
-  let parentDigits = ''
+  let parentPrefix = ''
   for (const [level, regions] of levels.entries()) {
     const idOrName = S2S(idsOrNames[level])
-    const regionsInParent = regions.filter(([id]) => id.startsWith(parentDigits))
+    const regionsInParent = regions.filter(([id]) => id.startsWith(parentPrefix))
     const region = regionsInParent.find((each) => each[searchedField] === idOrName)
     if (!region) break
     found.push(region)
-    // Ids have two digits for each level, so the ids of all cities begin with the first two digits of their province.
-    parentDigits = region[ID].slice(0, found.length * 2)
+    parentPrefix = region[ID].slice(0, found.length * DIGITS_PER_LEVEL)
   }
   return found
 }
 
-/** Returns the ids of a province, a city and a county. Those that are not found are missing at the end of the list. */
-export const getAreaID = async (province: string, city: string, county: string) =>
-  (await findRegions([province, city, county], NAME)).map(([id]) => id)
+/** Returns the ids of a province, a city and a county. The list ends before the first name that is not found. */
+export async function getAreaID(province: string, city: string, county: string) {
+  const found = await findRegionsBy(NAME, [province, city, county])
+  return found.map(([id]) => id)
+}
 
 type AreaId = string | number
 
+/** Returns the names of a province, a city and a county. Names that are not found are empty. */
 export async function getAreaName(province_id: AreaId, city_id: AreaId, county_id: AreaId) {
-  const found = await findRegions([province_id, city_id, county_id], ID)
+  const found = await findRegionsBy(ID, [province_id, city_id, county_id])
   const [province = '', city = '', county = ''] = found.map(([, name]) => name)
   return { province, city, county }
 }

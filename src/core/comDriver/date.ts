@@ -20,10 +20,13 @@ export const stringToStamp = (text: string): Stamp => dateTimeToStamp(stringToDa
 export const stampToDateTime = (stamp: Stamp) => new Date(S2I(stamp) * 1000)
 
 /** Returns midnight of the date's day in local time. Returns 0 if there is no date or the date is Unix time 0. */
-export const dateToStamp = (date?: Date | null): Stamp =>
-  date?.getTime() ? stringToStamp(formatDate(date)) : 0
+export function dateToStamp(date?: Date | null): Stamp {
+  if (!date?.getTime()) return 0
+  const dayWithoutTime = formatDate(date)
+  return stringToStamp(dayWithoutTime)
+}
 
-/** Converts a date with its time of day. A "yyyy-MM-dd" text becomes midnight of that day in local time. */
+/** Converts a date to Unix time in seconds, with its time of day. A "yyyy-MM-dd" text becomes midnight of that day. */
 export function dateTimeToStamp(date: Date | string): Stamp {
   const time = typeof date === 'string' ? stringToDate(date) : date
   return Math.floor(time.getTime() / 1000)

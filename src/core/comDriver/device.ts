@@ -18,7 +18,7 @@ export const isWXWeb = () => isWeiXin() && !isWXMini()
 /** Whether the client can scan barcodes and take pictures here. If not, pages hide the buttons for that. */
 export const hasCamera = () => isApp() || isWeiXin()
 
-/** The kind of device that is reported to the server. */
+/** Where the client runs, as a number for the server: in the phone app, in WeChat, or in a browser. */
 export function getDevice(): number {
   if (isApp()) return DEVICE_APP
   if (isWXMini()) return DEVICE_WX_LITE
@@ -27,11 +27,10 @@ export function getDevice(): number {
 
 export const getSystem = () => (container.systemType === 'ios' ? SYSTEM_IOS : SYSTEM_ANDROID)
 export const getWidth = () => document.documentElement.clientWidth || innerWidth
-/** 1 if the address of the client has the parameter `test`, else 0. */
 export const isTest = () => (urlParam().test === undefined ? 0 : 1)
 export const fullScreen = () => document.documentElement.requestFullscreen()
 
-/** Whether the browser supports a certain MIME type, e.g. the one whose `suffixes` are "pdf". */
+/** Whether the browser supports a type of files. For PDF files, call `getBrowerMine('suffixes', 'pdf')`. */
 export const getBrowerMine = (property: keyof MimeType, value: string) =>
   [...navigator.mimeTypes].some((type) => type[property] === value)
 

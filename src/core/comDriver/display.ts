@@ -35,7 +35,10 @@ export function formatSecond(seconds: number) {
 
 /** How full each star of a rating is: 2.5 becomes [1, 1, 0.5, 0, 0]. */
 export const calcStar = (score: number, count = 5) =>
-  Array.from({ length: count }, (_, index) => Math.min(Math.max(score - index, 0), 1))
+  Array.from({ length: count }, (_, index) => {
+    const restOfScore = Math.max(score - index, 0)
+    return Math.min(restOfScore, 1)
+  })
 
 /** The largest number in a list, but at least 0. */
 export const max = (list: unknown[]) => Math.max(0, ...list.map(S2I))
@@ -43,7 +46,6 @@ export const string = S2S
 export const S2ID = S2S
 export const upperCase = (value: unknown) => S2S(value).toUpperCase()
 export const spaceString = (length: number) => ' '.repeat(length)
-/** Converts degrees to radians. */
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
 /** `toArrayInt` and `toArrayString` convert all entries of a list. They change the list itself and return it. */

@@ -15,7 +15,8 @@ export const createID = (head = '') => head + Date.now() + randString(8)
 export function getDeviceID(): string {
   const storedId = S2S(getCookie('deviceid'))
   if (storedId) return storedId
-  const newId = randString(16) + Math.floor(Date.now() / 1000) * 1000
+  const wholeSeconds = Math.floor(Date.now() / 1000)
+  const newId = randString(16) + wholeSeconds * 1000
   setCookie('deviceid', newId)
   return newId
 }

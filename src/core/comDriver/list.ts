@@ -38,41 +38,46 @@ export const sleep = (milliseconds: number) =>
 type Row = Record<string, unknown>
 
 /**
- * Arranges rows as a tree and returns the rows without a parent. `id` and `parent` are the names of the fields that
- * link a row to its parent. `children` is the name of the field that receives the list of child rows.
+ * Arranges rows as a tree and returns the rows without a parent. The field `parentField` of a row contains the id of
+ * its parent. Each parent gets the list of its child rows in the field `childrenField`.
  */
-export function getTreeData(rows: Row[], id: string, parent: string, children: string): Row[] {
-  for (const row of rows) delete row[children]
+export function getTreeData(
+  rows: Row[],
+  idField: string,
+  parentField: string,
+  childrenField: string,
+): Row[] {
+  for (const row of rows) delete row[childrenField]
   const roots: Row[] = []
   for (const row of rows) {
-    const parentRow = rows.find((other) => other[id] === row[parent])
-    if (!parentRow) {
+    const parent = rows.find((other) => other[idField] === row[parentField])
+    if (!parent) {
       roots.push(row)
       continue
     }
-    const childRows = (parentRow[children] ??= []) as Row[]
-    childRows.push(row)
+    const children = (parent[childrenField] ??= []) as Row[]
+    children.push(row)
   }
   return roots
 }
 
 /**
- * Returns the changes between two versions of a list: first deleted rows, then new rows, then changed rows. `key` is
- * the name of the field that identifies a row. In new rows, this field is empty.
+ * Returns the changes between two versions of a list: first deleted rows, then new rows, then changed rows. `idField`
+ * is the name of the field that identifies a row. In new rows, this field is empty.
  */
 export function combineChange(
-  old: Row[],
-  now: Row[],
-  key: string,
-  isChanged: (now: Row, old: Row) => boolean,
+  oldRows: Row[],
+  currentRows: Row[],
+  idField: string,
+  isChanged: (current: Row, old: Row) => boolean,
 ): Row[] {
-  const findCurrent = (row: Row) => now.find((other) => other[key] === row[key])
-  const deletedRows = old.filter((row) => !findCurrent(row))
-  const newRows = now.filter((row) => !row[key])
+  const findCurrent = (old: Row) => currentRows.find((row) => row[idField] === old[idField])
+  const deletedRows = oldRows.filter((old) => !findCurrent(old))
+  const newRows = currentRows.filter((row) => !row[idField])
   const changedRows: Row[] = []
-  for (const row of old.filter((row) => row[key])) {
-    const current = findCurrent(row)
-    if (current && isChanged(current, row)) changedRows.push(current)
+  for (const old of oldRows.filter((row) => row[idField])) {
+    const current = findCurrent(old)
+    if (current && isChanged(current, old)) changedRows.push(current)
   }
   return [
     ...deletedRows.map(({ id }) => ({ id, action: COMBINE_ACTION_DEL })),

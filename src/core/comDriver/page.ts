@@ -11,8 +11,8 @@ export const nextTick = (component: ComponentPublicInstance) => component.$nextT
 
 /** Returns all ancestors of an element that match the selector. If there are none, returns the element itself. */
 export function domPath(element: Element, selector: string): Element | Element[] {
-  const path: Element[] = []
+  const found: Element[] = []
   for (let ancestor = element.parentElement; ancestor; ancestor = ancestor.parentElement)
-    if (ancestor.matches(selector)) path.push(ancestor)
-  return path.length ? path : element
+    if (ancestor.matches(selector)) found.push(ancestor)
+  return found.length ? found : element
 }

@@ -1,4 +1,3 @@
-// Kinds of actions
 export const ACTION_TYPE_LIST = 0
 export const ACTION_TYPE_ADD = 1
 export const ACTION_TYPE_EDIT = 2

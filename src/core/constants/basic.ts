@@ -1,4 +1,4 @@
-// Kinds of basic records
+// Kinds of master data, such as goods, customers and stores
 export const KVS_BASICTYPE_AREA = 301
 export const KVS_BASICTYPE_BRANCH = 302
 export const KVS_BASICTYPE_PERSON = 305
@@ -53,7 +53,7 @@ export const CLIENT_TYPE_SHOP = 4
 export const CLIENT_TYPE_JOIN = 5
 export const CLIENT_TYPE_CENTER = 6
 
-// Kinds of accounts
+// Kinds of accounts in the bookkeeping
 export const ACCOUNT_TYPE_CASH = 100
 export const ACCOUNT_TYPE_BANK = 101
 export const ACCOUNT_TYPE_EXPEND = 102

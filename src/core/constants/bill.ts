@@ -1,4 +1,4 @@
-// Bill types
+// Types of bills for purchases, sales, stock and money. BACK means that goods are returned.
 export const KVS_BILLTYPE_BUY = 15001
 export const KVS_BILLTYPE_BUY_BACK = 15002
 export const KVS_BILLTYPE_PAY = 15003
@@ -26,7 +26,7 @@ export const KVS_BILLTYPE_CASH_COUPON_RECHARGE = 15024
 export const KVS_BILLTYPE_PREFER_COUPON_RECHARGE = 15025
 export const KVS_BILLTYPE_CHECK = 16001
 
-// Bill types of the ordering app
+// Types of the bills that belong to orders of customers
 export const PLQ_ORDER_BILLTYPE = 10001
 export const PLQ_BACK_BILLTYPE = 10002
 export const PLQ_OUT_BILLTYPE = 10003
@@ -49,7 +49,8 @@ export const PLQ_GATHERMODE_ORDER = 1
 export const PLQ_REFUND_BILLTYPE = 10005
 export const PLQ_POINT_CASH_BILLTYPE = 10006
 
-// States of a bill; only TEMP and DRAFT can be edited
+// States of a bill. Only new bills (TEMP) and saved bills that nobody has approved yet (DRAFT) can be edited.
+// The next states are the steps of an order, from confirmed prices (PRICEED) to approved (CHECKED) and received.
 export const BILL_STATE_TEMP = 1
 export const BILL_STATE_DRAFT = 2
 export const BILL_STATE_PRICEED = 3
@@ -67,7 +68,8 @@ export const BILL_SAVE_AFTER_CLOSE = 0
 export const BILL_SAVE_AFTER_NEW = 1
 export const BILL_SAVE_AFTER_RELOAD = 2
 
-// What a row of a bill stands for: goods that come in or go out, or money
+// What a row of a bill stands for: goods that come in or go out, a payment, a discount (PREFER), an amount on an
+// account, other charges, or the freight that was paid
 export const BILL_ORIENTATION_WARE_IN = 1001
 export const BILL_ORIENTATION_WARE_OUT = 1002
 export const BILL_ORIENTATION_PAYMENT = 1101
@@ -86,14 +88,13 @@ export const PAY_STATE_PART_PAY = 2
 export const PAY_STATE_ALL_PAY = 3
 export const PAY_STATE_CANCEL = 4
 
-// Ways of delivery
 export const DELIVERY_EXPRESS = 0
 export const DELIVERY_SENDHOME = 1
 export const DELIVERY_GETSELF = 2
 export const DELIVERY_LOGIST = 3
 export const DELIVERY_OTHER = 4
 
-// Who made a bill
+// Who made a bill: a member of the staff (PERSON) or the customer (CLIENT)
 export const CREATE_TYPE_PERSON = 0
 export const CREATE_TYPE_CLIENT = 1
 

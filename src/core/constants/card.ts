@@ -1,10 +1,11 @@
-// Kinds of cards and coupons that a customer can own
+// What a customer can own: a member card, a stored-value card (SAVE), a cash coupon or a discount coupon
 export const CONSUMER_TYPE_CARD = 1
 export const CONSUMER_TYPE_SAVE = 2
 export const CONSUMER_TYPE_CASH_COUPON = 3
 export const CONSUMER_TYPE_PREFER_COUPON = 4
 
-// Rights that come with a type of member card
+// What a type of member card grants: discounts, other prices, or points. GROOM means points for recruiting a member,
+// and CONSUME_GROOM means points when a recruited member buys something.
 export const CARD_TYPE_RIGHT_DISCOUNT = 1
 export const CARD_TYPE_RIGHT_PRICE = 2
 export const CARD_TYPE_RIGHT_POINT = 4
@@ -13,6 +14,8 @@ export const CARD_TYPE_RIGHT_GROOM_POINT = 7
 export const CARD_TYPE_RIGHT_CONSUME_GROOM_POINT = 8
 export const CARD_TYPE_RIGHT_GROOM_TWO_POINT = 9
 export const CARD_TYPE_RIGHT_CONSUME_GROOM_TWO_POINT = 10
+
+// Which of the prices of a ware a member card with the right CARD_TYPE_RIGHT_PRICE grants
 export const CARD_TYPE_RIGHT_PRICE_ORDER = 1
 export const CARD_TYPE_RIGHT_PRICE_RETAIL = 2
 export const CARD_TYPE_RIGHT_PRICE_SALE1 = 3

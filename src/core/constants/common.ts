@@ -16,7 +16,7 @@ export const DATA_TYPE_PRICE = 4
 export const DATA_TYPE_SUMTO = 5
 export const DATA_TYPE_DISCOUNT = 6
 
-// How a form is shown: as a page, as a popup, or as a picker
+// How a page is shown: on the full screen, as a popup, or as a picker, which returns the user's choice
 export const SHOW_MODE_PAGE = 0
 export const SHOW_MODE_POPUP = 1
 export const SHOW_MODE_PICKER = 2
@@ -45,7 +45,7 @@ export const ACTION_EXPORT = 1
 export const ACTION_SHORT = 2
 export const ACTION_XML = 3
 
-// States of a server job
+// States of a job that continues on the server after the response: unknown, running, or done
 export const ASYNC_ACTION_STATE_NONE = 0
 export const ASYNC_ACTION_STATE_SEND = 1
 export const ASYNC_ACTION_STATE_RECEIVE = 2

@@ -1,4 +1,4 @@
-// Ids of the service's apps. Names with B are apps for staff, names with C are apps for customers
+// Ids of the service's apps. Names with "_B_" are apps for staff, names with "_C_" are apps for customers.
 export const APP_TVK_B_W = 20
 export const APP_ZRN_B_W = 21
 export const APP_KVS_B_W = 22
@@ -11,13 +11,14 @@ export const CUSTOMER_APPS = [APP_ZRN_C_M, APP_CARD_C_M]
 export const LOGIN_MODE_COMMON = 0
 export const LOGIN_MODE_THIRD = 1
 
-// Pages of the customer apps to which a link can lead: registration and home
+// Pages that a shared link can open in the apps for customers: in the ordering app (ZRN) or the member card app (CARD)
 export const URL_TYPE_ZRN_REGIST = 1001
 export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// Default address of the print tool, a program in the shop's network that prints for the client
+// Default address of the print tool: a program on a computer of the shop that prints for the client. By default, it
+// runs on the same computer as the client.
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 

@@ -9,6 +9,7 @@ import {
 
 export { formatDistance } from '../comDriver'
 
+/** These functions format a number with the number of decimals that is usual for amounts, prices, etc. */
 export const sumto = (value: unknown) => F2S(value, DECIMAL_SUMTO)
 export const price = (value: unknown) => F2S(value, DECIMAL_PRICE)
 export const quantity = (value: unknown) => F2S(value, DECIMAL_QUANTITY)
@@ -16,9 +17,12 @@ export const discount = (value: unknown) => F2S(value, DECIMAL_DISCOUNT)
 export const tax = (value: unknown) => F2S(value, DECIMAL_TAX)
 export const int = S2I
 
-/** An amount with the currency sign. `toPrecision` removes the rounding errors of sums such as 0.1 + 0.2. */
+/** Removes the error that computers make in sums such as 0.1 + 0.2, which results in 0.30000000000000004. */
+const removeRoundingError = (sum: number) => Number(sum.toPrecision(12))
+
+/** An amount with the currency sign. A missing amount is shown as 0. */
 export const yuan = (value: unknown) => {
-  const amount = typeof value === 'number' ? Number(value.toPrecision(12)) : value
+  const amount = typeof value === 'number' ? removeRoundingError(value) : value
   const isEmpty = amount === null || amount === '' || Number.isNaN(Number(amount))
   return `¥${isEmpty ? 0 : amount}`
 }
@@ -35,4 +39,5 @@ export const formatMobile = (mobile: unknown) => {
 
 /** The letter of an answer in a questionnaire: 0 becomes A. */
 export const toAlpha = (index: number) => 'ABCDEFGH'[index] ?? ''
+/** The caption of a question in a questionnaire: one answer ("single") or several answers can be chosen. */
 export const chooseType = (kind: unknown) => (kind === 'single' ? '单选题' : '多选题')

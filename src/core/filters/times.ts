@@ -28,18 +28,24 @@ export function formatTime(time?: Date | null, dateOnly = false) {
   return recentTime ?? formatDate(time, dateOnly ? 'MM/dd' : 'MM/dd hh:mm')
 }
 
+const MAX_DAYS_AGO = 3
+
 /** Formats a time as "5 minutes ago", "2 hours ago" or "2 days ago". All older times become "3 days ago". */
 export function formatCourseTime(time?: Date | null) {
   if (!time) return ''
   const seconds = secondsSince(time)
   const recentTime = timeAgo(seconds, { justNow: 5 * MINUTE, limit: DAY })
-  const days = Math.min(Math.floor(seconds / DAY), 3)
-  return recentTime ?? `${days}天前`
+  if (recentTime) return recentTime
+  const days = Math.floor(seconds / DAY)
+  return `${Math.min(days, MAX_DAYS_AGO)}天前`
 }
 
 /** Returns the weekday of a time in the last seven days. Older times are returned unchanged. */
-export const weekDate = (time: Date) =>
-  secondsSince(time) > 7 * DAY ? time : `星期${'日一二三四五六'[time.getDay()]}`
+export function weekDate(time: Date) {
+  if (secondsSince(time) > 7 * DAY) return time
+  const weekday = '日一二三四五六'[time.getDay()]
+  return `星期${weekday}`
+}
 
 const minutesAndSeconds = (seconds: number) =>
   [seconds / MINUTE, seconds % MINUTE].map(Math.floor).map(add0)
@@ -48,7 +54,11 @@ export const formatVoiceTime = (seconds: number) => `${minutesAndSeconds(seconds
 export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(seconds).join(':')
 
 /** Converts a "mm:ss" text to seconds. */
-export const formatAudio = (text: string) => S2I(text.slice(0, 2)) * MINUTE + S2I(text.slice(3, 5))
+export function formatAudio(text: string) {
+  const minutes = S2I(text.slice(0, 2))
+  const seconds = S2I(text.slice(3, 5))
+  return minutes * MINUTE + seconds
+}
 
 /** Formats a remaining time in days, hours and minutes. */
 export function formatFreeFinishTime(seconds: number) {

@@ -22,7 +22,7 @@ function openDatabase() {
 
 type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
 
-/** Returns the key that encrypts all texts. On first use it creates the key. */
+/** Returns the key that encrypts everything in this store. On first use it creates the key. */
 async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   const storedKey = await awaitRequest<CryptoKey | undefined>(openStore('readonly').get(KEY))
   if (storedKey) return storedKey
@@ -39,9 +39,9 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
 }
 
 /**
- * Opens a protected store for browsers, which have no key store like phones. It encrypts texts with a key that the
- * browser never reveals to scripts. Returns undefined if the client was not loaded over https, because browsers offer
- * no encryption then.
+ * Opens a protected store for passwords and sign-in tokens. The phone app uses the key store of the phone instead,
+ * which browsers cannot access. This store encrypts texts with a key that the browser never reveals to scripts. Returns
+ * undefined if the client was not loaded over https, because browsers offer no encryption then.
  */
 export async function openBrowserVault(): Promise<Vault | undefined> {
   if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined

@@ -6,17 +6,17 @@ import type { ContainerModules } from './modules'
  */
 export interface ContainerBridge {
   deviceId: string
-  /** "ios" on iPhones. */
+  /** "ios" on iPhones. Any other value counts as Android. */
   systemType: string
   openWindow(name: string, address: string, headers?: Record<string, string>): void
   /**
-   * Calls `pressed` whenever the user presses the phone's back key. If the container fails to handle the key, it passes
-   * an error. This function is missing on phones without a back key.
+   * Calls `pressed` whenever the user presses the phone's back key. `pressed` gets an error if the phone app has failed
+   * to handle the key. This function is missing on phones without a back key.
    */
   onBackKey?(pressed: (error?: unknown) => void): void
   /** Closes the app without asking the user. */
   closeApp(): void
-  /** Caches a picture on the phone and returns its local address. */
+  /** Caches a picture on the phone and returns the URL of the cached file. Returns undefined if that failed. */
   cacheImage(address: string): Promise<string | undefined>
   /** Lets the user take or choose a picture. Returns undefined if that failed. */
   getPicture(options: {
@@ -27,13 +27,13 @@ export interface ContainerBridge {
     quality: number
     saveToPhotoAlbum: boolean
   }): Promise<{ base64Data?: string } | undefined>
-  /** The key store of the phone's system. */
+  /** The phone's protected store for secrets. The client keeps the sign-in token and the password there. */
   keyStore: {
     get(name: string): Promise<string | null>
     set(name: string, value: string): Promise<void>
     remove(name: string): Promise<void>
   }
-  /** Returns a native module, such as the scanner. Older containers do not have all of them. */
+  /** Returns a native module, such as the scanner. Older versions of the phone app do not have all modules. */
   module<Name extends keyof ContainerModules>(name: Name): ContainerModules[Name] | undefined
 }
 

@@ -14,7 +14,7 @@ export interface Vault {
 const secretKeys = ['token', 'password']
 const secrets = new Map<string, unknown>()
 let vault: Vault | undefined
-let saving: Promise<unknown> = Promise.resolve()
+let lastSave: Promise<unknown> = Promise.resolve()
 
 export const isSecret = (key: string) => secretKeys.includes(key)
 export const readSecret = (key: string) => secrets.get(key) ?? null
@@ -24,13 +24,17 @@ export const readSecret = (key: string) => secrets.get(key) ?? null
  * no protected store, secrets are lost when the page is closed.
  */
 export async function loadSecrets() {
-  const openVault = async () => {
-    vault = container.bridge?.keyStore ?? (await openBrowserVault().catch(() => undefined))
-  }
-  // Start-up does not wait longer than the timeout. If the store opens later, `vault` is still set. A sign-out can then
-  // delete the token in the store. Otherwise the token would sign the user in again at the next start.
   await withTimeout(openVault())
   await Promise.all(secretKeys.map(loadSecret))
+}
+
+/**
+ * Sets `vault`, even if the store opens only after start-up has stopped waiting for it. A sign-out needs `vault` to
+ * delete the token, which would otherwise sign the user in again at the next start.
+ */
+async function openVault() {
+  const phoneKeyStore = container.bridge?.keyStore
+  vault = phoneKeyStore ?? (await openBrowserVault().catch(() => undefined))
 }
 
 async function loadSecret(key: string) {
@@ -39,7 +43,7 @@ async function loadSecret(key: string) {
     const text = await withTimeout(vault.get(storageKeyPrefix() + key))
     if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
   } catch {
-    // A secret that cannot be read counts as missing. Later secrets are still written to the store.
+    // A secret that cannot be read counts as missing. The next sign-in writes a new one to the store.
   }
 }
 
@@ -48,14 +52,16 @@ export function writeSecret(key: string, value: unknown) {
   const newText = JSON.stringify(value)
   if (key === 'token') markTokenEnded(previousText, newText)
   secrets.set(key, value ?? null)
-  if (!vault) return
+  const store = vault
+  if (!store) return
 
-  const currentVault = vault
   const name = storageKeyPrefix() + key
-  const updateVault = () =>
-    value ? currentVault.set(name, newText) : deleteOwnSecret(currentVault, name, previousText)
-  // Changes are written one after the other, so that the latest value is the one that stays.
-  saving = saving.then(() => withTimeout(updateVault())).catch(() => {})
+  queueSave(() => (value ? store.set(name, newText) : deleteOwnSecret(store, name, previousText)))
+}
+
+/** Changes the store after all earlier changes have ended, so that the latest value is the one that stays. */
+function queueSave(save: () => Promise<void>) {
+  lastSave = lastSave.then(() => withTimeout(save())).catch(() => {})
 }
 
 /**
@@ -64,7 +70,8 @@ export function writeSecret(key: string, value: unknown) {
  */
 async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
   const storedText = await store.get(name).catch(() => undefined)
-  if (!storedText || storedText === ownText) await store.remove(name)
+  const isFromOtherTab = !!storedText && storedText !== ownText
+  if (!isFromOtherTab) await store.remove(name)
 }
 
 /**
@@ -83,4 +90,4 @@ export async function isSignInOutdated() {
 }
 
 /** Resolves when the protected store contains all changes. Call this before the page is closed or reloaded. */
-export const waitUntilSecretsSaved = () => saving
+export const waitUntilSecretsSaved = () => lastSave

@@ -24,13 +24,14 @@ const readEntry = (key: string): Entry | null => {
 
 const isExpired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
 
-/** Enough characters for the end of an entry with `until`, such as `"until":1767225600000}`. */
+/** An entry that can expire ends with a text such as `"until":1767225600000}`, which is shorter than this. */
 const EXPIRY_LENGTH = 30
 
 /** Whether an entry can expire. Only the end of the text is searched, because parsing long entries takes time. */
 function hasExpiry(key: string) {
   const text = localStorage.getItem(key) ?? ''
-  return text.slice(-EXPIRY_LENGTH).includes('"until":')
+  const endOfText = text.slice(-EXPIRY_LENGTH)
+  return endOfText.includes('"until":')
 }
 
 function removeExpired() {

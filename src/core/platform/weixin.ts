@@ -92,10 +92,11 @@ const loadScript = (address: string) =>
 export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx) return window.wx
   if (!inWeiXin() || !WX_SDK_URL) return undefined
-  // A retry needs a different address. With the same address, the browser would go on waiting for the first request.
-  const address = loadAttempts ? addUrlParam(WX_SDK_URL, `try=${loadAttempts}`) : WX_SDK_URL
+  // A retry needs a different URL. With the same URL, the browser would go on waiting for the first request.
+  const isRetry = loadAttempts > 0
+  const url = isRetry ? addUrlParam(WX_SDK_URL, `try=${loadAttempts}`) : WX_SDK_URL
   loadAttempts++
-  await withTimeout(loadScript(address))
+  await withTimeout(loadScript(url))
   return window.wx
 }
 

@@ -9,15 +9,15 @@ import { getIsWeiXinMini, inWeiXin } from './weixin'
 const IDENTITY_TIMEOUT = 10_000
 
 /**
- * Storage key of the user's WeChat identity (open id). A user has another identity for each company's WeChat account,
- * so the key contains the id of that account.
+ * Storage key of the user's WeChat identity (open id). WeChat gives a user a different identity for each company's
+ * account, so the key contains the id of that account.
  */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Finds out the user's WeChat identity and stores it, unless it is already stored. Returns true if the client must not
- * start. That is the case if its address contains `clear`: such an address only deletes the stored identity.
+ * Finds out the user's WeChat identity and stores it, unless it is already stored. If the URL has the parameter
+ * `clear`, deletes the stored identity instead and returns true. The client must not start then.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
@@ -25,30 +25,35 @@ export async function checkWenXin(): Promise<boolean> {
   const { wx_app_id, clear, debug, open_id } = urlParam()
   if (!wx_app_id) return false
 
+  const storageKey = openIdKey(wx_app_id)
   if (clear) {
-    setCookie(openIdKey(wx_app_id), null)
+    setCookie(storageKey, null)
     if (debug) alert('clear')
     return true
   }
-  // A mini program passes the identity in the address of the client.
-  if (isMini) setCookie(openIdKey(wx_app_id), open_id ?? null)
-  else if (!getCookie(openIdKey(wx_app_id))) await requestIdentity(wx_app_id)
+  // A mini program passes the identity in the URL.
+  if (isMini) setCookie(storageKey, open_id ?? null)
+  else if (!getCookie(storageKey)) await requestIdentity(wx_app_id)
   return false
 }
 
 /**
  * Gets the user's identity from WeChat in two steps. First, WeChat's authorisation page replaces the client. That page
- * then opens the client again, with a `code` in the address. The server exchanges this code for the identity.
+ * then opens the client again, with the parameters `code` and `state` in the URL.
  */
 async function requestIdentity(wx_app_id: string) {
   const { code, state } = urlParam()
   const comesFromAuthorisation = !!code || !!state
-  if (!comesFromAuthorisation) {
-    await leaveForAuthorisation(wx_app_id)
-    return
-  }
-  // If the authorisation was refused, there is no code, and the client starts without an identity. Asking again would
-  // never end. If this device has not stored this `state`, it has not requested the code: the link may be forged.
+  if (comesFromAuthorisation) await finishAuthorisation(wx_app_id, code, state)
+  else await leaveForAuthorisation(wx_app_id)
+}
+
+/**
+ * Exchanges the `code` from WeChat for the user's identity. Without a code, the authorisation was refused. The client
+ * then starts without an identity, because asking again would lead to an endless loop between the two pages.
+ */
+async function finishAuthorisation(wx_app_id: string, code?: string, state?: string) {
+  // `leaveForAuthorisation` has stored this `state`. With any other `state`, the link may be forged.
   const isOwnRequest = !!state && state === getCookie(stateKey(wx_app_id))
   if (code && isOwnRequest)
     await withTimeout(fetchAndStoreOpenId(wx_app_id, code), IDENTITY_TIMEOUT)
@@ -65,7 +70,7 @@ async function fetchAndStoreOpenId(wx_app_id: string, code: string) {
     const isSuccess = Number(error_code) === 0
     setCookie(openIdKey(wx_app_id), isSuccess ? result : null)
   } catch {
-    // The client starts without an identity. The next page load tries again.
+    // The client starts without knowing the user's WeChat identity. It tries again when it is loaded the next time.
   }
 }
 
@@ -89,6 +94,6 @@ async function leaveForAuthorisation(wx_app_id: string) {
   let address = `${WX_OAUTH_URL}/connect/oauth2/authorize`
   for (const [name, value] of Object.entries(query))
     address = addUrlParam(address, `${name}=${encodeURIComponent(value)}`)
-  // If WeChat cannot be reached, the client starts without an identity.
+  // This only returns if WeChat cannot be reached. The client then starts without knowing the user's WeChat identity.
   await navigateTo(address + '#wechat_redirect')
 }

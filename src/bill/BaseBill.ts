@@ -33,9 +33,9 @@ export type BillForm = Pick<
   | 'findEarlierResult'
   | 'expect'
   | 'scan'
-  | 'arrivals'
+  | 'lookups'
   | 'scanReceiver'
-  | 'covered'
+  | 'isBelowOtherPage'
   | 'hideLoading'
   | 'showTip'
   | 'showInput'
@@ -112,7 +112,7 @@ export abstract class BaseBill extends BillState {
   }
 
   /** The list page from which the partner is picked. */
-  get partnerPicker(): [action: number, param?: PageParam] {
+  get partnerListAction(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
 

@@ -139,12 +139,12 @@ export class BillState {
   }
 
   /** The bill can only be viewed. Empty fields then show "无" (none). */
-  get finished() {
+  get isReadOnly() {
     return this.loaded && !this.editable
   }
 
   /** Rows can be added. A new bill already shows the buttons for that while it is loading. */
-  get takesRows() {
+  get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill
   }

@@ -56,7 +56,7 @@ const comparableContent = (bill: BillContent): unknown => {
     ...bill,
     express_no: record.express_no ?? packet.expressno,
     card_id: packet.card_id ?? record.card?.id,
-    billstate: mainStateOf(bill),
+    billstate: simplifiedStateOf(bill),
     // The total is sent unrounded, but the server may store it with two decimals.
     billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
     settle: bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto })),
@@ -68,7 +68,7 @@ const comparableContent = (bill: BillContent): unknown => {
 /**
  * Reduces the state to draft, cancelled or posted, because the server may change the state of a posted bill by itself.
  */
-function mainStateOf({ billstate }: BillContent) {
+function simplifiedStateOf({ billstate }: BillContent) {
   const state = S2I(billstate)
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
@@ -85,7 +85,7 @@ export function matchesSentBill(found: BillContent, sent: BillContent) {
   // Only contents that were sent have a `billid`. Loaded ones have an `id`.
   const isPacket = 'billid' in sent
   const isPostedNewBill = isPacket && !sent.billid && isClosed(found)
-  if (isPostedNewBill) return mainStateOf(found) === mainStateOf(sent)
+  if (isPostedNewBill) return simplifiedStateOf(found) === simplifiedStateOf(sent)
   const ignoredIfEmpty = isPacket ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
 }

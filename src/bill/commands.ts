@@ -31,7 +31,7 @@ import type { BillKey } from './billKeys'
 import { closeWithOutcome, refreshIfUnconfirmed } from './closing'
 import { ruleOf } from './keyRules'
 import { openBill } from './open'
-import { printSaved } from './print'
+import { printAfterSave } from './print'
 import { faultOf } from './rows/check'
 import { showPricesUpdated } from './rows/edit'
 import { saveBillOnce, changeStateOnce } from './saveOnce'
@@ -43,12 +43,12 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
     if (bill.hasUnseenPrices && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
-    const fault = prepareAndCheck(bill, billstate)
+    const fault = checkBeforeSaving(bill, billstate)
     if (fault) return showFault(bill, fault)
     const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))
-    await saveAfter(bill, outcome)
+    await closeAfterSave(bill, outcome)
     // Printing starts last, because the success message would replace the message that printing shows.
-    if (outcome === 'done') printSaved(bill, billstate, print)
+    if (outcome === 'done') printAfterSave(bill, billstate, print)
   })
 }
 
@@ -61,7 +61,7 @@ function showFault(bill: BaseBill, fault: string) {
 }
 
 /** Completes the bill and returns the error message of its first fault. A new bill without a summary gets one. */
-function prepareAndCheck(bill: BaseBill, billstate: number) {
+function checkBeforeSaving(bill: BaseBill, billstate: number) {
   // If a field still has the focus, its amount is not in the totals yet.
   bill.calcSumTo()
   const { summary } = bill.controls
@@ -70,7 +70,7 @@ function prepareAndCheck(bill: BaseBill, billstate: number) {
 }
 
 /** Closes the page after the bill was saved or its state was changed. */
-function saveAfter(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
+function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   // The save may have changed the partner's balance and the prices of the goods.
   markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partnerControl.value?.id])
   markRecordsOutdated(
@@ -103,7 +103,7 @@ async function changeState(
     bill.form.result = { success: true }
     const request = changeStateOnce(bill, bill.billid, billstate, send)
     const { outcome } = await refreshIfUnconfirmed(request)
-    await saveAfter(bill, outcome)
+    await closeAfterSave(bill, outcome)
   })
 }
 
@@ -142,14 +142,14 @@ export async function btnAccountDetailClick(bill: BaseBill) {
 }
 
 /** Opens the next or the previous bill. Bills of other users are skipped if the user may not see them. */
-async function prevnext(bill: BaseBill, direction: 'prev' | 'next') {
+async function openNeighbouringBill(bill: BaseBill, direction: 'prev' | 'next') {
   const isNext = direction === 'next' ? 1 : 0
   const includesOthers = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
   const billid = await getNextBill(bill.billtype, bill.billid, isNext, includesOthers)
   await openBill(bill, billid)
 }
-export const btnPrevClick = (bill: BaseBill) => prevnext(bill, 'prev')
-export const btnNextClick = (bill: BaseBill) => prevnext(bill, 'next')
+export const btnPrevClick = (bill: BaseBill) => openNeighbouringBill(bill, 'prev')
+export const btnNextClick = (bill: BaseBill) => openNeighbouringBill(bill, 'next')
 
 /** Lets the user pick a draft from the bill list and opens it here. */
 export async function btnExtractClick(bill: BaseBill) {

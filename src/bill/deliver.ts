@@ -9,7 +9,7 @@ import { changeStateOnce } from './saveOnce'
 type Step = [billstate: number, send: (billid: number) => Promise<unknown>]
 
 /** The next step of a delivery, by its present state. */
-const steps: Record<number, Step | undefined> = {
+const nextSteps: Record<number, Step | undefined> = {
   [BILL_STATE_STOCKED]: [BILL_STATE_SENDED, plqCenterOutSend],
   [BILL_STATE_SENDED]: [BILL_STATE_OVER, plqCenterOutOver],
 }
@@ -20,7 +20,7 @@ const steps: Record<number, Step | undefined> = {
  */
 export async function btnOutClick(order: BaseBill, { id, billstate, actionname }: Delivery) {
   const { form } = order
-  const step = steps[S2I(billstate)]
+  const step = nextSteps[S2I(billstate)]
   if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
   const [nextState, send] = step
   const changeState = () => changeStateOnce(order, id, nextState, send)

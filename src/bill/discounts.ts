@@ -19,7 +19,7 @@ function updateDiscounts(bill: BaseBill, basis: DiscountBasis) {
   if (!discountKeys.some((key) => bill.has(key))) return
   const { waresumto, taxation } = bill.totals
   const undiscounted = waresumto + taxation + bill.amount('chargesumto')
-  const { discount, discountsumto } = calcPercentOrAmount(bill, undiscounted, basis)
+  const { discount, discountsumto } = calcPercentageAndAmount(bill, undiscounted, basis)
   const prefercouponsumto = bill.amount('prefercouponsumto')
   const discounted = undiscounted - discountsumto - prefercouponsumto
   const cutsumto = bill.has('cutsumto') ? calcCutSumTo(discounted, bill.data.plug) : 0
@@ -31,7 +31,7 @@ function updateDiscounts(bill: BaseBill, basis: DiscountBasis) {
 }
 
 /** Returns both fields. `discount` is the percentage that remains to be paid, so 100 means no discount. */
-function calcPercentOrAmount(bill: BaseBill, undiscounted: number, basis: DiscountBasis) {
+function calcPercentageAndAmount(bill: BaseBill, undiscounted: number, basis: DiscountBasis) {
   const discountsumto = bill.amount('discountsumto')
   const hasBothFields = bill.has('discount') && bill.has('discountsumto')
   if (!hasBothFields) return { discount: 100, discountsumto }

@@ -32,8 +32,8 @@ import { fieldsForNewBillStore } from './rows/pickedFields'
 
 /** The list page from which the value of each head field is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
-  customer: (bill) => bill.partnerPicker,
-  provider: (bill) => bill.partnerPicker,
+  customer: (bill) => bill.partnerListAction,
+  provider: (bill) => bill.partnerListAction,
   person: () => [ACTION_PERSON_LIST],
   branch: () => [ACTION_BRANCH_LIST],
   stock_in: () => [ACTION_STOCK_LIST],
@@ -48,7 +48,7 @@ const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, para
 /** Lets the user pick the value of a head field. For the bill number, the next free one is loaded instead. */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   if (!bill.canUse(key)) return
-  if (key === 'number') return fetchNumber(bill)
+  if (key === 'number') return loadNextNumber(bill)
   if (key === 'receive') return pickAddress(bill)
   const picker = pickers[key]?.(bill)
   if (!picker) return
@@ -124,10 +124,10 @@ function moveRowsToStore(
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   const { customer, customerpaymode, person, branch } = controls
   if (key === 'customer') customerpaymode.text = getClientPayModeName(customer.value?.paymode)
-  if (key === 'person' && !branch.value) setDepartmentOf(person.value, branch)
+  if (key === 'person' && !branch.value) fillDepartmentFrom(person.value, branch)
 }
 
-function setDepartmentOf(person: Basic | undefined, branch: BillControl) {
+function fillDepartmentFrom(person: Basic | undefined, branch: BillControl) {
   if (!person?.branch_id) return
   const name = S2S(person.branch_name)
   branch.text = name
@@ -140,10 +140,14 @@ export function showCardInfo({ card }: BaseBill) {
 }
 
 /** Loads the next free number for this kind of bill and its date. */
-async function fetchNumber({ billtype, controls, form }: BaseBill) {
+async function loadNextNumber({ billtype, controls, form }: BaseBill) {
   try {
     const { number, createtime } = controls
-    await applyLatestResponse(number, getNumber(billtype, createtime.stamp), (next) => (number.text = next))
+    await applyLatestResponse(
+      number,
+      getNumber(billtype, createtime.stamp),
+      (next) => (number.text = next),
+    )
   } catch (error) {
     form.showError(messageOf(error as Error))
   }

@@ -18,7 +18,7 @@ import type { BaseBill } from './BaseBill'
 import type { BillControl } from './BillState'
 import type { BillKey } from './billKeys'
 import { amountText } from './amountText'
-import { recordOrDeleted } from './recordOrDeleted'
+import { recordOrPlaceholder } from './recordOrPlaceholder'
 import { hasVoucherPayment } from './payment'
 import { findFirstFault } from './rows/check'
 
@@ -44,7 +44,7 @@ export interface KeyRule {
 }
 
 /** A text field. `sentField` is needed if the server expects the text under another name than it returns it. */
-const textRule = (
+const textFieldRule = (
   field: keyof BillHeader,
   caption: string,
   sentField: string = field,
@@ -54,14 +54,14 @@ const textRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-const amountRule = (field: keyof BillHeader, caption: string): KeyRule => ({
+const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.text = amountText(record[field])),
   send: ({ text }) => ({ [field]: S2F(text) }),
   print: ({ text }) => ({ [caption]: S2F(text) }),
 })
 
 /** A date without a time. The server gets the time at which this day begins. */
-const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
+const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
   print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
@@ -71,12 +71,16 @@ const dayRule = (field: keyof BillHeader, caption: string): KeyRule => ({
  * A reference to another record. The server returns the record itself in `field`, but expects only its id, in
  * `<field>_id`.
  */
-const referenceRule = (field: keyof BillHeader, caption: string, missingMessage = ''): KeyRule => ({
+const referenceFieldRule = (
+  field: keyof BillHeader,
+  caption: string,
+  missingMessage = '',
+): KeyRule => ({
   show(control, record) {
     const fields = record as Record<string, unknown>
     const found = fields[field] as Basic | undefined
     const id = fields[`${field}_id`]
-    control.value = recordOrDeleted(found, id) as Basic | undefined
+    control.value = recordOrPlaceholder(found, id) as Basic | undefined
     control.text = S2S(control.value?.name)
   },
   check: ({ value }) => !value && missingMessage,
@@ -108,8 +112,8 @@ const contactTexts = (partner?: Basic) => {
 }
 
 /** The customer or supplier. A printed bill also shows how to contact them. */
-const partnerRule = (caption: string): KeyRule => {
-  const rule = referenceRule('client', caption, '请选择往来单位！')
+const partnerFieldRule = (caption: string): KeyRule => {
+  const rule = referenceFieldRule('client', caption, '请选择往来单位！')
   return {
     ...rule,
     check: (control, bill) => !bill.clientCanBeEmpty && rule.check?.(control, bill),
@@ -174,25 +178,28 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
     send: ({ stamp }) => ({ createtime: stamp }),
     print: ({ stamp }) => ({ 单据日期: formatStamp(stamp) }),
   },
-  number: { ...textRule('number', '单据编号'), check: ({ text }) => !text && '请输入单据编号！' },
-  memo: textRule('memo', '单据备注'),
-  comment: textRule('comment', '附加说明'),
-  summary: textRule('summary', '单据摘要'),
+  number: {
+    ...textFieldRule('number', '单据编号'),
+    check: ({ text }) => !text && '请输入单据编号！',
+  },
+  memo: textFieldRule('memo', '单据备注'),
+  comment: textFieldRule('comment', '附加说明'),
+  summary: textFieldRule('summary', '单据摘要'),
 
-  provider: partnerRule('供应商'),
-  customer: partnerRule('客户'),
+  provider: partnerFieldRule('供应商'),
+  customer: partnerFieldRule('客户'),
   person: requiredBySetting(
     'bill_must_select_person',
-    referenceRule('person', '经手人', '请选择经手人！'),
+    referenceFieldRule('person', '经手人', '请选择经手人！'),
   ),
   branch: requiredBySetting(
     'bill_must_select_branch',
-    referenceRule('branch', '部门', '请选择部门！'),
+    referenceFieldRule('branch', '部门', '请选择部门！'),
   ),
-  stock_in: referenceRule('stock_in', '入库仓库', '请选择仓库！'),
-  stock_out: referenceRule('stock_out', '出库仓库', '请选择仓库！'),
-  express: { ...referenceRule('express', '物流公司'), check: checkFreight },
-  express_account: referenceRule('express_account', '运费账户'),
+  stock_in: referenceFieldRule('stock_in', '入库仓库', '请选择仓库！'),
+  stock_out: referenceFieldRule('stock_out', '出库仓库', '请选择仓库！'),
+  express: { ...referenceFieldRule('express', '物流公司'), check: checkFreight },
+  express_account: referenceFieldRule('express_account', '运费账户'),
   receive: {
     show: (control, record) => (control.text = addressLine(record)),
     print: (_, { receive }) => ({
@@ -209,19 +216,19 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
     allow: () => false,
   },
 
-  paydate: dayRule('paydate', '付款期限'),
-  todate: dayRule('todate', '收货日期'),
-  expressno: textRule('express_no', '物流单号', 'expressno'),
-  defdiscount: amountRule('defdiscount', '默认折扣'),
-  deftax: amountRule('deftax', '默认税率'),
-  chargesumto: amountRule('chargesumto', '其它费用'),
-  cutsumto: amountRule('cutsumto', '抹零'),
-  discount: amountRule('discount', '整单折扣'),
-  discountsumto: amountRule('discountsumto', '整单折让'),
-  prefercouponsumto: amountRule('prefercouponsumto', '优惠券金额'),
-  prefersumto: amountRule('prefersumto', '优惠金额'),
-  expresssumto: amountRule('expresssumto', '应付运费'),
-  expressdirpaysumto: amountRule('expressdirpaysumto', '实付运费'),
+  paydate: dateFieldRule('paydate', '付款期限'),
+  todate: dateFieldRule('todate', '收货日期'),
+  expressno: textFieldRule('express_no', '物流单号', 'expressno'),
+  defdiscount: amountFieldRule('defdiscount', '默认折扣'),
+  deftax: amountFieldRule('deftax', '默认税率'),
+  chargesumto: amountFieldRule('chargesumto', '其它费用'),
+  cutsumto: amountFieldRule('cutsumto', '抹零'),
+  discount: amountFieldRule('discount', '整单折扣'),
+  discountsumto: amountFieldRule('discountsumto', '整单折让'),
+  prefercouponsumto: amountFieldRule('prefercouponsumto', '优惠券金额'),
+  prefersumto: amountFieldRule('prefersumto', '优惠金额'),
+  expresssumto: amountFieldRule('expresssumto', '应付运费'),
+  expressdirpaysumto: amountFieldRule('expressdirpaysumto', '实付运费'),
 
   payment: paymentRule,
   paymentsumto: paymentRule,

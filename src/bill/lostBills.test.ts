@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import { Form } from '@/framework'
 import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
-import { reportUnconfirmedBills } from './lostBills'
+import { showUnconfirmedBills } from './lostBills'
 import { appendGridWare } from './rows/edit'
 import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
@@ -51,7 +51,7 @@ async function sell(number: string, customer?: number) {
   return bill.form as Form
 }
 
-const begin = () => reportUnconfirmedBills({ billtype: 15004, form: new Form() })
+const begin = () => showUnconfirmedBills({ billtype: 15004, form: new Form() })
 
 test('a new bill reports each unconfirmed sale that exists on the server, once and only to its user', async () => {
   vi.mocked(kvsaSaveBill).mockRejectedValue(lost)
@@ -150,7 +150,7 @@ test('a second sale to the same customer waits for the outcome of the first, and
   const other = await sale('N6')
   choose(other, 'customer', 22, '惠民超市')
   for (const bill of [again, other]) {
-    void reportUnconfirmedBills(bill)
+    void showUnconfirmedBills(bill)
     void btnOverClick(bill)
   }
   await seconds(0)
@@ -170,7 +170,7 @@ test('a second sale to the same customer is not sent while the first cannot be l
   ;(await sell('N7')).leave()
   const again = await sale('N8')
   vi.mocked(getBillList).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
-  await reportUnconfirmedBills(again)
+  await showUnconfirmedBills(again)
   has('N7')
   for (let taps = 0; taps < 2; taps++) await btnOverClick(again)
   expect(told()).toEqual([saved('N7')])

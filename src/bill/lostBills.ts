@@ -22,13 +22,13 @@ import { getBillName } from '@/trade'
 import type { BaseBill, BillForm } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import {
-  deleteNote,
-  findNote,
+  forgetSentBill,
+  findSentBill,
   findRunningSave,
-  loadNotes,
-  markBillReported,
-  notesKeyOf,
-  storeNote,
+  loadSentBills,
+  markUserInformed,
+  sentBillsKey,
+  storeSentBill,
   type SentBill,
 } from './sentBills'
 import { isClosed } from './billContent'
@@ -37,11 +37,11 @@ import { isClosed } from './billContent'
 const LOOKUP_TIMEOUT = 20_000
 
 /** The running reports about earlier bills, by the page that shows them. Each returns whether it has shown anything. */
-const runningReports = new WeakMap<BillForm, Promise<boolean>>()
+const unfinishedMessages = new WeakMap<BillForm, Promise<boolean>>()
 
 /** The earlier bills whose outcome the user does not know yet. `ownNumbers` are the numbers of the present bill. */
 const unreportedBills = (billtype: number, ownNumbers: string[]) =>
-  loadNotes(notesKeyOf(billtype)).filter(
+  loadSentBills(sentBillsKey(billtype)).filter(
     ({ isTold, number }) => !isTold && !ownNumbers.includes(number),
   )
 
@@ -52,25 +52,25 @@ const unreportedBills = (billtype: number, ownNumbers: string[]) =>
  * shows what has become of the first sale and throws an error, so that the second one is not sent. The user can compare
  * both and save again if they are different sales.
  */
-export async function reportEarlierBillsFirst(
+export async function preventDuplicateBill(
   form: BillForm,
   billtype: number,
   partnerId: number | undefined,
   ownNumbers: string[],
 ) {
-  const hasUnreported = () =>
+  const hasUnreportedBills = () =>
     unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
-  if (!hasUnreported()) return
+  if (!hasUnreportedBills()) return
   // The page looks up earlier bills when it opens. This may still be running.
-  let hasShownOutcome = await runningReports.get(form)
-  const hasFailedOnOpening = hasUnreported()
+  let hasShownOutcome = await unfinishedMessages.get(form)
+  const hasFailedOnOpening = hasUnreportedBills()
   if (hasFailedOnOpening) {
-    const hasShownMore = await reportUnconfirmedBills({ billtype, form }, ownNumbers)
+    const hasShownMore = await showUnconfirmedBills({ billtype, form }, ownNumbers)
     hasShownOutcome ||= hasShownMore
   }
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasShownOutcome) throw new Error('此单据尚未提交，请核对后重新提交！')
-  const hasLookupFailed = hasUnreported()
+  const hasLookupFailed = hasUnreportedBills()
   if (hasLookupFailed) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
@@ -79,7 +79,7 @@ export async function reportEarlierBillsFirst(
  * 20 seconds, 'pending'. Otherwise the bill is looked up on the server, and the result is 'found' or 'missing'. It is
  * 'unsure' if the server has a bill with the same number but another time or total, or only a draft of a posted bill.
  */
-async function outcomeOf(storageKey: string, bill: SentBill) {
+async function findSaveOutcome(storageKey: string, bill: SentBill) {
   const runningSave = findRunningSave(storageKey, bill.number)
   if (runningSave) {
     const outcome = runningSave.then(
@@ -110,11 +110,13 @@ export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
   quickEntry: BillCache,
 ): Promise<boolean> {
-  const storageKey = notesKeyOf(quickEntry.billtype)
+  const storageKey = sentBillsKey(quickEntry.billtype)
   if (!form.isOpen) return false
-  const bill = loadNotes(storageKey).find(({ lines }) => lines.length)
+  const bill = loadSentBills(storageKey).find(({ lines }) => lines.length)
   if (!bill) return true
-  const outcome = await form.read(() => form.findEarlierResult(() => outcomeOf(storageKey, bill)))
+  const outcome = await form.read(() =>
+    form.findEarlierResult(() => findSaveOutcome(storageKey, bill)),
+  )
   if (!outcome || !form.isOpen) return false
   if (outcome === 'pending') {
     form.showTip('上次提交尚未完成，请稍后再试！')
@@ -123,7 +125,7 @@ export async function removeSoldGoods(
   // 'saved' and 'failed' mean that a save was still running and has ended now. That save has already updated the note,
   // and after a success also removed the goods.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
-  if (!hasSaveEnded) removeGoodsOfBill(quickEntry, bill, outcome)
+  if (!hasSaveEnded) removeGoodsIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   // Continue with the next bill, or with the same one if its note still contains goods.
@@ -131,13 +133,13 @@ export async function removeSoldGoods(
 }
 
 /** Removes the goods of this bill from quick entry, unless the lookup has shown that it was not saved. */
-function removeGoodsOfBill(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
-  const storageKey = notesKeyOf(quickEntry.billtype)
-  const soldLines = findNote(storageKey, bill.number)?.lines ?? []
+function removeGoodsIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
+  const storageKey = sentBillsKey(quickEntry.billtype)
+  const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
   const isUnsure = outcome === 'unsure'
   // The user still has to be told to check an unsure bill, so its note is kept, but without the goods.
-  if (isUnsure) storeNote(storageKey, { ...bill, lines: [] })
-  else deleteNote(storageKey, bill.number)
+  if (isUnsure) storeSentBill(storageKey, { ...bill, lines: [] })
+  else forgetSentBill(storageKey, bill.number)
   if (outcome === 'found' || isUnsure) quickEntry.removeGoods(soldLines)
 }
 
@@ -153,34 +155,34 @@ const outcomeMessages: Record<string, string | undefined> = {
  * Shows what has become of earlier bills whose save got no response. Called when the user starts a new bill. Returns
  * whether there was anything to show.
  */
-export function reportUnconfirmedBills(
+export function showUnconfirmedBills(
   page: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[] = [],
 ) {
   const { form } = page
-  const report = reportOutcomes(page, ownNumbers).finally(() => runningReports.delete(form))
-  runningReports.set(form, report)
+  const report = showBillOutcomes(page, ownNumbers).finally(() => unfinishedMessages.delete(form))
+  unfinishedMessages.set(form, report)
   return report
 }
 
-async function reportOutcomes(
+async function showBillOutcomes(
   { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[],
 ) {
-  const storageKey = notesKeyOf(billtype)
+  const storageKey = sentBillsKey(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   let hasReported = false
   for (const bill of unreportedBills(billtype, ownNumbers)) {
     // If this lookup fails or takes too long, the bill is looked up again next time.
     const outcome = await withTimeout(
-      lookUpOutcome(() => outcomeOf(storageKey, bill)),
+      lookUpOutcome(() => findSaveOutcome(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
     // The page that has just saved the bill shows a success message. Without this pause, the message below would replace
     // it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
-    markBillReported(storageKey, bill.number)
+    markUserInformed(storageKey, bill.number)
     const message = outcomeMessages[String(outcome)]
     if (!message) continue
     hasReported = true

@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { getBillEdit } from '@/server'
 import { appendGridWare } from './rows/edit'
 import { cola, loaded } from './testBill'
-import { updateDateOfEmptyBill, updateDateOnFirstRow } from './newBillDate'
+import { updateDateOfEmptyBill, updateDateIfDayChanged } from './newBillDate'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', () => ({ getBillEdit: vi.fn() }))
@@ -34,7 +34,7 @@ test.each<[string, () => unknown, () => unknown, object]>([
   const bill = loaded(SaleBillWorker, 15004)
   wait()
   reply()
-  void updateDateOnFirstRow(bill)
+  void updateDateIfDayChanged(bill)
   await new Promise((resolve) => setTimeout(resolve))
   const { createtime, number } = bill.controls
   const days = Math.round((createtime.stamp - 1e9) / DAY)

@@ -12,41 +12,45 @@ const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + s
 
 /** Updates the date of a new bill when another day begins. A bill with rows keeps the date on which they were added. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
-  if (!bill.hasRows) await updateToToday(bill)
+  if (!bill.hasRows) await updateNewBillToToday(bill)
 }
 
 /**
  * Updates the date of a bill to which the first row is added. After the phone has slept, the user may add a row before
  * the client has noticed that it is another day.
  */
-export async function updateDateOnFirstRow(bill: BaseBill) {
+export async function updateDateIfDayChanged(bill: BaseBill) {
   const { plug } = bill.data
   if (!plug) return
   const isNewDay = formatStampDate(serverTimeNow(plug)) !== formatStampDate(plug.now)
-  if (isNewDay) await updateToToday(bill)
+  if (isNewDay) await updateNewBillToToday(bill)
 }
 
 /**
  * Updates the date, number and promotions of a new bill to today. The date is set immediately, so that a save does not
  * have to wait for the server. The number follows when the server responds.
  */
-async function updateToToday(bill: BaseBill) {
+async function updateNewBillToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
   const isSent = () => bill.saved.knownContents.length > 0
   if (!data.bill || billid || isSent()) return
   const now = serverTimeNow(data.plug!)
   const sameBillToday = { ...data.bill, createtime: now }
-  applyToday(bill, sameBillToday, { ...data.plug!, now })
+  takeOverDateAndNumber(bill, sameBillToday, { ...data.plug!, now })
   const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // In the meantime another bill may have been opened here, or this one may have been sent.
   const isOtherBill = bill.data !== data
   if (!newBill || isOtherBill || bill.form.finishing || isSent()) return
-  applyToday(bill, newBill.bill, withServerTime(newBill))
+  takeOverDateAndNumber(bill, newBill.bill, withServerTime(newBill))
   await calcPromoteData(bill)
 }
 
 /** Takes over the date and number of `today`. Values that the user has changed stay. */
-function applyToday({ data, controls }: BaseBill, today: BillEdit['bill'], plug: TimedPlug) {
+function takeOverDateAndNumber(
+  { data, controls }: BaseBill,
+  today: BillEdit['bill'],
+  plug: TimedPlug,
+) {
   const { createtime, number } = controls
   if (createtime.stamp === data.bill!.createtime) createtime.stamp = today.createtime
   if (number.text === data.bill!.number) number.text = today.number

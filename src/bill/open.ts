@@ -1,6 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
-import { rememberRequestTime, PLEASE_WAIT, SavedThing } from '@/framework'
+import { createTimestamper, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type {
@@ -15,10 +15,10 @@ import { markRaw } from 'vue'
 import type { BaseBill } from './BaseBill'
 import type { LoadedBill, TimedPlug } from './BillState'
 import { ruleOf } from './keyRules'
-import { reportUnconfirmedBills } from './lostBills'
-import { recordOrDeleted } from './recordOrDeleted'
+import { showUnconfirmedBills } from './lostBills'
+import { recordOrPlaceholder } from './recordOrPlaceholder'
 import { showPayment } from './payment'
-import { findLastTypedPrice } from './rows/figures'
+import { findTypedPriceColumn } from './rows/figures'
 import { createAccountRow, createGoodsRow, type AccountRow, type GoodsRow } from './rows/row'
 import { initSettle } from './rows/settle'
 import { recordKeyOf } from './saveOnce'
@@ -42,7 +42,7 @@ async function load(bill: BaseBill, showsErrors = true) {
   bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
   const loadAndShow = async () => {
-    const addRequestTime = rememberRequestTime()
+    const addRequestTime = createTimestamper()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // If a newer load has started in the meantime, this response is outdated and not shown.
     if (!isLatestLoad()) return true
@@ -59,7 +59,7 @@ async function load(bill: BaseBill, showsErrors = true) {
   const isNewBill = bill.loaded && !bill.billid
   if (!isNewBill) return
   if (bill.quickEntry) void addQuickEntryGoods(bill)
-  void reportUnconfirmedBills(bill)
+  void showUnconfirmedBills(bill)
 }
 
 /** Shows another bill of the same kind on this page. With the id 0 it is a new one. */
@@ -95,7 +95,7 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
   bill.customerChosen = false
   bill.hasUnseenPrices = false
 
-  bill.settle = initSettle(bill.billtype, withValidBalances(bill, record.settle ?? []))
+  bill.settle = initSettle(bill.billtype, clearBalancesIfApproved(bill, record.settle ?? []))
   bill.card = record.card?.id ? record.card : undefined
   const { save = [], cash_coupon = [], prefer_coupon = [] } = record
   bill.vouchers = { save, cash_coupon, prefer_coupon }
@@ -119,22 +119,22 @@ function initRows(bill: BaseBill, detail: BillDetail[]) {
 }
 
 /** Returns the settled bills. Once this bill is approved, their open amounts are outdated and set to 0. */
-function withValidBalances({ billstate }: BaseBill, rows: SettleRow[]) {
+function clearBalancesIfApproved({ billstate }: BaseBill, rows: SettleRow[]) {
   if (billstate < BILL_STATE_CHECKED) return rows
   return rows.map((row) => ({ ...row, balancesumto: 0 }))
 }
 
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {
   const savedRow = detail as WareDetail
-  const ware = recordOrDeleted<Ware>(savedRow.ware, savedRow.ware_id) ?? {}
+  const ware = recordOrPlaceholder<Ware>(savedRow.ware, savedRow.ware_id) ?? {}
   const row = createGoodsRow({ ...savedRow, ware: markRaw(ware) })
-  row.lastPriceColumn = findLastTypedPrice(row)
+  row.lastPriceColumn = findTypedPriceColumn(row)
   return row
 }
 
 const toAccountRow = (detail: BillDetail): AccountRow => {
   const savedRow = detail as MoneyDetail
-  const account = recordOrDeleted<Basic>(savedRow.account, savedRow.account_id)
+  const account = recordOrPlaceholder<Basic>(savedRow.account, savedRow.account_id)
   const amount = Number(savedRow.sumto) || 0
   return {
     ...createAccountRow(account),

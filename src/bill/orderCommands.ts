@@ -16,7 +16,7 @@ import { refreshFigures } from './closing'
 import { openBill } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/pickedFields'
-import { noCarrier, packShipment, isShippedLater } from './shipping'
+import { noCarrier, createShipmentRows, hasSeparateSendStep } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
@@ -33,7 +33,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const { form, billstate, checked, data } = order
   if (form.busy) return
   const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
-  const detail = packShipment(billstate, rows)
+  const detail = createShipmentRows(billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
 
   const carrier = await askForCarrier(order)
@@ -51,7 +51,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     await reloadOrder(order)
     if (shipped.outcome === 'unsure') return
     deliveryId = shipped.result
-    const successMessage = isShippedLater() ? '出库成功！' : '发货成功！'
+    const successMessage = hasSeparateSendStep() ? '出库成功！' : '发货成功！'
     form.showTip(shipped.outcome === 'late' ? EARLIER_VERSION_SAVED : successMessage)
   })
   if (deliveryId && (await form.showAsk('是否打印出库单?')))
@@ -60,7 +60,7 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
 
 /** Lets the user enter the carrier if the goods are sent right away. Returns nothing if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
-  if (isShippedLater()) return noCarrier()
+  if (hasSeparateSendStep()) return noCarrier()
   const input = await openPage('inputMemo', { number: controls.number.text })
   return input?.data
 }

@@ -29,7 +29,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
     ...receive,
     out_id: S2I(bill.data.bill?.out_id),
     ...packVouchers(bill),
-    settle: settleRows(bill),
+    settle: createSettleRows(bill),
   } as BillPacket
   return Object.assign(packet, ...fields)
 }
@@ -151,7 +151,7 @@ function moneyRows(bill: BaseBill): Detail[] {
  * payment bill settles other bills. These are sent back as they were loaded. If the partner or the amount was changed,
  * they do not fit any more and are left out.
  */
-function settleRows(bill: BaseBill): BillPacket['settle'] {
+function createSettleRows(bill: BaseBill): BillPacket['settle'] {
   const { data, partnerControl, totals, settle, billtype, paidAmount } = bill
   if (!bill.has('settle')) return paidAmount ? [{ sumto: paidAmount }] : []
 

@@ -26,7 +26,7 @@ export const hasVoucherPayment = (payment: Payment[]) =>
  * charged at most the amount that was chosen for it, but the last one is charged all that is left. `chosenAmount` keeps
  * the original amounts, because the payment can be changed again.
  */
-function chargeVouchers({ payment, vouchers }: BaseBill) {
+function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
     let unassigned = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
     const usedVouchers: { sumto: number; chosenAmount?: number }[] = vouchers[kind]
@@ -105,7 +105,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   })
   if (!split) return
   bill.payment = split.data
-  chargeVouchers(bill)
+  spreadPaymentOverVouchers(bill)
   // The total may have changed while the user was on that page. If the user has chosen to pay the old total in full, the
   // new total is paid in full.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)

@@ -7,11 +7,11 @@ import type { BaseBill } from './BaseBill'
 import { packagePrint } from './printRecord'
 
 /** Prints the bill as it is on the screen. If that fails, a message is shown and the bill stays unchanged. */
-const doRunTool = (bill: BaseBill, extra: object = {}) =>
+const printCurrentBill = (bill: BaseBill, extra: object = {}) =>
   printBill(bill.form, bill.billtype, (mobile) => ({ ...extra, ...packagePrint(bill, mobile) }))
 
 export async function btnPrintClick(bill: BaseBill) {
-  if (bill.loaded) await doRunTool(bill)
+  if (bill.loaded) await printCurrentBill(bill)
 }
 
 /** Whether the bill may be printed now. Some companies only allow this after posting. */
@@ -25,7 +25,8 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
  * Prints a bill after it was saved, if the user asked for it (`print`) or has set this kind to be printed always. The
  * page does not wait for the printer.
  */
-export function printSaved(bill: BaseBill, billstate: number, print: boolean) {
+export function printAfterSave(bill: BaseBill, billstate: number, print: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
-  if (print || hasDirectPrint(setting, bill.billtype)) void doRunTool(bill, { save_over: true })
+  if (print || hasDirectPrint(setting, bill.billtype))
+    void printCurrentBill(bill, { save_over: true })
 }

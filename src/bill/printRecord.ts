@@ -14,7 +14,7 @@ import type { GoodsRow } from './rows/row'
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
   const head = headRecord(bill)
-  const rows = 'accounttype' in bill.grid ? accountRecords(bill) : wareRecords(bill)
+  const rows = 'accounttype' in bill.grid ? accountRecords(bill) : goodsPrintRecords(bill)
   const payment = bill.has('payment') ? paymentRecords(bill) : undefined
   if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
   return {
@@ -22,7 +22,7 @@ export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
     [getOrientationName(bill.grid.orientation) ?? '']: rows,
     ...(payment && { 付款信息: payment }),
     会员数据: [cardRecord(bill)],
-    储值数据: savingsRecords(bill),
+    储值数据: storedValueCardRecords(bill),
   }
 }
 
@@ -50,9 +50,9 @@ function headRecord(bill: BaseBill): PrintRecord {
   )
 }
 
-const wareRecords = (bill: BaseBill) => bill.wares.map((row) => wareRecord(row, bill))
+const goodsPrintRecords = (bill: BaseBill) => bill.wares.map((row) => goodsPrintRecord(row, bill))
 
-function wareRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
+function goodsPrintRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
   const storeName = (side: 'stock_in' | 'stock_out') =>
     row[`${side}_name`] || (side in grid ? controls[side].text : '')
@@ -117,7 +117,7 @@ const cardRecord = ({ card }: BaseBill): PrintRecord => ({
   当前积分: S2F(card?.currentpoint),
 })
 
-const savingsRecords = ({ vouchers }: BaseBill): PrintRecord[] =>
+const storedValueCardRecords = ({ vouchers }: BaseBill): PrintRecord[] =>
   vouchers.save
     .filter(({ sumto }) => S2F(sumto))
     .map(({ save, sumto }) => ({

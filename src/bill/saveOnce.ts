@@ -4,7 +4,7 @@ import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import { packageData } from './packet'
-import { saveWithNote } from './saveWithNote'
+import { rememberAndSave } from './rememberAndSave'
 import { isClosed, matchesSentBill, type BillContent } from './billContent'
 
 /** Identifies a saved bill. A new one has no key yet. */
@@ -17,7 +17,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
   // The bill may be saved even if no response arrives. With this result, the bill list is reloaded in any case when the
   // page closes.
   bill.form.result = { success: true }
-  return saveWithNote<BillContent, BillPacket>(bill, {
+  return rememberAndSave<BillContent, BillPacket>(bill, {
     name: '单据',
     key: () => recordKeyOf(bill),
     content: () => ({ ...packet, billid: bill.billid }),

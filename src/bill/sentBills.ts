@@ -20,33 +20,34 @@ export interface SentBill extends Pick<
   isTold?: boolean
 }
 
-export const notesKeyOf = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
+export const sentBillsKey = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
 
 /** The notes for one kind of bill. Older clients stored a single note instead of a list. */
-export const loadNotes = (storageKey: string) => [getCookie(storageKey) ?? []].flat() as SentBill[]
+export const loadSentBills = (storageKey: string) =>
+  [getCookie(storageKey) ?? []].flat() as SentBill[]
 
-export const findNote = (storageKey: string, number: string) =>
-  loadNotes(storageKey).find((bill) => bill.number === number)
+export const findSentBill = (storageKey: string, number: string) =>
+  loadSentBills(storageKey).find((bill) => bill.number === number)
 
-const loadOtherNotes = (storageKey: string, number: string) =>
-  loadNotes(storageKey).filter((note) => note.number !== number)
+const loadOtherSentBills = (storageKey: string, number: string) =>
+  loadSentBills(storageKey).filter((note) => note.number !== number)
 
-export const deleteNote = (storageKey: string, number: string) =>
-  setCookie(storageKey, loadOtherNotes(storageKey, number))
+export const forgetSentBill = (storageKey: string, number: string) =>
+  setCookie(storageKey, loadOtherSentBills(storageKey, number))
 
 /**
  * Stores a note, in place of an older one about the same bill. If the user knows the outcome and no goods are left to
  * remove from quick entry, the note is not needed any more and is deleted.
  */
-export function storeNote(storageKey: string, note: SentBill) {
+export function storeSentBill(storageKey: string, note: SentBill) {
   const isSettled = note.isTold && !note.lines.length
-  if (isSettled) deleteNote(storageKey, note.number)
-  else setCookie(storageKey, [...loadOtherNotes(storageKey, note.number), note])
+  if (isSettled) forgetSentBill(storageKey, note.number)
+  else setCookie(storageKey, [...loadOtherSentBills(storageKey, note.number), note])
 }
 
-export function markBillReported(storageKey: string, number: string) {
-  const bill = findNote(storageKey, number)
-  if (bill) storeNote(storageKey, { ...bill, isTold: true })
+export function markUserInformed(storageKey: string, number: string) {
+  const bill = findSentBill(storageKey, number)
+  if (bill) storeSentBill(storageKey, { ...bill, isTold: true })
 }
 
 /** Saves that are still running, even if their pages were closed. */
@@ -66,8 +67,8 @@ export function findRunningSave(storageKey: string, number: string) {
  * goods again, they would be removed as soon as the outcome of the earlier bill is known.
  */
 export function forgetRemovedGoods(quickEntry: BillCache) {
-  const storageKey = notesKeyOf(quickEntry.billtype)
-  const notesWithGoods = loadNotes(storageKey).filter(({ lines }) => lines.length)
+  const storageKey = sentBillsKey(quickEntry.billtype)
+  const notesWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
   for (const note of notesWithGoods)
-    storeNote(storageKey, { ...note, lines: quickEntry.remainingOf(note.lines) })
+    storeSentBill(storageKey, { ...note, lines: quickEntry.remainingGoodsOf(note.lines) })
 }

@@ -19,14 +19,14 @@ export const shipOnce = (
     basedOn: order,
     content: { detail, express_id, express_no },
     send: () => plqCenterOrderSend(order.id, detail, express_id, express_no),
-    find: () => findDelivery(order, detail),
+    find: () => findSentDelivery(order, detail),
   })
 
 /**
  * Looks for a new delivery by the current user with exactly these rows. If the user's new deliveries all have other rows,
  * the result is 'unsure', because the server may have changed the rows.
  */
-async function findDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
+async function findSentDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
   const { bill } = await getBillEdit({ billtype, billid: id })
   const ownDeliveries = addedEntries(out, bill.out).filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),

@@ -3,13 +3,13 @@ import { showConfirmDialog, showToast } from 'vant'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { rememberRequestTime, Form } from '@/framework'
+import { createTimestamper, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { OrderRow } from './orderProgress'
 import { loadData } from './open'
 import { btnCheckedClick } from './orderCommands'
 import { createGoodsRow } from './rows/row'
-import { packShipment, shipOrder } from './shipping'
+import { createShipmentRows, shipOrder } from './shipping'
 import { cola } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
 
@@ -73,7 +73,7 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
   ['a packed order if goods are sent in a later step', [row()], '单据状态错误！', 5, 1],
 ])('%s', (_, rows, sent, state = 4, later) => {
   lxapp.system = { dhd_out_stock: later }
-  const packed = packShipment(state, rows)
+  const packed = createShipmentRows(state, rows)
   expect(typeof packed === 'string' ? packed : packed.map(({ quantity }) => quantity)).toEqual(sent)
 })
 
@@ -116,7 +116,7 @@ test.each([
 ])('retrying an unconfirmed shipment when the order now has %s', async (_, out, then) => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
-  const shown = rememberRequestTime()({ ...order })
+  const shown = createTimestamper()({ ...order })
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
   await ship(form, shown)
   expect(told()).not.toContain('操作成功！')

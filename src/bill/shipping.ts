@@ -12,15 +12,18 @@ import type { RowColumn } from './rows/grids'
 import { shipOnce } from './shipOnce'
 
 /** Whether goods leave the store first and are sent in a later step. Only that step needs the carrier. */
-export const isShippedLater = () => !!S2I(lxapp.system?.dhd_out_stock)
+export const hasSeparateSendStep = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
 /** Returns the rows to ship, or the error message of the first fault. */
-export function packShipment(billstate: unknown, rows: OrderRow[]): OrderSendDetail[] | string {
+export function createShipmentRows(
+  billstate: unknown,
+  rows: OrderRow[],
+): OrderSendDetail[] | string {
   const isApproved = S2I(billstate) === BILL_STATE_CHECKED
   const isPacked = S2I(billstate) === BILL_STATE_STOCKED
-  const canBeShipped = isApproved || (isPacked && !isShippedLater())
+  const canBeShipped = isApproved || (isPacked && !hasSeparateSendStep())
   if (!canBeShipped) return '单据状态错误！'
   if (!rows.length) return '没有未发货商品！'
 
@@ -75,9 +78,9 @@ export async function shipOrder(
 ) {
   // A second tap would ask for the carrier again while these goods are already being shipped.
   if (form.busy) return
-  const detail = packShipment(order.billstate, rows)
+  const detail = createShipmentRows(order.billstate, rows)
   if (typeof detail === 'string') return form.showTip(detail)
-  if (!isShippedLater()) {
+  if (!hasSeparateSendStep()) {
     const carrierInput = await openPage('inputMemo', { number: order.number, ...carrier })
     if (!carrierInput) return
     Object.assign(carrier, carrierInput.data)

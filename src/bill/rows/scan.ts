@@ -19,7 +19,7 @@ type AfterAdding = (row?: GoodsRow) => Promise<unknown>
  * meant, the goods picker opens and searches for the barcode.
  */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAdding?: AfterAdding) {
-  if (!bill.has('inputbarcode') || bill.finished) return
+  if (!bill.has('inputbarcode') || bill.isReadOnly) return
   const { inputbarcode } = bill.controls
   const code = (barcode ?? inputbarcode.text).trim()
   inputbarcode.text = ''
@@ -45,12 +45,13 @@ async function addFoundGoods(
   found?: SearchBasicResult,
   afterAdding?: AfterAdding,
 ) {
-  if (!bill.editable) return bill.finished ? '单据已不能修改' : '单据尚未打开'
+  if (!bill.editable) return bill.isReadOnly ? '单据已不能修改' : '单据尚未打开'
   const ware = found?.basic as Ware | undefined
   const isSkuMissing = ware?.useprop && !found?.prop_value_id
   if (!found || !ware?.id || isSkuMissing) {
     // The picker must not open while a save is waiting, or on top of another page.
-    if (bill.form.finishing || bill.form.covered) return ware?.id ? '请选择商品属性' : '没有此商品'
+    if (bill.form.finishing || bill.form.isBelowOtherPage)
+      return ware?.id ? '请选择商品属性' : '没有此商品'
     void afterAdding?.()
     void btnSelectWareClick(bill, code)
     return

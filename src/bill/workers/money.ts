@@ -22,7 +22,7 @@ import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-const moneyKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
+const moneyBillKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,
   'person',
@@ -42,33 +42,33 @@ const ownAccountsGrid = accountGrid(
 
 export class GatherBillWorker extends BaseBill {
   grid = ownAccountsGrid
-  keys = moneyKeys('customer', 'prefersumto', 'settle')
+  keys = moneyBillKeys('customer', 'prefersumto', 'settle')
   summaryWord = '收款'
 }
 
 export class RechargeBillWorker extends BaseBill {
   grid = ownAccountsGrid
-  keys = moneyKeys('customer', 'prefersumto')
+  keys = moneyBillKeys('customer', 'prefersumto')
   summaryWord = '充值'
 }
 
 export class PayBillWorker extends BaseBill {
   grid = ownAccountsGrid
-  keys = moneyKeys('provider', 'prefersumto', 'settle')
+  keys = moneyBillKeys('provider', 'prefersumto', 'settle')
   summaryWord = '付款'
 
-  get partnerPicker(): [number, PageParam] {
+  get partnerListAction(): [number, PageParam] {
     return [ACTION_CLIENT_LIST, { clienttype: [CLIENT_TYPE_PROVIDER, CLIENT_TYPE_EXPRESS] }]
   }
 }
 
 /** Income and expenses without goods. They have to be paid immediately if no partner is chosen. */
 abstract class PaidBill extends BaseBill {
-  keys = moneyKeys('customer', 'payment', 'paymentsumto', 'multipay')
+  keys = moneyBillKeys('customer', 'payment', 'paymentsumto', 'multipay')
   clientCanBeEmpty = true
   abstract unpaidMessage: string
 
-  get partnerPicker(): [number, PageParam] {
+  get partnerListAction(): [number, PageParam] {
     const param = { basictype: KVS_BASICTYPE_CLIENT, clienttype: CLIENT_TYPE_COMMON }
     return [ACTION_CLIENT_LIST, param]
   }

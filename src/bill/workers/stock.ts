@@ -3,7 +3,7 @@ import type { BillKey } from '../billKeys'
 import { allotGrid, stockGainGrid, outgoingGoodsGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-const goodsKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
+const goodsBillKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
   ...commonKeys,
   ...before,
   'person',
@@ -17,23 +17,23 @@ const goodsKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
 
 export class AllotBillWorker extends BaseBill {
   grid = allotGrid
-  keys = goodsKeys([], 'stock_in', 'stock_out')
+  keys = goodsBillKeys([], 'stock_in', 'stock_out')
 }
 
 export class LoseBillWorker extends BaseBill {
   grid = outgoingGoodsGrid
-  keys = goodsKeys([], 'stock_out')
+  keys = goodsBillKeys([], 'stock_out')
 }
 
 export class GetBillWorker extends BaseBill {
   grid = stockGainGrid
-  keys = goodsKeys([], 'stock_in')
+  keys = goodsBillKeys([], 'stock_in')
 }
 
 /** Goods that a customer gets for the points of a member card. */
 export class CardChangeBillWorker extends BaseBill {
   grid = outgoingGoodsGrid
-  keys = [...goodsKeys(['customer'], 'stock_out'), 'actioncard' as const]
+  keys = [...goodsBillKeys(['customer'], 'stock_out'), 'actioncard' as const]
   summaryWord = '积分兑换'
 
   checkData(billstate: number) {

@@ -5,7 +5,7 @@ import { commandKeys, commonKeys } from './keySets'
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
-const tradeKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey[] => [
+const tradeBillKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,
   'person',
@@ -28,7 +28,7 @@ const tradeKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey
 export class SaleBillWorker extends BaseBill {
   grid = saleGrid
   keys = [
-    ...tradeKeys('customer', 'stock_out', 'chargesumto', 'receive', ...freightKeys),
+    ...tradeBillKeys('customer', 'stock_out', 'chargesumto', 'receive', ...freightKeys),
     ...(['inputcardno', 'cardname', 'actioncard', 'actionsave'] as const),
     ...(['actioncashcoupon', 'actionprefercoupon'] as const),
   ]
@@ -37,18 +37,18 @@ export class SaleBillWorker extends BaseBill {
 
 export class SaleBackBillWorker extends BaseBill {
   grid = saleBackGrid
-  keys = tradeKeys('customer', 'stock_in')
+  keys = tradeBillKeys('customer', 'stock_in')
   summaryWord = '销售退货'
 }
 
 export class BuyBillWorker extends BaseBill {
   grid = buyGrid
-  keys = tradeKeys('provider', 'stock_in', 'chargesumto', ...freightKeys)
+  keys = tradeBillKeys('provider', 'stock_in', 'chargesumto', ...freightKeys)
   summaryWord = '采购'
 }
 
 export class BuyBackBillWorker extends BaseBill {
   grid = buyBackGrid
-  keys = tradeKeys('provider', 'stock_out')
+  keys = tradeBillKeys('provider', 'stock_out')
   summaryWord = '采购退货'
 }

@@ -5,8 +5,8 @@ import {
   closeWithOutcome,
   findOwnBill,
   refreshIfUnconfirmed,
-  saveWithNote,
-  reportUnconfirmedBills,
+  rememberAndSave,
+  showUnconfirmedBills,
   type BillForm,
 } from '@/bill'
 import { openPage } from '@/core/appDriver'
@@ -108,7 +108,7 @@ export class StockCheck {
     if (!this.bill) return
     const isNew = !this.check_bill_id
     if (isNew) {
-      void reportUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+      void showUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
       return
     }
     this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
@@ -215,7 +215,7 @@ export class StockCheck {
     if (this._wasFinishedBefore) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
       // Scanned goods that are still being looked up belong to the counts, too.
-      await this.form.arrivals.waitForAll()
+      await this.form.lookups.waitForAll()
       if (!this._hasRows()) return
       const isSaved = await this._save()
       if (!isSaved) return
@@ -247,7 +247,7 @@ export class StockCheck {
     // This result makes the list of checks reload when the page closes. It is set before the request is sent, because
     // the check may be saved although the response gets lost.
     this.form.result = { success: true }
-    const outcome = await saveWithNote(this, this._recordToSave(), targetState)
+    const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
     // The check may have been saved, but its id is unknown here. The user can open it from the list of checks.
     await closeWithOutcome(this.form, outcome)

@@ -4,7 +4,7 @@ import { S2I } from '@/core/comDriver'
  * Returns a record that a bill refers to. If it was deleted, a placeholder with its id is returned, so that saving the
  * bill keeps the reference.
  */
-export function recordOrDeleted<Record extends { id?: number; name?: string }>(
+export function recordOrPlaceholder<Record extends { id?: number; name?: string }>(
   record: Partial<Record> | undefined,
   id: unknown,
 ): Partial<Record> | undefined {

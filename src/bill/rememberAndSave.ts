@@ -2,14 +2,14 @@ import { NoAnswer } from '@/core/http'
 import { getBillCache, type CartItem } from '@/data'
 import type { SavedThing, RecordToSave } from '@/framework'
 import type { BaseBill } from './BaseBill'
-import { reportEarlierBillsFirst } from './lostBills'
+import { preventDuplicateBill } from './lostBills'
 import {
-  deleteNote,
-  findNote,
-  markBillReported,
-  notesKeyOf,
+  forgetSentBill,
+  findSentBill,
+  markUserInformed,
+  sentBillsKey,
   runningSaves,
-  storeNote,
+  storeSentBill,
   type SentBill,
 } from './sentBills'
 
@@ -29,33 +29,33 @@ type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * The note also contains the state that the bill will have. Pass `targetState` if a second command sets that state
  * after the save.
  */
-export async function saveWithNote<Content extends Numbered, Sent extends Content & SentPacket>(
+export async function rememberAndSave<Content extends Numbered, Sent extends Content & SentPacket>(
   { form, saved, quickEntry, quickEntryLines = [] }: SavingPage<Content, Sent>,
   record: RecordToSave<Content, Sent>,
   targetState?: number,
 ) {
   const packet = record.content()
-  const storageKey = notesKeyOf(packet.billtype)
+  const storageKey = sentBillsKey(packet.billtype)
   /** All numbers under which this bill was sent. A retry can use another number than the first attempt. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
-    await reportEarlierBillsFirst(form, packet.billtype, partnerIdOf(packet), numbers)
+    await preventDuplicateBill(form, packet.billtype, partnerIdOf(packet), numbers)
 
-  const notes = createNoteKeeper(storageKey, numbers, quickEntryLines, targetState)
+  const notes = createSentBillTracker(storageKey, numbers, quickEntryLines, targetState)
   const send = (content: Sent) => {
-    notes.storeBeforeSending(content)
+    notes.rememberBeforeSending(content)
     return record.send(content)
   }
   const save = async () => {
     try {
       const outcome = await saved.save({ ...record, send })
-      const soldLines = notes.deleteAfterSuccess()
+      const soldLines = notes.takeSoldLines()
       // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from there.
       const soldQuickEntry = quickEntry ?? getBillCache(packet.billtype)
       soldQuickEntry?.removeGoods(soldLines)
       return outcome
     } catch (error) {
-      notes.updateAfterFailure(error, form.isOpen)
+      notes.forgetIfRefused(error, form.isOpen)
       throw error
     }
   }
@@ -65,7 +65,7 @@ export async function saveWithNote<Content extends Numbered, Sent extends Conten
 }
 
 /** Keeps the note about one bill up to date while the bill is saved. Adds each number that is sent to `numbers`. */
-function createNoteKeeper(
+function createSentBillTracker(
   storageKey: string,
   numbers: string[],
   quickEntryLines: CartItem[],
@@ -78,33 +78,33 @@ function createNoteKeeper(
    */
   let firstAttemptNumber: string | undefined
   const findOwnNote = () =>
-    numbers.map((number) => findNote(storageKey, number)).find((note) => note)
+    numbers.map((number) => findSentBill(storageKey, number)).find((note) => note)
 
   return {
-    storeBeforeSending(content: SentPacket) {
+    rememberBeforeSending(content: SentPacket) {
       const { billid, billtype, number, createtime, billsumto } = content
       const billstate = targetState ?? content.billstate
       const client_id = partnerIdOf(content)
       const earlierNote = findOwnNote()
       const lines = earlierNote?.lines ?? quickEntryLines
       const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
-      if (!billid || earlierNote) storeNote(storageKey, newNote)
+      if (!billid || earlierNote) storeSentBill(storageKey, newNote)
       if (!earlierNote) firstAttemptNumber = number
       numbers.push(number)
     },
 
     /** Returns the goods on the bill that came from quick entry. */
-    deleteAfterSuccess(): CartItem[] {
+    takeSoldLines(): CartItem[] {
       const soldLines = findOwnNote()?.lines ?? []
-      for (const number of numbers) deleteNote(storageKey, number)
+      for (const number of numbers) forgetSentBill(storageKey, number)
       return soldLines
     },
 
-    updateAfterFailure(error: unknown, isPageOpen: boolean) {
+    forgetIfRefused(error: unknown, isPageOpen: boolean) {
       const isUnconfirmed = error instanceof NoAnswer
-      if (firstAttemptNumber && !isUnconfirmed) deleteNote(storageKey, firstAttemptNumber)
+      if (firstAttemptNumber && !isUnconfirmed) forgetSentBill(storageKey, firstAttemptNumber)
       // After its page was closed, the form itself tells the user that no response has arrived.
-      if (isUnconfirmed && !isPageOpen) markBillReported(storageKey, numbers.at(-1)!)
+      if (isUnconfirmed && !isPageOpen) markUserInformed(storageKey, numbers.at(-1)!)
     },
   }
 }

@@ -26,11 +26,11 @@ export const WX_SDK_URL = env.VITE_WX_SDK_URL
 export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
 /** The installed app's id at WeChat, used for sharing. */
 export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
-/** Content of the QR code on the about page: the address or the name of the maker's WeChat account. */
+/** Content of the QR code on the about page: the URL or the name of the maker's WeChat account. */
 export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
-/** WeChat's payment page sends the user back to this address. */
+/** WeChat's payment page sends the user back to this URL. */
 export const PAY_RETURN_URL = env.VITE_PAY_RETURN_URL ?? ''
 /** The `Referer` header with which WeChat's payment page is opened. */
 export const PAY_REFERRER = env.VITE_PAY_REFERRER ?? ''

@@ -8,7 +8,7 @@ import {
 } from '../constants'
 import { container } from '../platform/container'
 import { inMiniProgram, inWeiXin } from '../platform/weixin'
-import { urlParam } from './address'
+import { urlParam } from './url'
 
 export const isApp = () => container.isPresent
 export const isWeiXin = inWeiXin

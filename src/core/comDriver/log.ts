@@ -1,4 +1,4 @@
-import { urlParam } from './address'
+import { urlParam } from './url'
 import { isOA as isObjectOrArray } from './list'
 
 /** These functions write to the browser console. Never log responses, tokens, passwords or WeChat identities. */

@@ -16,7 +16,7 @@ export const DATA_TYPE_PRICE = 4
 export const DATA_TYPE_SUMTO = 5
 export const DATA_TYPE_DISCOUNT = 6
 
-// How a page is shown: on the full screen, as a popup, or as a picker, which returns the user's choice
+// How a form is shown: as a page, as a popup, or as a picker
 export const SHOW_MODE_PAGE = 0
 export const SHOW_MODE_POPUP = 1
 export const SHOW_MODE_PICKER = 2

@@ -8,7 +8,7 @@ export interface ContainerBridge {
   deviceId: string
   /** "ios" on iPhones. Any other value counts as Android. */
   systemType: string
-  openWindow(name: string, address: string, headers?: Record<string, string>): void
+  openWindow(name: string, url: string, headers?: Record<string, string>): void
   /**
    * Calls `pressed` whenever the user presses the phone's back key. `pressed` gets an error if the phone app has failed
    * to handle the key. This function is missing on phones without a back key.
@@ -17,7 +17,7 @@ export interface ContainerBridge {
   /** Closes the app without asking the user. */
   closeApp(): void
   /** Caches a picture on the phone and returns the URL of the cached file. Returns undefined if that failed. */
-  cacheImage(address: string): Promise<string | undefined>
+  cacheImage(url: string): Promise<string | undefined>
   /** Lets the user take or choose a picture. Returns undefined if that failed. */
   getPicture(options: {
     sourceType: 'camera' | 'library'

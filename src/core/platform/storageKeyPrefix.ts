@@ -1,4 +1,4 @@
-import { urlParam } from '../comDriver/address'
+import { urlParam } from '../comDriver/url'
 import { COOK_HEAD, CUSTOMER_APPS } from '../constants'
 
 /**

@@ -1,9 +1,9 @@
-import { addUrlParam } from '../comDriver/address'
+import { addUrlParam } from '../comDriver/url'
 import { WX_SDK_URL } from '../settings'
 import { withTimeout } from './timeout'
 import { container } from './container'
 
-/** WeChat's SDK only works on addresses that the server has signed. This is the signature for one address. */
+/** WeChat's SDK only works on URLs that the server has signed. This is the signature for one URL. */
 export interface WeiXinSignature {
   appId: string
   timestamp: number
@@ -80,10 +80,10 @@ export const inWeiXin = () => !container.isPresent && /MicroMessenger/i.test(nav
 export const inMiniProgram = () => isMiniProgram
 
 /** Resolves when a script has been loaded, or has failed to load. */
-const loadScript = (address: string) =>
+const loadScript = (url: string) =>
   new Promise((resolve) => {
     const script = document.createElement('script')
-    script.src = address
+    script.src = url
     script.onload = script.onerror = resolve
     document.head.append(script)
   })

@@ -91,9 +91,9 @@ async function leaveForAuthorisation(wx_app_id: string) {
     state,
     component_appid: WX_THIRD_APP_ID,
   }
-  let address = `${WX_OAUTH_URL}/connect/oauth2/authorize`
+  let url = `${WX_OAUTH_URL}/connect/oauth2/authorize`
   for (const [name, value] of Object.entries(query))
-    address = addUrlParam(address, `${name}=${encodeURIComponent(value)}`)
+    url = addUrlParam(url, `${name}=${encodeURIComponent(value)}`)
   // This only returns if WeChat cannot be reached. The client then starts without knowing the user's WeChat identity.
-  await navigateTo(address + '#wechat_redirect')
+  await navigateTo(url + '#wechat_redirect')
 }

@@ -8,7 +8,7 @@ const decodeIfPossible = (text: string) => {
   }
 }
 
-/** The query parameters of the client's address. Parameters that cannot be decoded are returned as they are. */
+/** The query parameters in the URL of the client. Parameters that cannot be decoded are returned as they are. */
 export function urlParam(): Record<string, string | undefined> {
   const pairs = location.search.slice(1).split('&').filter(Boolean)
   return Object.fromEntries(
@@ -20,9 +20,9 @@ export function urlParam(): Record<string, string | undefined> {
   )
 }
 
-/** Adds a `name=value` pair to the query of an address. A fragment stays at the end. */
-export function addUrlParam(address: string, pair: string): string {
-  const [path, ...fragment] = address.split('#')
+/** Adds a `name=value` pair to the query of a URL. A fragment stays at the end. */
+export function addUrlParam(url: string, pair: string): string {
+  const [path, ...fragment] = url.split('#')
   const separator = path.includes('?') ? '&' : '?'
   return [path + separator + pair, ...fragment].join('#')
 }
@@ -39,12 +39,12 @@ export function parseParam(param: unknown, path = ''): string {
 }
 
 /** Changes http to https if the client was loaded over https, because the browser then blocks http requests. */
-export const formatUrlProtocl = (address: string) =>
-  location.protocol === 'https:' ? address.replace(/^http:/i, 'https:') : address
+export const formatUrlProtocl = (url: string) =>
+  location.protocol === 'https:' ? url.replace(/^http:/i, 'https:') : url
 
 export const endWith = (text: string, ending: string) => text.endsWith(ending)
-/** An address without its fragment, which is the part from "#" on. */
-export const getCleanUrl = (address: string) => address.split('#')[0]
+/** A URL without its fragment, which is the part from "#" on. */
+export const getCleanUrl = (url: string) => url.split('#')[0]
 
 const FILE_NAME = /[^/?]*(?=$|\?)/
 /** The URL of the folder from which this client was loaded, followed by the query. */

@@ -12,14 +12,14 @@ export interface FormParam extends ComponentParam, PageParam {
 }
 
 /**
- * Base of all forms. A form is the logic of a page. It runs fixed steps when the page opens (`init`), listens on the
- * event bus, and reports its result to the code that has opened the page (the "opener").
+ * Base of all forms. A form is the logic of a page. It opens the page in fixed steps (`init`), e.g. shows it and loads
+ * its data. When the page closes, the form reports the result to the code that has opened the page (the "opener").
  */
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
   _isResultReported = false
-  /** Whether the page was closed during a command, so that the opener gets the result when the command has ended. */
+  /** Whether the page was closed while a command was running. Then the opener gets the result after the command. */
   _isReportPending = false
   /** What the user has done on the page so far. The opener gets this result even if the user leaves with the back key. */
   result: PageResult = undefined
@@ -57,17 +57,18 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     await this.initAfter()
   }
 
-  /** Prepares controls and data before the page is shown. */
+  // The steps of `init`. They do nothing here; a subclass overrides those that it needs.
   loadControls() {}
   showContent() {}
-  /** Waits until the components of the page exist. */
   async waitForComponents() {}
   async loadDefault() {}
   async loadData() {}
   async initAfter() {}
+
+  /** Called for every event on the event bus while the form is open. Subclasses override it. */
   async handleEvent(_eventID: number, _param: unknown) {}
 
-  /** Called before the form closes. A form can return false to stay open. */
+  /** Called before the form closes. A subclass can return false to keep the form open. */
   askClose(_result?: PageResult) {
     return true
   }
@@ -77,21 +78,18 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form without asking, and reports the result to the opener. If a command is still running, the result is
-   * reported after its end, except for a success, which is reported at once.
+   * Closes the form without calling `askClose`, and reports the result to the opener.
    *
-   * If the form is closed already, only a success is reported: it comes from a command that was still running when the
-   * user left.
+   * A success is reported at once. This can happen after the user has left the page, when a command that was still
+   * running succeeds. Any other result is only reported if the form was still open.
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
     if (wasOpen) this._closeAndUnregister()
-    const isSuccess = !!result?.success
-    const canReport = !this._isResultReported && (wasOpen || isSuccess)
-    if (!canReport) return true
+    if (this._isResultReported) return true
 
-    if (this.busy && !isSuccess) this._isReportPending = true
-    else this._reportResult(result)
+    if (result?.success) this._reportResult(result)
+    else if (wasOpen) this._reportAfterCommand(result)
     return true
   }
 
@@ -100,26 +98,32 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this.trueClose({ success: true, ...(result as object) })
   }
 
-  /** Whether a command is running. */
+  /** Whether a command is running. Always false here; forms that run commands override it. */
   get busy() {
     return false
   }
 
-  /** Called when a command has ended. If the user has left meanwhile, the opener gets the result now. */
+  /** Reports the result to the opener: at once, or when the running command has ended. */
+  _reportAfterCommand(result?: PageResult) {
+    if (this.busy) this._isReportPending = true
+    else this._reportResult(result)
+  }
+
+  /** Must be called when a command has ended. If the page was closed during the command, the opener gets the result now. */
   reportPendingResult() {
     if (this._isReportPending && !this._isResultReported) this._reportResult()
   }
 
   /**
    * Closes the form after the user has pressed the back key. The opener's callback is called only if the form has a
-   * `result`. If a command is running, the callback is called after its end, so that the opener also sees its changes.
+   * `result`. If a command is running, the callback is called after the command, so that the opener also sees what the
+   * command has changed.
    */
   leave() {
     if (!this.isOpen) return
     this._closeAndUnregister()
-    if (!this.result) this._resolveClosed()
-    else if (this.busy) this._isReportPending = true
-    else this._reportResult()
+    if (this.result) this._reportAfterCommand()
+    else this._resolveClosed()
   }
 
   _closeAndUnregister() {
@@ -139,7 +143,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     }
   }
 
-  /** Removes the form from the screen. */
+  /** Called to remove the page from the screen. Subclasses override it. */
   closeForm() {}
 
   build() {
@@ -181,17 +185,19 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return this.control(id)?.visible
   }
 
-  /** Returns the value of a control. If `value` is given, even as undefined, sets it first. */
-  value(id: string, ...value: [unknown?]) {
+  /** Returns the value of a control. If a new value is given, even undefined, sets it first. */
+  value(id: string, ...newValue: [unknown?]) {
     const control = this.control(id)
-    if (control && value.length) control.value = value[0]
+    const isNewValueGiven = newValue.length > 0
+    if (control && isNewValueGiven) control.value = newValue[0]
     return control?.value
   }
 
-  /** Returns the text of a control. If `text` is given, even as undefined, sets it first. */
-  text(id: string, ...text: [string?]) {
+  /** Returns the text of a control. If a new text is given, even undefined, sets it first. */
+  text(id: string, ...newText: [string?]) {
     const control = this.control(id)
-    if (control && text.length) control.text = text[0] ?? ''
+    const isNewTextGiven = newText.length > 0
+    if (control && isNewTextGiven) control.text = newText[0] ?? ''
     return control?.text
   }
 }

@@ -8,17 +8,17 @@ export interface ComponentParam {
 }
 
 /**
- * Base class of all forms and controls. The constructor returns a reactive proxy, so a template can show the fields of
- * any subclass.
+ * Base class of all forms and controls. The constructor returns a reactive proxy of the object. So templates update when
+ * a field changes, also a field that a subclass adds.
  */
 export class Component<P extends ComponentParam = ComponentParam> {
   /** The parameters given to the constructor. Missing ones have the values of `getDefaultParam`. */
   param!: P
 
   constructor(param: object = {}) {
-    const self = reactive(this) as this
-    self.param = { ...self.getDefaultParam(), ...param } as P
-    return self
+    const reactiveThis = reactive(this) as this
+    reactiveThis.param = { ...reactiveThis.getDefaultParam(), ...param } as P
+    return reactiveThis
   }
 
   /**

@@ -4,7 +4,7 @@ import ComponentPage from './ComponentPage.vue'
 import { PageForm } from './pageForm'
 import { getExtraPageDescription, getPageDescription, type PageDescription } from './pageTable'
 
-/** A page that consists of components. The tables in `pageTable/` list them. */
+/** A page that is put together from components. The tables in `pageTable/` describe each such page. */
 export class ComponentPageForm extends PageForm {
   useComponent = true
   content = markRaw(ComponentPage)
@@ -12,13 +12,16 @@ export class ComponentPageForm extends PageForm {
 
   constructor(param: object, description: PageDescription) {
     super(param)
-    this.param.id += createID('d')
+    const uniqueSuffix = createID('d')
+    this.param.id += uniqueSuffix
     this.description = description
   }
 
   get title(): string {
-    const title = this.description.components[0]?.param.title
-    return title?.type === 'caption' ? title.param.caption : ''
+    const header = this.description.components[0]
+    const title = header?.param.title
+    const isPlainText = title?.type === 'caption'
+    return isPlainText ? title.param.caption : ''
   }
 }
 

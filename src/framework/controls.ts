@@ -11,8 +11,9 @@ interface ControlParam extends ComponentParam {
 }
 
 /**
- * An input or a button of a form, found by its id. The component that draws it shows `text`, `value`, `enabled` and
- * `visible`, and calls its event methods.
+ * The state of an input or a button on a page. The Vue component that draws it shows `text`, `value`, `enabled` and
+ * `visible`. When the user does something, the component calls a method such as `enter`, which calls the form's handler
+ * (`onEnter` in `param`).
  */
 export class BoundControl extends Component<ControlParam> {
   value: unknown = this.param.value
@@ -69,14 +70,16 @@ type Convert = (value: unknown) => unknown
 /** A text field. If its `dataType` is a number type, the typed text is converted to a number of that type. */
 export class TextEdit extends BoundControl {
   get text() {
-    return this._convertNumber(S2I, S2F)
+    return this._convertByDataType(S2I, S2F)
   }
   set text(text: string) {
     this._text = text
-    this._text = this._convertNumber(I2S, (value) => F2S(value, DECIMAL_FLOAT))
+    const decimalToText = (value: unknown) => F2S(value, DECIMAL_FLOAT)
+    this._text = this._convertByDataType(I2S, decimalToText)
   }
 
-  _convertNumber(convertInteger: Convert, convertDecimal: Convert): string {
+  /** Converts the text with the function for the field's number type. The text of other fields stays as it is. */
+  _convertByDataType(convertInteger: Convert, convertDecimal: Convert): string {
     const { dataType = DATA_TYPE_STRING } = this.param
     if (dataType === DATA_TYPE_STRING) return this._text
     const convert = dataType === DATA_TYPE_INT ? convertInteger : convertDecimal
@@ -119,7 +122,8 @@ export class Cascader extends BoundControl {
   items = (this.param.items ?? []) as unknown[]
   /** The id that the user has chosen in the last step. */
   get realValue() {
-    return S2I((this.value as unknown[] | undefined)?.at(-1))
+    const chosenIDs = this.value as unknown[] | undefined
+    return S2I(chosenIDs?.at(-1))
   }
 }
 
@@ -135,9 +139,12 @@ export const DateTimePicker = DatePicker
 export class Grid extends BoundControl {
   columns = this.param.columns
   height = this.param.height
+  /** The index of the selected row. */
   row = S2I(this.param.row)
-  currentChange(row: unknown) {
-    this.row = Math.max((this.value as unknown[]).indexOf(row), 0)
+  currentChange(selectedRow: unknown) {
+    const rows = this.value as unknown[]
+    const rowIndex = rows.indexOf(selectedRow)
+    this.row = Math.max(rowIndex, 0)
   }
 }
 

@@ -22,12 +22,12 @@ export const PLEASE_WAIT = '通讯中，请稍后...'
 /** A shorter text, e.g. for payments. Also shown if `showLoading` is called without a text. */
 export const COMMUNICATING = '通讯中...'
 
-/** The form (its id) or module that has shown the current loading toast. Only one toast is visible at a time. */
+/** The id of the form, or the name of the module, that has shown the current loading toast. */
 let loadingOwner: unknown
-/** Until this time, a loading toast must not replace the current message. */
-let messageReadAt = 0
+/** Until this time, a loading toast must not replace the current message, so that the user can read it. */
+let keepMessageUntil = 0
 /** Whether the current message is an error. */
-let isFailure = false
+let isErrorShown = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
@@ -37,10 +37,11 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 export function showLoading(message = '', owner: unknown = 'app') {
   loadingOwner = owner
   clearTimeout(toastTimer)
-  const show = () => showToast({ type: 'loading', message: message || COMMUNICATING, duration: 0 })
-  const readingTime = messageReadAt - Date.now()
-  if (readingTime > 0) toastTimer = setTimeout(show, readingTime)
-  else show()
+  const showLoadingToast = () =>
+    showToast({ type: 'loading', message: message || COMMUNICATING, duration: 0 })
+  const remainingReadingTime = keepMessageUntil - Date.now()
+  if (remainingReadingTime > 0) toastTimer = setTimeout(showLoadingToast, remainingReadingTime)
+  else showLoadingToast()
 }
 
 /** Hides the loading toast of `owner`. Does nothing if a message or another owner's toast has replaced it. */
@@ -48,32 +49,30 @@ export function hideLoading(owner: unknown = 'app') {
   if (loadingOwner !== owner) return
   loadingOwner = undefined
   clearTimeout(toastTimer)
-  const readingTime = messageReadAt - Date.now()
-  if (readingTime <= 0) {
-    closeToast()
-    return
-  }
-  // The loading toast was not visible yet: the screen still shows the previous message. If this message is the error of
-  // an earlier attempt, the new attempt may have succeeded. So the message is closed early, but not before the user had
-  // time to read it.
-  if (isFailure) toastTimer = setTimeout(closeToast, readingTime)
+  const remainingReadingTime = keepMessageUntil - Date.now()
+  const isMessageStillShown = remainingReadingTime > 0
+  if (!isMessageStillShown) closeToast()
+  // An error message closes as soon as the user had time to read it. The user may have repeated a failed command, which
+  // has succeeded now.
+  else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
-/** During its first seconds, a message is not replaced by a loading toast, so that the user can read it. */
+/** How long the user needs to read a message. A loading toast does not replace the message before that. */
 const READING_SECONDS = 1.5
 /**
- * Alternates between 0 and 1. Vant restarts the timer of a toast only if its options change, so every other message is
- * shown a millisecond longer.
+ * Alternates between 0 and 1 and is added to the duration of each message. If the same message is shown twice, its
+ * options must differ: otherwise Vant does not restart the timer that closes it.
  */
 let extraMillisecond = 0
 
 function showMessage(message: ToastOptions, seconds: number) {
   loadingOwner = undefined
   clearTimeout(toastTimer)
-  messageReadAt = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
-  isFailure = message.type === 'fail'
+  keepMessageUntil = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
+  isErrorShown = message.type === 'fail'
   extraMillisecond = extraMillisecond ? 0 : 1
-  showToast({ ...message, duration: seconds * 1000 + extraMillisecond })
+  const durationUnlikeLast = seconds * 1000 + extraMillisecond
+  showToast({ ...message, duration: durationUnlikeLast })
 }
 
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
@@ -85,65 +84,65 @@ export function showError(message: string) {
   if (message) showMessage({ type: 'fail', icon: failIcon, message }, 3)
 }
 
-let cancelQuestion = () => {}
-/** Resolves when the question on the screen is answered; undefined if there is none. */
-let openQuestion: Promise<unknown> | undefined
+/** The question on the screen; undefined if there is none. */
+let openQuestion: { answered: Promise<unknown>; cancel: () => void } | undefined
 
 /** Closes the question on the screen, as if the user had declined. */
-export const dropQuestion = () => cancelQuestion()
+export const dropQuestion = () => openQuestion?.cancel()
 
-/** Opens a dialog and returns a function that closes it. The dialog passes the user's answer to `onAnswer`. */
+/** Opens a dialog that passes the user's answer to `onAnswer`. Returns a function that closes the dialog. */
 type OpenDialog<Answer> = (onAnswer: (answer?: Answer) => void) => () => void
 
 /**
  * Shows a question and returns the answer. Only one question is open at a time. The answer is undefined if a newer
  * question replaces this one, or if the user leaves the page.
  */
-function askQuestion<Answer>(open: OpenDialog<Answer>) {
-  cancelQuestion()
-  const answered = new Promise<Answer | undefined>((resolve) => {
-    const endQuestion = (answer?: Answer) => {
-      cancelQuestion = () => {}
-      openQuestion = undefined
-      close()
-      resolve(answer)
-    }
-    const close = open(endQuestion)
-    cancelQuestion = () => endQuestion(undefined)
-  })
-  openQuestion = answered
+function askQuestion<Answer>(openDialog: OpenDialog<Answer>) {
+  dropQuestion()
+  let resolveAnswer!: (answer?: Answer) => void
+  const answered = new Promise<Answer | undefined>((resolve) => (resolveAnswer = resolve))
+  const endQuestion = (answer?: Answer) => {
+    openQuestion = undefined
+    closeQuestion()
+    resolveAnswer(answer)
+  }
+  const closeQuestion = openDialog(endQuestion)
+  openQuestion = { answered, cancel: endQuestion }
   return answered
 }
 
 const dialogOptions = {
   confirmButtonText: '确认',
   cancelButtonText: '取消',
-  // Vant would close the dialog whenever the browser history changes, also when a page closes by itself.
+  // By default, Vant closes a dialog whenever the browser history changes, also when a page closes by itself. The question
+  // would disappear before the user can answer.
   closeOnPopstate: false,
 }
 
+/** Asks the user to confirm or cancel something. Returns whether the user has confirmed. */
 export async function showAsk(message: string, title = '提示'): Promise<boolean> {
-  const isConfirmed = await askQuestion<boolean>((onAnswer) => {
-    showConfirmDialog({ ...dialogOptions, title, message }).then(
-      () => onAnswer(true),
-      () => onAnswer(false),
-    )
+  const openDialog: OpenDialog<boolean> = (onAnswer) => {
+    const confirm = () => onAnswer(true)
+    const decline = () => onAnswer(false)
+    showConfirmDialog({ ...dialogOptions, title, message }).then(confirm, decline)
     return closeDialog
-  })
+  }
+  const isConfirmed = await askQuestion(openDialog)
   return isConfirmed ?? false
 }
 
 /**
  * Shows a message that the user has to confirm. If a question is on the screen, the message waits until the user has
- * answered: it may have nothing to do with the page that the user sees.
+ * answered. Otherwise the message would replace the question.
  */
 export async function showAlert(message: string) {
   // When one question is answered, another one may open at once. So a single `await` is not enough.
-  while (openQuestion) await openQuestion
-  await askQuestion<void>((onAnswer) => {
+  while (openQuestion) await openQuestion.answered
+  const openDialog: OpenDialog<void> = (onAnswer) => {
     void showDialog({ ...dialogOptions, message }).then(() => onAnswer())
     return closeDialog
-  })
+  }
+  await askQuestion(openDialog)
 }
 
 /**
@@ -165,8 +164,9 @@ export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
   })
 
 /** Asks for a text. Throws a `SilentStop` if the user cancels. */
-export async function showInput(text: string): Promise<string> {
-  const typed = await askIn<string>(componentByTag('input-dialog')!, { text })
-  if (typed === undefined) throw new SilentStop()
-  return typed
+export async function showInput(question: string): Promise<string> {
+  const inputDialog = componentByTag('input-dialog')!
+  const typedText = await askIn<string>(inputDialog, { text: question })
+  if (typedText === undefined) throw new SilentStop()
+  return typedText
 }

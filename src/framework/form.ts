@@ -10,7 +10,7 @@
  * - `load` only shows the loading toast, and `command` only prevents that two commands run at once.
  */
 
-import { markRaw } from 'vue'
+import { markRaw, shallowReactive } from 'vue'
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam } from '@/core/appDriver'
@@ -39,15 +39,18 @@ import { screensWithin, type FormEventParam, type PageDataEntry, type Screen } f
 
 const REJECTED_WHILE_FINISHING = '正在提交'
 
-/** A form whose page consists of components. */
+/**
+ * `BaseForm` only opens and closes a page. This class adds the components on the page, the requests for their data and
+ * the commands of the user.
+ */
 export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
   useComponent = false
   _screens = markRaw(new Set<Screen>())
   /** The latest request of each component. Responses to earlier requests are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
-  /** Lookups for this page that are running or have failed. */
-  lookups = new Lookups()
+  /** The goods and other things that are being looked up to be added to this page. */
+  lookups = shallowReactive(new Lookups())
   /** Receives scanned barcodes; undefined if the page does not use any. */
   scanReceiver?: ScanReceiver
   /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
@@ -70,7 +73,7 @@ export class Form extends BaseForm {
     this._screens.delete(screen)
   }
 
-  /** The title in the page's header, if it has one. */
+  /** The page's title, used in messages. Empty by default; subclasses that know the title override this. */
   get title() {
     return ''
   }
@@ -90,12 +93,14 @@ export class Form extends BaseForm {
 
   async loadDefault() {
     await super.loadDefault()
-    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
+    const components = this.screens(this.getComponentRoot())
+    for (const { hooks } of components) hooks.loadDefault?.()
   }
 
   async loadData(showsErrors?: boolean) {
     await super.loadData()
-    if (this.useComponent) await this.loadComponentData(undefined, showsErrors)
+    const allComponents = undefined
+    if (this.useComponent) await this.loadComponentData(allComponents, showsErrors)
   }
 
   /**
@@ -111,15 +116,16 @@ export class Form extends BaseForm {
 
   /** The request for the data of all components, or of one. Each component can add parameters to its part. */
   getComponentParam(componentID?: string): PageDataRequest {
-    const components: PageDataRequest['components'] = {}
+    const requestedData: PageDataRequest['components'] = {}
     for (const { componentID: id, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
       const isWanted = !componentID || id === componentID
       if (!serverMethod || !isWanted) continue
-      const entry = { servermethod: serverMethod }
-      components[id] = hooks.getUserParam?.(entry) ?? entry
-      this._lastRequests.set(id, components[id])
+      const defaultEntry = { servermethod: serverMethod }
+      const entry = hooks.getUserParam?.(defaultEntry) ?? defaultEntry
+      requestedData[id] = entry
+      this._lastRequests.set(id, entry)
     }
-    return getComponentParam({ pageid: 0, components })
+    return getComponentParam({ pageid: 0, components: requestedData })
   }
 
   /** Sends a request for component data. Returns undefined if it fails or no component needs data. */
@@ -131,13 +137,14 @@ export class Form extends BaseForm {
     // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
     // This page offers a retry as soon as it is visible again.
     const wasCovered = this.isBelowOtherPage
-    const showsError = () => showsErrors && this.isOpen && !wasCovered && !this.isBelowOtherPage
-    return this.read(() => getPageData(request), '', showsError)
+    const isPageVisible = () => this.isOpen && !wasCovered && !this.isBelowOtherPage
+    const mayShowError = () => showsErrors && isPageVisible()
+    return this.read(() => getPageData(request), '', mayShowError)
   }
 
   /**
-   * Passes loaded data to the components. Those without a `serverMethod` are notified of every load, the others only if
-   * they were part of the request.
+   * Passes the loaded data to the components that have requested it. Components without a `serverMethod` request no data,
+   * but their hook `showData` is called after every load.
    */
   showComponentData(
     response?: PageDataReply,
@@ -186,7 +193,6 @@ export class Form extends BaseForm {
     }
   }
 
-  /** Whether a command is running. */
   get busy() {
     return this._isCommandRunning
   }
@@ -225,27 +231,31 @@ export class Form extends BaseForm {
       try {
         await this.load(run, loading)
       } catch (error) {
-        // The user may have left the page and signed out. Then the error is shown after the same user has signed in
-        // again, not to somebody else. Only an expired sign-in is reported at once.
-        if (!this.isOpen && !(error instanceof SignedOut)) await waitUntilSignedIn(userKey)
+        // The user may have left the page and signed out. Then the error waits until the same user has signed in again,
+        // so that nobody else sees it. An expired sign-in does not wait: its message tells the user to sign in.
+        const isSignInExpired = error instanceof SignedOut
+        if (!this.isOpen && !isSignInExpired) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
       }
     }, loading)
   }
 
   /**
-   * Shows why a command has failed. If the page was left, this is a dialog with the page's title that the user has to
-   * confirm: what was typed there is lost, and the failure could go unnoticed.
+   * Shows why a command has failed. If the user has left the page, the message is a dialog with the page's title that the
+   * user has to confirm. A toast could go unnoticed, and the input on the page is lost.
    */
   showFailure(error: Error) {
-    if (this.isOpen || !this.title) {
+    const needsDialog = !this.isOpen && this.title
+    if (!needsDialog) {
       this.showError(messageOf(error))
       return
     }
-    const message = error instanceof SignedOut ? '登录已失效，请重新登录！' : messageOf(error)
-    if (error instanceof NoAnswer)
+    if (error instanceof NoAnswer) {
       void showAlert(`${this.title}提交后没有收到答复，可能已成功，请先查看！`)
-    else if (message) void showAlert(`${this.title}提交失败：${message}`)
+      return
+    }
+    const reason = error instanceof SignedOut ? '登录已失效，请重新登录！' : messageOf(error)
+    if (reason) void showAlert(`${this.title}提交失败：${reason}`)
   }
 
   /**
@@ -296,11 +306,12 @@ export class Form extends BaseForm {
         await this.lookups.waitForAll()
         // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All other
         // failed lookups stop it: the user has to retry or dismiss them.
-        const isScannedTooLate = (arrival: Lookup) =>
-          arrival.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(arrival)
-        const missing = this.lookups.list.filter((arrival) => !isScannedTooLate(arrival))
-        if (missing.length) {
-          this.showTip(`${missing.length}项未加入，请重试或忽略！`)
+        const isRejectedScan = (lookup: Lookup) => lookup.fault === REJECTED_WHILE_FINISHING
+        const isScannedTooLate = (lookup: Lookup) =>
+          isRejectedScan(lookup) && !failedBefore.includes(lookup)
+        const notAdded = this.lookups.list.filter((lookup) => !isScannedTooLate(lookup))
+        if (notAdded.length) {
+          this.showTip(`${notAdded.length}项未加入，请重试或忽略！`)
           return
         }
         // If the user has left the page during the lookups, the command is not sent.
@@ -317,7 +328,7 @@ export class Form extends BaseForm {
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
     // The sign-in page opens now, and the loading toast of this form must not cover it. If a command is still running
-    // later, the next tap on this page shows the toast again.
+    // when the user has signed in again, the next tap on this page shows the toast again.
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
@@ -363,7 +374,7 @@ export class Form extends BaseForm {
     if (!this.isOpen) throw new Error(`${reason}！`)
     return this.askDuringCommand(`${reason}，是否覆盖？`)
   }
-  showInput(text: string) {
-    return showInput(text)
+  showInput(question: string) {
+    return showInput(question)
   }
 }

@@ -1,10 +1,10 @@
-import { shallowReactive } from 'vue'
 import { forEachConcurrently } from '@/core/concurrency'
 import { messageOf } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'
 
-/** Something that is looked up for a page, e.g. a scanned barcode, a ware or a picture. */
+/** A lookup whose result is added to a page, e.g. of the ware with a scanned barcode. */
 export interface Lookup {
+  /** What is looked up, e.g. a barcode. Shown to the user. */
   name: string
   /** Why the lookup has failed; undefined while it is running. */
   fault?: string
@@ -12,24 +12,20 @@ export interface Lookup {
   findAndAccept: () => Promise<Fault>
 }
 
-/** A message why the result of a lookup could not be added to the page; undefined if it was added. */
+/** The error message if the result of a lookup could not be added to the page; undefined if it was added. */
 type Fault = string | void
 
 /** How long a lookup may take before it counts as failed (ms). */
 const LOOKUP_TIMEOUT = 15_000
 
 /**
- * The lookups of a page that are still running or have failed. A failed lookup stays in the list until the user retries
- * or dismisses it.
+ * The lookups for a page (e.g. of scanned goods) that are still running or have failed. A failed lookup stays in the list
+ * until the user retries or dismisses it.
  */
 export class Lookups {
   /** Newest first. */
   list: Lookup[] = []
   _running = new Set<Promise<unknown>>()
-
-  constructor() {
-    return shallowReactive(this)
-  }
 
   get pending() {
     return this.list.filter(({ fault }) => !fault)
@@ -40,8 +36,8 @@ export class Lookups {
   }
 
   /**
-   * Runs the lookup `find` and passes its result to `accept`. If the lookup fails, the promise still resolves, and
-   * `failed` contains the lookup.
+   * Runs the lookup `find` and passes its result to `accept`, which adds it to the page. The promise never rejects: if
+   * `find` fails or `accept` returns an error message, `failed` contains the lookup.
    */
   run<Found>(
     name: string,
@@ -49,24 +45,27 @@ export class Lookups {
     accept: (found: Found) => Fault | Promise<Fault>,
     timeout = LOOKUP_TIMEOUT,
   ): Promise<void> {
-    const fetch = async () => {
-      // `withTimeout` returns undefined after a timeout. A lookup may also return undefined, so its result is wrapped.
-      const lookup = find().then((found) => ({ found }))
-      const result = await withTimeout(lookup, timeout)
-      return result ? accept(result.found) : '服务器没有回应'
+    const findAndAccept = async () => {
+      // `withTimeout` returns undefined after a timeout. `find` may also return undefined, so its result is wrapped.
+      const wrappedResult = find().then((found) => ({ found }))
+      const response = await withTimeout(wrappedResult, timeout)
+      if (!response) return '服务器没有回应'
+      return accept(response.found)
     }
-    return this.track(() => this._runAndList({ name, findAndAccept: fetch }))
+    return this.track(() => this._runAndList({ name, findAndAccept }))
   }
 
-  async _runAndList(arrival: Lookup) {
-    this.list = [arrival, ...this.list]
-    const fault = await arrival.findAndAccept().catch(
-      // The error of an expired sign-in has no message.
-      (error: Error) => messageOf(error) || '登录已过期',
-    )
-    if (fault)
-      this.list = this.list.map((other) => (other === arrival ? { ...arrival, fault } : other))
-    else this.remove(arrival)
+  async _runAndList(lookup: Lookup) {
+    this.list = [lookup, ...this.list]
+    // The error of an expired sign-in has no message.
+    const faultOf = (error: Error) => messageOf(error) || '登录已过期'
+    const fault = await lookup.findAndAccept().catch(faultOf)
+    if (!fault) {
+      this.remove(lookup)
+      return
+    }
+    const failedLookup = { ...lookup, fault }
+    this.list = this.list.map((other) => (other === lookup ? failedLookup : other))
   }
 
   /** Runs one or more lookups, and makes `waitForAll` wait for their end. */
@@ -81,16 +80,15 @@ export class Lookups {
     return Promise.allSettled(this._running)
   }
 
-  remove(arrival: Lookup) {
-    this.list = this.list.filter((other) => other !== arrival)
+  remove(lookup: Lookup) {
+    this.list = this.list.filter((other) => other !== lookup)
   }
 
   /** Retries all failed lookups, oldest first. */
   retry() {
-    const oldestFirst = this.failed.reverse()
+    const oldestFirst = [...this.failed].reverse()
     this.list = this.pending
-    const retryLookup = ({ name, findAndAccept: fetch }: Lookup) =>
-      this._runAndList({ name, findAndAccept: fetch })
+    const retryLookup = (lookup: Lookup) => this._runAndList({ ...lookup, fault: undefined })
     return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

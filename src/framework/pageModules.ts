@@ -3,37 +3,37 @@ import { withTimeout } from '@/core/platform/timeout'
 import { hideLoading, PLEASE_WAIT, showLoading } from './dialogs'
 
 /**
- * After this time (ms), the user is asked whether to reload the client. On a weak network the download takes nearly a
- * minute, and a reload would start it again from the beginning.
+ * How long the download of the page modules may take (ms). After that, the user is asked whether to reload the client.
+ * On a weak network the download takes nearly a minute, and a reload would start it again from the beginning.
  */
 const DOWNLOAD_TIMEOUT = 60_000
 
-const TOAST_OWNER = 'furtherPages'
+const TOAST_OWNER = 'pageModules'
 
-let download: () => Promise<unknown>
+let downloadModules: () => Promise<unknown>
 
-/** Sets the function that downloads all pages but the first (`further.ts`). Called at start-up. */
-export function setPageModuleLoader(downloadPages: typeof download) {
-  download = downloadPages
+/** Sets the function that downloads the modules of all pages but the first (`further.ts`). Called at start-up. */
+export function setPageModuleLoader(load: typeof downloadModules) {
+  downloadModules = load
 }
 
 async function downloadOrOfferReload() {
-  const pages = await withTimeout(download(), DOWNLOAD_TIMEOUT)
-  if (!pages) stopAndOfferReload('页面加载失败')
+  const modules = await withTimeout(downloadModules(), DOWNLOAD_TIMEOUT)
+  if (!modules) stopAndOfferReload('页面加载失败')
 }
 
-let running: Promise<unknown> | undefined
+let runningDownload: Promise<unknown> | undefined
 
 /**
- * Shows a loading toast until all pages are downloaded. If the download fails, throws an error; the next call starts the
- * download again.
+ * Shows a loading toast until the modules of all pages are downloaded. Throws an error if the download fails. The next
+ * call then starts the download again.
  */
 export function loadAllPageModules() {
   // Every call shows the toast, since another message may have replaced it.
   showLoading(PLEASE_WAIT, TOAST_OWNER)
-  running ??= downloadOrOfferReload().finally(() => {
-    running = undefined
+  runningDownload ??= downloadOrOfferReload().finally(() => {
+    runningDownload = undefined
     hideLoading(TOAST_OWNER)
   })
-  return running
+  return runningDownload
 }

@@ -18,41 +18,46 @@ export const isBelowOtherPage = (form: unknown) =>
 
 let updateHistory = () => {}
 
-/** Leaves all pages above the one with index `lowest`, topmost first. */
-export function leavePages(lowest = 0) {
-  for (const form of openPages.slice(lowest + 1).reverse()) form.leave()
+/** Closes all pages above the one with the index `remainingPage`, topmost first. */
+export function leavePages(remainingPage = 0) {
+  const pagesAbove = openPages.slice(remainingPage + 1)
+  for (const form of pagesAbove.reverse()) form.leave()
 }
 
 /**
- * Tries to go back within the visible page: closes a popup or dialog, or lets the page undo a step. Returns false if
- * neither is possible. Then the caller has to close the page.
+ * Goes back within the visible page: closes a popup or dialog, or lets the page return to its previous view. Returns false
+ * if neither is possible. Then the caller has to close the page.
  */
 function goBackWithinPage() {
   if (closeTopSheet()) return true
-  // A component responds to this event only if it has undone a step.
+  // A component responds to this event only if it has returned to its previous view.
   const responses = openPages.at(-1)?.sendEvent('showBack') ?? []
-  return responses.length > 0
+  const hasPageGoneBack = responses.length > 0
+  return hasPageGoneBack
 }
 
 /**
- * How deep the browser history should be: one entry for each page above the first. A dialog over the first page needs an
- * entry too. Otherwise the back key would leave the client.
+ * How many entries the browser history should have after the first one. The back key uses up one entry, so there is one
+ * for each page above the first. If only the first page is open, a dialog needs an entry too: otherwise the back key would
+ * leave the client.
  */
 function wantedHistoryDepth() {
-  if (openPages.length > 1) return openPages.length - 1
+  const pagesAboveFirst = openPages.length - 1
+  if (pagesAboveFirst > 0) return pagesAboveFirst
   return isSheetOpen() ? 1 : 0
 }
 
 /**
- * Connects the open pages with the browser history. After a reload, only the first page is open, so the history goes back
- * to its first entry.
+ * Makes the back key of the phone or browser close the topmost page or dialog. The browser history has an entry for each
+ * open page for this purpose.
  */
 export function closePagesOnBackKey() {
-  const onBackKey = (depth: number) => {
-    if (!goBackWithinPage()) leavePages(depth)
+  const goBackTo = (pageIndex: number) => {
+    if (!goBackWithinPage()) leavePages(pageIndex)
   }
-  updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
+  updateHistory = syncHistoryWithPages(wantedHistoryDepth, goBackTo)
   watchSheets(updateHistory)
+  // After a reload, only the first page is open. The history may still have entries of the earlier pages.
   updateHistory()
 }
 
@@ -78,10 +83,10 @@ export const mainView: PageView = {
     return openPages.map((form) => form.param.page ?? '')
   },
   back() {
-    const pageCount = openPages.length
+    const previousPage = openPages.length - 2
     if (goBackWithinPage()) return true
-    if (pageCount < 2) return false
-    leavePages(pageCount - 2)
+    if (previousPage < 0) return false
+    leavePages(previousPage)
     return true
   },
 }

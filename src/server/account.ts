@@ -3,7 +3,7 @@ import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
 import { command, positionalMethod, createMethodBuilders } from './methodBuilders'
 
-/** Defines a method for users who are not signed in. Its requests contain neither a token nor the device. */
+/** Defines a method for users who are not signed in. Its requests contain neither a token nor the id of the device. */
 const methodWithoutSignIn = createMethodBuilders(async <Result>(method: string, data: unknown) => {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
   // `checkResult` must know with which token the request was sent. This one had none.

@@ -15,7 +15,10 @@ import type { Basic, BasicListOptions } from './contract'
 
 const requestBasicList = recordMethod('getBasicList')
 
-/** Loads records of one basic type. Card types also get a field for each of their rights, e.g. `rightdiscount`. */
+/**
+ * Loads records of one type (`basictype`), e.g. goods or customers. Types of member cards also get a field for each of their
+ * rights, e.g. `rightdiscount`.
+ */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))
   if (basictype === KVS_BASICTYPE_CARD_TYPE) result?.detail?.forEach(addRightFlags)
@@ -40,11 +43,12 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** Loads the tree of classes of one basic type, e.g. the goods classes. */
+/** Loads all classes for one type of record, e.g. the goods classes if `type` stands for goods. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 
 const requestListPlug = positionalMethod('getListPlug', 'actionid')
+/** Loads the classes by which the list of an action can be filtered, sorted as a tree. */
 export async function getListPlug(actionid: number) {
   const result = await requestListPlug(actionid)
   if (result?.assign) result.assign = sortAssign(result.assign)

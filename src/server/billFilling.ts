@@ -15,8 +15,12 @@ import type { Basic } from './contract'
 
 /** A bill or a row of a bill. It contains the ids of other records, e.g. that of the customer in `client_id`. */
 type RecordWithIds = Record<string, unknown>
+type BillWithRows = { detail?: object[] }
 
-/** The records that a bill's header refers to, with their basic types. The id of `client`, for example, is `client_id`. */
+/**
+ * The fields of a bill's header that contain a whole record, with the type of that record. The server sends only the id, in
+ * the field `client_id` for example. The client then adds the record as `client`.
+ */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
   stock: KVS_BASICTYPE_STOCK,
@@ -31,12 +35,12 @@ export const headerRecordTypes: Record<string, number> = {
   express_account: KVS_BASICTYPE_ACCOUNT,
 }
 
-/** The records that are added to a row of a bill. */
+/** The fields of a bill's row that contain a whole record, with the type of that record. */
 export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-/** For these records, only the name is added to a row, e.g. `stock_name`. */
+/** Records of which a row only contains the name, e.g. `stock_name`, with their types. */
 export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -58,18 +62,18 @@ export async function loadRecordName(basictype: number, id: unknown) {
   return S2S(record?.name)
 }
 
-/** Lists the ids in a bill or row that refer to records of the given `types`. */
+/** Lists which records a bill or row refers to. `types` contains the fields to look for, with the types of their records. */
 export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
   Object.entries(types)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))
 
-/** Adds the records that a bill's header refers to, e.g. `client` for `client_id`. */
+/** Loads the records that a bill's header refers to, and adds them to the bill, e.g. `client` for `client_id`. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
   if (!bill) return bill
-  const record = bill as RecordWithIds
-  for (const { field, basictype, id } of referencesIn(record, headerRecordTypes))
-    record[field] = await loadRecord(basictype, id)
+  const header = bill as RecordWithIds
+  for (const { field, basictype, id } of referencesIn(header, headerRecordTypes))
+    header[field] = await loadRecord(basictype, id)
   return bill
 }
 
@@ -83,13 +87,16 @@ export async function fillBillDetails<Row extends object>(
 /** Adds the records and names that a row refers to. A goods row also gets the names of its units and of its SKU. */
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
   if (!row) return
-  const record = row as RecordWithIds
-  for (const { field, basictype, id } of referencesIn(record, rowRecordTypes))
-    record[field] = await loadRecord(basictype, id)
-  if (S2I(record.ware_id)) addUnitAndSkuNames(record)
-  for (const { field, basictype, id } of referencesIn(record, rowNameTypes)) {
+  const fields = row as RecordWithIds
+  for (const { field, basictype, id } of referencesIn(fields, rowRecordTypes))
+    fields[field] = await loadRecord(basictype, id)
+
+  const isGoodsRow = !!S2I(fields.ware_id)
+  if (isGoodsRow) addUnitAndSkuNames(fields)
+
+  for (const { field, basictype, id } of referencesIn(fields, rowNameTypes)) {
     const { name } = await loadRecord(basictype, id)
-    record[`${field}_name`] = S2S(name)
+    fields[`${field}_name`] = S2S(name)
   }
   return row
 }
@@ -106,20 +113,23 @@ function addUnitAndSkuNames(row: RecordWithIds) {
  * them one after the other, which takes many seconds for a long bill on a weak network. Failures are ignored, because
  * `fillBill` requests the missing records again.
  */
-export async function preloadRecords(...bills: ({ detail?: object[] } | undefined)[]) {
+export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
   // Many rows refer to the same record. The map contains each record once, so that it is loaded only once.
   const references = new Map<string, { basictype: number; id: unknown }>()
-  const addReferences = (record: RecordWithIds, types: Record<string, number>) => {
-    for (const { basictype, id } of referencesIn(record, types))
-      references.set(`${basictype},${String(id)}`, { basictype, id })
-  }
-  for (const bill of bills) {
-    if (!bill) continue
-    addReferences(bill as RecordWithIds, headerRecordTypes)
-    for (const row of bill.detail ?? [])
-      addReferences(row as RecordWithIds, { ...rowRecordTypes, ...rowNameTypes })
-  }
+  for (const { basictype, id } of bills.flatMap(allReferencesIn))
+    references.set(`${basictype},${String(id)}`, { basictype, id })
   await forEachConcurrently([...references.values()], ({ basictype, id }) =>
     loadRecord(basictype, id).catch(() => undefined),
   )
+}
+
+/** Lists which records a bill and its rows refer to. */
+function allReferencesIn(bill?: BillWithRows) {
+  if (!bill) return []
+  const rows = bill.detail ?? []
+  const rowTypes = { ...rowRecordTypes, ...rowNameTypes }
+  return [
+    ...referencesIn(bill as RecordWithIds, headerRecordTypes),
+    ...rows.flatMap((row) => referencesIn(row as RecordWithIds, rowTypes)),
+  ]
 }

@@ -4,11 +4,10 @@ import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } fro
 import { lxapp } from '@/core/lxapp'
 import { preloadRecords, fillBill, fillBillDetails, loadRecordName } from './billFilling'
 import { command, positionalMethod, recordMethod, requireRecord } from './methodBuilders'
-import type { WareLocation } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** The partner's conditions and debts may have changed, so an old copy in the cache is replaced. */
+/** Reloads the customer or supplier of a bill if the cached record is old: their prices and debts may have changed. */
 const renewPartner = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
 
 /**
@@ -61,8 +60,7 @@ const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode
 export const addBillPrintCount = (billid: number) => setPrintCount(billid, ADD, 1)
 export const clearBillPrintCount = (billid: number) => setPrintCount(billid, REPLACE, 0)
 
-const requestStockQuantity = recordMethod('getBillStockQuantity')
-export const getBillStockQuantity = (place: WareLocation) => requestStockQuantity(place)
+export const getBillStockQuantity = recordMethod('getBillStockQuantity')
 export const getBillPrice = recordMethod('getBillPrice')
 export const getBillTrack = recordMethod('getBillTrack')
 
@@ -73,7 +71,10 @@ const requestBatches = positionalMethod(
   'stock_id',
   'position_id',
 )
-/** Loads the batches of a ware: those in one store or position, or all if both ids are missing or 0. */
+/**
+ * Loads the batches of a ware. `prop_value_id` names the SKU. With a store or position (a place in the store, such as a
+ * shelf), only the batches there are returned. If both ids are missing or 0, all are returned.
+ */
 export async function getStockWareBatch(
   ware_id: number,
   prop_value_id: string,
@@ -109,7 +110,8 @@ function withBillNames<Param>(request: (param: Param) => Promise<{ detail?: obje
   return async (param: Param) => {
     const result = await request(param)
     const bills = result.detail as Record<string, unknown>[] | undefined
-    return { ...result, detail: formatBills(bills) }
+    const billsWithNames = formatBills(bills)
+    return { ...result, detail: billsWithNames }
   }
 }
 export const getBillList = withBillNames(recordMethod('getBillList'))

@@ -25,6 +25,7 @@ export const getPreferCouponData = positionalMethod(
 export const cardSaveRecharge = command.record('cardSaveRecharge')
 export const cardSaveCardRecharge = command.record('cardSaveCardRecharge')
 
+type LogEntry = Record<string, unknown>
 type LogName =
   | 'getCardLogList'
   | 'getCardPointChangeList'
@@ -33,8 +34,8 @@ type LogName =
   | 'getCashCouponLogList'
   | 'getPreferCouponLogList'
 
-/** Defines a function that loads a log of cards or coupons. `addNames` adds readable names to each entry. */
-function createLogLoader(method: LogName, addNames: typeof getSaveLog) {
+/** Defines a function that loads a log of cards or coupons. `addNames` adds names to an entry, e.g. that of the action. */
+function createLogLoader(method: LogName, addNames: (entry: LogEntry) => LogEntry) {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {
     const log = await request(param)

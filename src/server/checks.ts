@@ -6,8 +6,9 @@ const requestCheckEdit = recordMethod('getCheckEdit')
 /** Loads a stock check and converts its goods to the format that pages use. With `billid` 0, returns a new check. */
 export async function getCheckEdit(param: Parameters<typeof requestCheckEdit>[0]) {
   const result = await requestCheckEdit(param)
-  const { detail = [] } = requireRecord(param.billid, result?.bill)
-  for (const row of detail) row.ware = formatWare(row.ware ?? {})
+  const check = requireRecord(param.billid, result?.bill)
+  const { detail: rows = [] } = check
+  for (const row of rows) row.ware = formatWare(row.ware ?? {})
   return result
 }
 

@@ -60,7 +60,7 @@ export async function plqIsMainClientLinker(id: number) {
 }
 
 const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
-/** Deletes an address of the user. */
+/** Deletes an address on the server and in the list of the signed-in user. */
 export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)
@@ -90,7 +90,7 @@ const payInWeiXin = command.record('kvsThirdPayOrder')
 export const kvsThirdPayOrder = (payment: Payment & { openid: string }) =>
   payInWeiXin({ mode: PAY_MODE_WX, ...payment })
 
-// Accounts
+// Registration, customers' own data, and followed goods
 
 export const plqWareFollow = command.positional('plqWareFollow', 'ware_id', 'follow')
 export const plqClientRegist = command.positional(

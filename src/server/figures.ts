@@ -41,7 +41,10 @@ function addProfit(row: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
 }
 
-/** Adds the profit to the totals of a sales or purchase report. Returns the totals, or an empty record if there are none. */
+/**
+ * Completes the totals of a sales or purchase report: multiplies them by `sign`, as `applySign` does for rows, and adds the
+ * profit. Returns the totals, or an empty record if there are none.
+ */
 export function completeTotals(report: Report, sign: 1 | -1): ReportRow {
   if (!report.foot) {
     report.foot = {}

@@ -5,36 +5,36 @@ import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
-/** The argument types of a positional function: the types of the named fields, in the same order as the names. */
-type Values<Data, Names extends (keyof Data)[]> = {
-  [Index in keyof Names]: Data[Names[Index]]
+/** The types of the values of some fields of `Data`, in the same order as the fields. */
+type Values<Data, Fields extends (keyof Data)[]> = {
+  [Index in keyof Fields]: Data[Fields[Index]]
 }
 
 /** Returns two ways to define a function that calls a server method. `send` makes the request. */
 export function createMethodBuilders(send: Send) {
   /** Defines a function that takes the data of the request as one object. */
-  function record<Name extends MethodName>(method: Name) {
+  function defineWithObject<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
-  /** Defines a function that takes the fields of the data as separate arguments, in the order of `names`. */
-  function positional<Name extends MethodName, Names extends (keyof DataOf<Name>)[]>(
+  /** Defines a function that takes the fields of the data as separate arguments, in the order of `fields`. */
+  function defineWithArguments<Name extends MethodName, Fields extends (keyof DataOf<Name>)[]>(
     method: Name,
-    ...names: Names
+    ...fields: Fields
   ) {
-    return (...values: Values<DataOf<Name>, Names>) => {
-      const data = Object.fromEntries(names.map((name, index) => [name, values[index]]))
+    return (...values: Values<DataOf<Name>, Fields>) => {
+      const data = Object.fromEntries(fields.map((field, index) => [field, values[index]]))
       return send<ResultOf<Name>>(method, data)
     }
   }
 
-  return { record, positional }
+  return { record: defineWithObject, positional: defineWithArguments }
 }
 
-/** Define functions for server methods that only read data. */
+/** These two define functions for server methods that only read data. */
 export const { record: recordMethod, positional: positionalMethod } =
   createMethodBuilders(sendQuery)
-/** Defines functions for server methods that change something on the server. */
+/** `command.record` and `command.positional` define functions for server methods that change something on the server. */
 export const command = createMethodBuilders(sendCommand)
 
 /**
@@ -42,13 +42,14 @@ export const command = createMethodBuilders(sendCommand)
  * an empty new record, and saving it would overwrite the stored one.
  */
 export function isRecordMissing(requestedID: unknown, record?: object) {
-  const { id } = (record ?? {}) as { id?: unknown }
   const isNewRecord = !S2I(requestedID)
-  return !isNewRecord && !S2I(id)
+  if (isNewRecord) return false
+  const { id } = (record ?? {}) as { id?: unknown }
+  return !S2I(id)
 }
 
 /** Returns the record of a response, or throws if the record is missing. */
-export function requireRecord<Record extends object>(id: unknown, record?: Record): Record {
-  if (!record || isRecordMissing(id, record)) throw new Error(UNREADABLE)
+export function requireRecord<T extends object>(requestedID: unknown, record?: T): T {
+  if (!record || isRecordMissing(requestedID, record)) throw new Error(UNREADABLE)
   return record
 }

@@ -1,7 +1,7 @@
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { OrderSendDetail } from './contract'
 
-// Used by the staff of the shop
+// Methods for the staff of the shop
 
 const sendOrderGoods = command.positional(
   'plqCenterOrderSend',
@@ -38,7 +38,7 @@ export const plqCenterGetBillList = (basictype: number, param: object = {}) =>
 export const plqGetStoreList = positionalMethod('plqGetStoreList', 'tenant_id', 'tenant_app_id')
 export const plqGetOrderPayList = recordMethod('plqGetOrderPayList')
 
-// Used by the customers
+// Methods for the customers of the shop
 
 export const plqClientSaveOrder = command.record('plqClientSaveOrder')
 export const plqClientSaveGather = command.record('plqClientSaveGather')

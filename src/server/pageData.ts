@@ -10,7 +10,14 @@ import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
 import { isRecordMissing, recordMethod } from './methodBuilders'
-import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
+import type {
+  BasicSources,
+  ClassRow,
+  PageDataReply,
+  PageDataRequest,
+  Report,
+  ShopSources,
+} from './contract'
 import {
   addBalanceAndBillNames,
   addProfitAndShares,
@@ -32,22 +39,31 @@ interface SourceData extends Row {
 
 const requestPageData = recordMethod('getPageData')
 
-/** Loads all data sources of a page in one request and adjusts their data for the components. */
+/**
+ * Loads the data for all components of a page in one request. Each component names the source of its data, e.g. `billList`.
+ * For some sources, the client adds what the components need besides, e.g. names.
+ */
 export async function getPageData(request: PageDataRequest) {
   const response = await requestPageData(request)
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
-    const source = String(entry.servermethod ?? '').toLowerCase()
-    const data = entry.data as SourceData | undefined
-    const param = request.components[id] ?? {}
-    const isMissing = missingRecordChecks.get(source)?.(param, data ?? {})
-    // A component whose entry is deleted from the response reports that loading has failed.
-    if (isMissing) delete response.components[id]
-    else if (data) adjustments.get(source)?.(data)
+    const isComplete = completeData(entry, request.components[id] ?? {})
+    // Without an entry in the response, the component reports that loading has failed.
+    if (!isComplete) delete response.components[id]
   }
   return response
 }
 
-/** Loads a single data source, e.g. to look something up that no component shows. */
+/** Adjusts the data of one component. Returns false if the requested record is missing. */
+function completeData(entry: PageDataReply['components'][string], param: Row) {
+  const source = String(entry.servermethod ?? '').toLowerCase()
+  const data = entry.data as SourceData | undefined
+  const isMissing = missingRecordChecks.get(source)?.(param, data ?? {})
+  if (isMissing) return false
+  if (data) adjustments.get(source)?.(data)
+  return true
+}
+
+/** Loads the data of a single source, e.g. to look something up that no component shows. */
 export async function askSource<Name extends keyof Sources>(
   servermethod: Name,
   param: Sources[Name]['param'],
@@ -62,7 +78,10 @@ export async function askSource<Name extends keyof Sources>(
   return data as Sources[Name]['data']
 }
 
-/** The sources that return a single record. Each function checks whether the requested record is missing in the data. */
+/**
+ * For sources whose data is a single record, e.g. a bill: functions that check whether the requested record is missing in the
+ * response.
+ */
 const missingRecordChecks = new Map(
   Object.entries<(param: Row, data: SourceData) => boolean>({
     basicedit: ({ basicid }, { basic }) => isRecordMissing(basicid, basic as object),
@@ -72,32 +91,18 @@ const missingRecordChecks = new Map(
   }),
 )
 
+/** Functions that adjust the data of a source, by the name of the source. */
 const adjustments = new Map(
   Object.entries<(data: SourceData) => void>({
-    warelist(data) {
-      sortClasses(data)
-      rowsOf(data).forEach(setFirstImage)
-    },
-    stockcheck(data) {
-      sortClasses(data)
-      for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
-    },
-    checklist(data) {
-      for (const row of rowsOf(data)) {
-        row.billtypename = getBillName(row.billtype)
-        row.billstatename = getBillStateName(row.billtype, row.billstate)
-      }
-    },
-    billlist(data) {
-      for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
-    },
+    warelist: prepareWares,
+    stockcheck: prepareCheckedWares,
+    checklist: addTypeAndStateNames,
+    billlist: addTypeNames,
     stockware: addStockFigures,
     salelist: (data) => addProfitAndDiscount(data, -1),
     buylist: (data) => addProfitAndDiscount(data, 1),
     customerverify: ({ list }) => list && addBalanceAndBillNames(list),
-    ordersettle(data) {
-      for (const line of data.data ?? []) if (line.ware) line.ware = formatWare(line.ware)
-    },
+    ordersettle: formatOrderedWares,
     bill: formatBill,
   }),
 )
@@ -106,6 +111,29 @@ const rowsOf = ({ list }: SourceData) => list?.detail ?? []
 
 const sortClasses = (data: SourceData) => {
   if (data.class) data.class = sortAssign(data.class)
+}
+
+function prepareWares(data: SourceData) {
+  sortClasses(data)
+  rowsOf(data).forEach(setFirstImage)
+}
+
+function prepareCheckedWares(data: SourceData) {
+  sortClasses(data)
+  for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
+}
+
+function addTypeNames(data: SourceData) {
+  for (const row of rowsOf(data)) row.billtypename = getBillName(row.billtype)
+}
+
+function addTypeAndStateNames(data: SourceData) {
+  addTypeNames(data)
+  for (const row of rowsOf(data)) row.billstatename = getBillStateName(row.billtype, row.billstate)
+}
+
+function formatOrderedWares({ data: lines }: SourceData) {
+  for (const line of lines ?? []) if (line.ware) line.ware = formatWare(line.ware)
 }
 
 /** Copies the path of a ware's first picture to `imagepath`, which lists show. */
@@ -129,7 +157,10 @@ function addStockFigures({ list }: SourceData) {
   foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
 }
 
-/** Adds profit and discount to the rows of a sales or purchase list. `sign` is explained at `applySign`. */
+/**
+ * Adds profit and discount to the rows of a sales or purchase list. The server sends the figures of sales as negative
+ * numbers. For these, `sign` is -1, which makes them positive.
+ */
 function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
   const totals = completeTotals(list, sign)
@@ -138,6 +169,7 @@ function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
     addProfitAndShares(row, totals)
     row.discountprice = divideOrZero(row.discountsumto, row.quantity)
     const sumBeforeDiscount = S2F(row.sumto)
-    row.discount = sumBeforeDiscount ? sumBeforeDiscount - S2F(row.discountsumto) : 0
+    const sumAfterDiscount = S2F(row.discountsumto)
+    row.discount = sumBeforeDiscount ? sumBeforeDiscount - sumAfterDiscount : 0
   }
 }

@@ -12,8 +12,8 @@ const PRINT_TOOL_TIMEOUT = 15_000
 const isHostName = (address: string) => !/[\s/\\?#@:]/.test(address)
 
 /**
- * Sends a task to the print tool, a program in the shop's network that prints for the client. Its responses have the same
- * format as those of the application server.
+ * Sends a task to the print tool, a program in the shop's network that prints for the client. `type` is the kind of task, and
+ * `actionid` the type of the bill to print. The responses have the same format as those of the application server.
  */
 export async function runTool(
   type: number,
@@ -28,6 +28,6 @@ export async function runTool(
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
   if (!response) throw unreachable
-  // `checkResult` signs the user out after certain errors. An error of the print tool must never do that.
+  // `resultOf` never signs the user out. `checkResult` would do that after certain errors, even if the print tool sent them.
   return resultOf(response as ServerResult)
 }

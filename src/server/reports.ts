@@ -31,7 +31,7 @@ function createReportMethod(
   }
 }
 
-// Stock
+// Reports on stock
 
 function calculateStockRow(row: ReportRow) {
   row.quantity = F2F(row.quantity, DECIMAL_QUANTITY)
@@ -48,8 +48,8 @@ function totalOfStores(row: ReportRow, name: string, storeCount: number, decimal
 }
 
 /**
- * Returns a function that adds to each row the totals of all requested stores or positions. `idsName` is the parameter with
- * their ids. The total of the fields `quantity0`, `quantity1` and so on becomes the field `quantity`.
+ * Returns a function that adds totals to each row of a report with one column per store or position. For example, the total
+ * of `quantity0`, `quantity1` and so on becomes `quantity`. `idsName` names the parameter that lists the stores or positions.
  */
 function addColumnTotals(
   idsName: 'stock_ids' | 'position_ids',
@@ -84,13 +84,13 @@ export const getPositionDist = createReportMethod(
   'getPositionDist',
   addColumnTotals('position_ids', ['quantity'], ['sumto']),
 )
-/** The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and sum (`s`). */
+/** The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and in money (`s`). */
 export const getChangeDist = createReportMethod(
   'getChangeDist',
   addColumnTotals('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
-// Accounts, with the balance after each row
+// Reports on accounts, with the balance after each row
 
 const addAccountBalance = (report: Report) => addBalance(report, ({ sumto }) => S2F(sumto))
 
@@ -127,9 +127,9 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
     report.foot[name] = rows.reduce((sum, row) => sum + S2F(row[name]), 0)
 })
 
-// Purchases and sales
+// Reports on purchases and sales
 
-/** The sign for `applySign`, which makes the figures of sales positive. */
+/** The sign for `applySign`. The server sends the figures of sales as negative numbers, and -1 makes them positive. */
 const amountSignOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
 /** If the rows are about goods, adds their quantity as a text with the name of the unit. */

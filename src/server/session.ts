@@ -22,51 +22,60 @@ export const setCart = (id: string, cart: StoredCart) =>
 const wxThirdBand = command.record('wxThirdBand')
 
 /**
- * The client's address with the company's own WeChat account added. Undefined if the address already names an account, if
- * the company has none, or outside WeChat.
+ * The current URL with the company's own WeChat account added. If the client is opened with it, WeChat tells the client who
+ * the user is. Undefined if the URL already names an account, if the company has none, or outside WeChat.
  */
 function urlWithWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
   const hasAccount = !!urlParam().wx_app_id
-  if (!isWXWeb() || !companyAccount || hasAccount) return
+  const canAddAccount = isWXWeb() && !!companyAccount && !hasAccount
+  if (!canAddAccount) return
   return addUrlParam(location.href, `wx_app_id=${encodeURIComponent(companyAccount)}`)
 }
 
-let hasReopened = false
+let hasReloaded = false
 
 /**
- * If the client's address does not name the company's WeChat account yet, reloads the client with an address that does.
- * This is tried only once. After a failed attempt the user goes on working, and a later reload could lose typed data.
+ * Reloads the client with a URL that names the company's WeChat account, unless the current URL already does. This is tried
+ * only once. After a failed attempt the user goes on working, and a later reload could lose typed data.
  */
 export async function reloadWithWeChatAccount() {
   const address = urlWithWeChatAccount()
-  if (!address || hasReopened) return
-  hasReopened = true
+  if (!address || hasReloaded) return
+  hasReloaded = true
   await navigateTo(address)
 }
 
-/** The user's identity (open id) for one of the WeChat accounts, as stored on this device. Empty if it is unknown. */
+/**
+ * The user's WeChat identity (open id), as stored on this device. A user has a different one for each WeChat account of a
+ * company. Empty if it is unknown.
+ */
 const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * The address with which the client can be reloaded to learn the user's WeChat identity. Undefined if reloading would not
- * help.
+ * The URL with which the client has to be reloaded to learn the user's WeChat identity: during the start, it then asks
+ * WeChat who the user is. Undefined if a reload would not help.
  */
 export function urlToIdentifyUser() {
   if (!WX_OAUTH_URL) return
   const { wx_app_id } = urlParam()
   const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
-  // A reload would only return the identity that the user is already linked to.
+  // The identity is known already and linked to the signed-in user, so a reload would bring nothing new.
   const isLinked = !!open_id && open_id === lxapp.operator?.wx_open_id
   if (isLinked) return
-  if (!wx_app_id) return urlWithWeChatAccount()
-  // The address may contain a code with which WeChat has identified a user before. That code is used up, and in a forwarded
-  // link it belongs to another user. Without a code in its address, the client requests a new one.
+  return wx_app_id ? urlWithoutCode() : urlWithWeChatAccount()
+}
+
+/**
+ * The current URL without WeChat's code for the user. Each code works only once, and in a forwarded link it belongs to
+ * another user. If there is no code in the URL, the client requests a new one from WeChat.
+ */
+function urlWithoutCode() {
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
   return location.href.replace(codeStateOrHash, '')
 }
 
-/** Links the WeChat identity stored on this device to the signed-in operator, unless it is linked already. */
+/** Links the WeChat identity that is stored on this device to the signed-in user, unless it is linked already. */
 export async function bandWeiXin() {
   const { operator } = lxapp
   const { wx_app_id } = urlParam()

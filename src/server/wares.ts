@@ -10,7 +10,10 @@ export const getWareUnit = positionalMethod('getWareUnit', 'ware_id')
 export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_ids')
 
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
-/** Loads the SKUs of a ware: those in one store or position, or all if both ids are missing or 0. */
+/**
+ * Loads the SKUs of a ware. With a store or position (a place in the store, such as a shelf), only the SKUs there are
+ * returned. If both ids are missing or 0, all are returned.
+ */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)
 

@@ -5,7 +5,7 @@ import {
   storePendingPaymentId,
   payOnce,
   type OnlinePayment,
-} from './openPayment'
+} from './pendingPayment'
 import { findPayMethod } from './payMethods'
 
 export {
@@ -14,22 +14,25 @@ export {
   type OnlineAccount,
   type OnlinePayment,
   type Payable,
-} from './openPayment'
+} from './pendingPayment'
 
 /**
- * Lets the customer pay online, but not twice for the same purpose. Call it inside a command of the page, such as
- * `form.submit`.
+ * Lets the customer pay online, but not twice for the same order or top-up. Call it inside `form.submit`, which locks
+ * the page while the payment is created and shows errors.
  */
 export async function payGatherBill(form: Form, payment: OnlinePayment) {
-  const { purpose, figures, create } = payment
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
-  const send = () => replacePendingPayment(form, payment, create)
-  const sentPayment = await payOnce(form, payment, { basedOn: figures, send })
-  // If the page was closed, the customer may already have started another payment. Only one payment can be stored
-  // as open, so this one must not replace it.
-  if (!sentPayment || !form.isOpen) return
-  const billid = S2I(sentPayment.result)
-  storePendingPaymentId(purpose, billid)
+  const createdBill = await createPaymentBill(form, payment)
+  // After leaving the page, the customer may already have started another payment. Its stored id must not be overwritten.
+  if (!createdBill || !form.isOpen) return
+  const billid = S2I(createdBill.result)
+  storePendingPaymentId(payment.purpose, billid)
   await payMethod({ ...payment, form, billid })
+}
+
+/** Creates the payment on the server. Returns nothing if an earlier payment makes it unnecessary (see `payOnce`). */
+function createPaymentBill(form: Form, payment: OnlinePayment) {
+  const send = () => replacePendingPayment(form, payment, payment.create)
+  return payOnce(form, payment, { basedOn: payment.figures, send })
 }

@@ -16,10 +16,12 @@ import {
   payTypes,
   wasPaidIfKnown,
   type PendingPayment,
-} from './openPayment'
+} from './pendingPayment'
 
 /** Lets the customer pay, in the way that one environment (mini program, WeChat or app) supports. */
 type PayMethod = (payment: PendingPayment) => Promise<unknown>
+
+type PayPage = Awaited<ReturnType<typeof kvsPayOrder>>
 
 const payOrderFields = ({ accounttype, billid, sumto }: PendingPayment) => ({
   type: payTypes[accounttype],
@@ -27,7 +29,10 @@ const payOrderFields = ({ accounttype, billid, sumto }: PendingPayment) => ({
   sumto,
 })
 
-/** The mini program has its own payment page. Its address contains the sign-in token and must not be passed on. */
+/**
+ * Opens the payment page of the mini program. Do not log or share the address of this page, because it contains the
+ * sign-in token.
+ */
 const payInMiniProgram: PayMethod = async (payment) => {
   const { order_id: orderbillid, billid: gatherbillid, sumto, form } = payment
   const param = JSON.stringify({ token: getCookie('token'), orderbillid, gatherbillid, sumto })
@@ -40,8 +45,8 @@ const payInMiniProgram: PayMethod = async (payment) => {
 }
 
 /**
- * Shows why nothing was paid. The reason can be that the client does not know the customer's WeChat account. WeChat tells
- * it when the client is opened through a special address. If there is such an address, the customer can open it here.
+ * Shows why nothing was paid. The client may not know the customer's WeChat account yet. WeChat only tells it when the
+ * client is opened through a special address, so the customer is offered to open this address.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = urlToIdentifyUser()
@@ -58,7 +63,7 @@ const payInWeiXin: PayMethod = async (payment) => {
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrderFields(payment), openid })
   if (!form.isOpen) return
-  // The payment sheet of WeChat opens with a delay and may never report a result.
+  // From now on the customer may pay. WeChat opens its payment sheet with a delay, and may never report the result.
   markMaybePaid(payment)
   sdk.chooseWXPay({
     timestamp: timeStamp,
@@ -70,14 +75,15 @@ const payInWeiXin: PayMethod = async (payment) => {
   })
 }
 
-/** Reacts to what WeChat reports after its payment sheet has closed. Some versions report nothing. */
+/** Reacts to what WeChat reports after its payment sheet has closed. */
 function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
-  const end = watchPayment(payment)
+  const paymentFinished = watchPayment(payment)
+  // Some versions of WeChat report nothing. Then only the server can tell whether the customer has paid.
   const isResultMissing = result === undefined
   if (isResultMissing) return
   if (result === 'chooseWXPay:ok') {
-    void blockPageUntilPaid(payment, end)
+    void blockPageUntilConfirmed(form, paymentFinished)
     return
   }
   clearMaybePaid(payment)
@@ -91,18 +97,18 @@ function processWeiXinResult(payment: PendingPayment, result?: string) {
 const CONFIRMATION_TIMEOUT = 30_000
 
 /** Blocks the page after WeChat has taken the money, so that the customer does not pay again. */
-const blockPageUntilPaid = ({ form }: PendingPayment, end: Promise<void>) =>
+const blockPageUntilConfirmed = (form: Form, paymentFinished: Promise<void>) =>
   form.submit(async () => {
     const isConfirmed = await withTimeout(
-      end.then(() => true),
+      paymentFinished.then(() => true),
       CONFIRMATION_TIMEOUT,
     )
     if (!isConfirmed && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
   }, '支付中...')
 
 /**
- * Opens the payment page in another window of the app. Then the customer is asked whether the payment succeeded, but
- * only the server's state counts.
+ * Opens the payment page in another window of the app. Then asks the customer whether the payment succeeded. After a yes,
+ * the client checks this on the server.
  */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment
@@ -120,13 +126,16 @@ const payInContainer: PayMethod = async (payment) => {
   if (saysPaid) void watchPayment(payment)
 }
 
-/** Opens only pages with https or from the client's own server. Anything else could be a forged payment page. */
-function openPayPage({ mweb_url, url }: { mweb_url?: string; url?: string }) {
-  const address = mweb_url ? addReturnUrl(mweb_url) : url
+/**
+ * Opens the payment page of WeChat or Alipay. Its address must use https or belong to the server from which this client
+ * was loaded. Anything else could be a forged payment page.
+ */
+function openPayPage({ mweb_url: weixinUrl, url: alipayUrl }: PayPage) {
+  const address = weixinUrl ? addReturnUrl(weixinUrl) : alipayUrl
   const page = address ? new URL(address, location.href) : undefined
   const isSafe = page?.protocol === 'https:' || page?.origin === location.origin
   if (!page || !isSafe) throw new Error('支付页面无法打开！')
-  const headers = mweb_url && PAY_REFERRER ? { Referer: PAY_REFERRER } : undefined
+  const headers = weixinUrl && PAY_REFERRER ? { Referer: PAY_REFERRER } : undefined
   container.bridge!.openWindow('page1', page.href, headers)
 }
 
@@ -135,7 +144,7 @@ const addReturnUrl = (address: string) =>
     ? addUrlParam(address, `redirect_url=${encodeURIComponent(PAY_RETURN_URL)}`)
     : address
 
-/** Returns the way to pay in the current environment. In a plain browser there is none. */
+/** Returns the way to pay in the current environment, or undefined in a plain browser, where nobody can pay. */
 export function findPayMethod(): PayMethod | undefined {
   if (isWXMini()) return payInMiniProgram
   if (isWXWeb()) return payInWeiXin

@@ -8,7 +8,7 @@ import { navigateTo } from '@/core/platform/navigateTo'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import { urlToIdentifyUser, bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { replacePendingPayment, payGatherBill } from '.'
-import { storePendingPaymentId, markMaybePaid } from './openPayment'
+import { storePendingPaymentId, markMaybePaid } from './pendingPayment'
 
 vi.mock('@/core/platform/navigateTo')
 vi.mock('@/server')

@@ -1,14 +1,15 @@
 /**
- * Online payments whose result is not known yet. Customers pay outside the client, which may learn the result late or
- * never. Only the payment bill on the server tells whether it was paid. Until then the state is kept in four places:
+ * Online payments whose result is not known yet ("pending"). For each payment, the server has a payment bill. The customer
+ * pays in WeChat or Alipay, and the server then marks the bill as paid. The client can miss this moment, so it asks the
+ * server for the state of the bill. Until it knows the result, it remembers:
  *
- * - `pendingPaymentId` (stored): the latest payment bill for an order or top-up, until its result is known. Before
- *   anything else is paid for the same purpose, the server is asked about this bill.
- * - `isMaybePaid` (stored for 10 minutes): the customer may have paid this bill although it is still open on the
- *   server. Before they pay again, they are asked whether they want to.
- * - `replacedPayments` (in memory): bills that a later command replaces, for example another payment or a cancelled
- *   order. The server cancels them. The customer is only told if one was paid all the same.
- * - `watchedPayments` (in memory): bills that the server is asked about every 2 seconds, each with the page that closes
+ * - `pendingPaymentId` (stored): the latest payment bill for an order or top-up. The client checks this bill before the
+ *   customer pays for the same order or top-up again.
+ * - `isMaybePaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
+ *   unpaid. If so, the client asks before the customer pays again.
+ * - `replacedPayments` (in memory): bills that the server cancels because of a later command, for example another payment
+ *   or the cancellation of the order. The customer gets a message only if such a bill was paid all the same.
+ * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that closes
  *   when the result is known.
  */
 
@@ -43,9 +44,8 @@ export const payTypes = {
 }
 export type OnlineAccount = keyof typeof payTypes
 
-/** Something that can be paid online. */
 export interface Payable {
-  /** Identifies what is paid, for example an order. Only one payment for the same purpose can be open. */
+  /** Identifies what is paid, e.g. `order5` for order 5. There is only one pending payment for each purpose. */
   purpose: string
   /** The event that is raised when the payment has ended. */
   event: number
@@ -57,11 +57,11 @@ export interface OnlinePayment extends Payable {
   sumto: number
   /** The paid order, if the payment is for one. */
   order_id?: number
-  /** The data from which the amount was chosen. If it is outdated, no payment is created. */
+  /** The loaded order that the customer saw when choosing the amount. If it is outdated, no payment is created. */
   figures?: Timestamped
   /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
-  /** Called after a successful payment if the customer is still waiting on its page. */
+  /** Called after a successful payment if the customer is still on the page where the payment was started. */
   paid?: () => unknown
 }
 
@@ -76,23 +76,23 @@ const storageKeyOf = (purpose: string) => userStorageKey(`payment_${purpose}`)
 
 const pendingPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose)))
 
-/** Stores the id of the open payment bill. 0 deletes it. */
+/** Stores the id of the pending payment bill. 0 deletes the stored id. */
 export const storePendingPaymentId = (purpose: string, billid: number) =>
   setCookie(storageKeyOf(purpose), billid || null)
 
 const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
 const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
 
-/** Remembers that an open payment may already have been paid. The server can learn of a payment minutes later. */
+/** Remembers that the customer may have paid this bill. The server can learn of a payment minutes later. */
 export const markMaybePaid = ({ billid }: MadePayment) =>
   setCookie(maybePaidKeyOf(billid), true, { seconds: 600 })
 /** Undoes `markMaybePaid` when it turns out that nothing was paid. */
 export const clearMaybePaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
 
 const replacedPayments = new Set<number>()
-const watchedPayments = new Map<number, { payment: MadePayment; end: Promise<void> }>()
+const watchedPayments = new Map<number, { payment: MadePayment; finished: Promise<void> }>()
 
-/** Whether the server has received a payment. Returns undefined while the result is not known. */
+/** Whether a payment bill was paid. Returns undefined while the server does not know the result. */
 async function wasPaid(billid: number): Promise<boolean | undefined> {
   const bill = await getBillData(billid)
   const state = S2I(bill?.billstate)
@@ -107,23 +107,26 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
  */
 const STATE_TIMEOUT = 10_000
 
-/** Like `wasPaid`, but also returns undefined if the request fails or takes too long. */
+/** Like `wasPaid`, but a request that fails or takes too long counts as an unknown result, too. */
 export const wasPaidIfKnown = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
-/** Shows the result of a payment and closes its page, unless the customer has already opened another page. */
+/**
+ * Shows the result of a payment, but not the failure of a replaced one. Then closes the payment page, if it is still on
+ * top.
+ */
 export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
   if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
   if (isPaid) noteChange(purpose)
   if (isReplaced && !isPaid) return
-  // The replaced payment may have had another amount, so the message says that the last payment has succeeded.
-  if (isReplaced) form.showTip('上次支付已成功！')
-  else form.showTip(isPaid ? '支付成功' : '支付失败')
+  // The customer may be paying another amount now. So the message says that it is the earlier payment that has succeeded.
+  const successMessage = isReplaced ? '上次支付已成功！' : '支付成功'
+  form.showTip(isPaid ? successMessage : '支付失败')
   const isPageOnTop = isOnTop(form)
   if (isPageOnTop) {
-    // The page may be asking whether to pay again. This question is closed, because the result is known now.
+    // If the page is asking whether to pay again, this closes the question. The result is known now.
     dropQuestion()
     form.trueClose()
   }
@@ -134,33 +137,35 @@ export function finishPayment(payment: MadePayment, isPaid: boolean) {
 const CHECK_INTERVAL = 2000
 
 /**
- * Checks a payment regularly until its result was shown. The first check is made after `delay` milliseconds. Pauses
- * while the customer is signed out.
+ * Requests the state of a payment every 2 seconds until the result is known, then shows it. The first request is sent
+ * after `delay` milliseconds. Pauses while the customer is signed out.
  */
 export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
   if (watched) {
-    // The result is shown on the page that was opened last.
+    // If several pages wait for the same payment, only the last one shows the result.
     if (form.isOpen) watched.payment = payment
-    return watched.end
+    return watched.finished
   }
-  const end = checkUntilEnded(payment, delay).finally(() => watchedPayments.delete(billid))
-  watchedPayments.set(billid, { payment, end })
-  return end
+  const finished = checkUntilFinished(payment, delay).finally(() => watchedPayments.delete(billid))
+  watchedPayments.set(billid, { payment, finished })
+  return finished
 }
 
-async function checkUntilEnded({ billid, purpose }: MadePayment, delay: number) {
+async function checkUntilFinished({ billid, purpose }: MadePayment, delay: number) {
   const payer = currentUserKey()
-  const isStillOpen = () => pendingPaymentId(purpose) === billid || replacedPayments.has(billid)
+  const isResultNeeded = () => pendingPaymentId(purpose) === billid || replacedPayments.has(billid)
   let nextDelay = delay
   for (;;) {
     await sleep(nextDelay)
     await waitUntilSignedIn(payer)
-    if (!isStillOpen()) return
+    if (!isResultNeeded()) return
     const isPaid = await wasPaidIfKnown(billid)
+    // The customer may have signed out during the request. Nobody else may see the result.
     await waitUntilSignedIn(payer)
-    if (isPaid !== undefined && isStillOpen())
+    const isResultKnown = isPaid !== undefined
+    if (isResultKnown && isResultNeeded())
       return finishPayment(watchedPayments.get(billid)!.payment, isPaid)
     nextDelay = CHECK_INTERVAL
   }
@@ -172,43 +177,40 @@ async function checkUntilEnded({ billid, purpose }: MadePayment, delay: number) 
  * has then told the customer about the earlier payment.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
-  if (await isStoppedByEarlierPayment(form, payable)) return
+  if (!(await ensureNotYetPaid(form, payable))) return
   const result = await form.sendOnce({ target: payable.purpose, ...command })
   if (result.outcome === 'done') return result
-  if (result.outcome === 'late') form.showTip('上次支付已成功！')
+  const hasEarlierAttemptPaid = result.outcome === 'late'
+  if (hasEarlierAttemptPaid) form.showTip('上次支付已成功！')
   else form.trueClose()
   await lxapp.event.run(payable.event)
 }
 
 /**
- * Whether an earlier online payment stops a new one. If the earlier payment has succeeded, this is shown. If it may
- * still succeed, the customer is asked whether to pay again.
+ * Checks an earlier online payment for the same purpose. If it has succeeded, shows this and returns false. If it may
+ * still succeed, asks the customer whether to pay again, and returns the decision.
  */
-async function isStoppedByEarlierPayment(form: Form, payable: Payable) {
+async function ensureNotYetPaid(form: Form, payable: Payable) {
   const billid = pendingPaymentId(payable.purpose)
-  if (!billid) return false
+  if (!billid) return true
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
-    // Without a response, no new payment is created. If the server refuses the request, the earlier payment does not
-    // exist.
+    // Without a response, the customer could pay twice. So this error also keeps the new payment from being created.
     if (error instanceof NoAnswer) throw error
+    // The server has refused the request, because the earlier payment does not exist.
     return false
   })
+  if (isPaid === false) return true
   const earlierPayment = { ...payable, form, billid }
   const isResultUnknown = isPaid === undefined
-  if (isResultUnknown) {
-    if (!isMaybePaid(billid)) return false
-    const paysAgain = await confirmPayingAgain(earlierPayment)
-    return !paysAgain
-  }
-  if (!isPaid) return false
+  if (isResultUnknown) return !isMaybePaid(billid) || (await confirmPayingAgain(earlierPayment))
 
   const isAlreadyShown = pendingPaymentId(payable.purpose) !== billid
   if (!isAlreadyShown) {
-    // Counting the payment as replaced makes the message say that the last payment has succeeded, not the present one.
+    // For a payment in `replacedPayments`, the message says that the earlier payment has succeeded, not the new one.
     replacedPayments.add(billid)
     finishPayment(earlierPayment, isPaid)
   }
-  return true
+  return false
 }
 
 /**
@@ -220,28 +222,28 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
   // When the result arrives, `finishPayment` closes the question below.
   void watchPayment(earlierPayment, CHECK_INTERVAL)
   const paysAgain = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
-  const isStillOpen = pendingPaymentId(purpose) === billid
-  return paysAgain && isStillOpen
+  const isStillPending = pendingPaymentId(purpose) === billid
+  return paysAgain && isStillPending
 }
 
 /**
- * Runs a command that also makes the server cancel an open payment for the same purpose, for example cancelling the
- * order. Afterwards the replaced payment is watched, because the customer may have paid it just before.
+ * Runs a command that makes the server cancel the pending payment for the same purpose, e.g. the cancellation of the
+ * order. Then watches the cancelled payment, because the customer may have paid it just before.
  */
-export async function replacePendingPayment<Answer>(
+export async function replacePendingPayment<Result>(
   form: Form,
   payable: Payable,
-  run: () => Promise<Answer>,
-): Promise<Answer> {
+  sendCommand: () => Promise<Result>,
+): Promise<Result> {
   const billid = pendingPaymentId(payable.purpose)
-  // After an earlier command has replaced the payment, nothing is left to do here. A failure of `run` must not undo it.
-  if (!billid || replacedPayments.has(billid)) return run()
+  // An earlier command may have replaced the payment already. Then it stays replaced, even if the new command fails.
+  if (!billid || replacedPayments.has(billid)) return sendCommand()
   const payer = currentUserKey()
   replacedPayments.add(billid)
   try {
-    return await run()
+    return await sendCommand()
   } catch (error) {
-    // A refused command has not replaced the payment.
+    // If the server refuses the command, the payment is not cancelled. Without a response, it may have been cancelled.
     if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
     throw error
   } finally {

@@ -1,18 +1,18 @@
 /**
- * The commands of one form that must not be carried out twice although a response can get lost.
+ * Makes sure that the server does not carry out a command twice, e.g. a payment, although a response can get lost.
  *
- * `sendOnce` returns the outcome 'done', 'late' or 'unsure' (see `Outcome`). If there is no response, it throws
- * `NoAnswer` and remembers the command as unconfirmed. The next command of the same kind first looks for the result of
- * the unconfirmed one. It is sent only if there is none.
+ * `sendOnce` sends a command. If no response arrives, it throws `NoAnswer` and remembers the command as unconfirmed. When
+ * the user tries again, `sendOnce` first asks the server for the result of the unconfirmed command. It sends the new
+ * command only if the server has not carried out the unconfirmed one.
  *
  * What always holds:
  * - Only one command at a time is sent for a target, e.g. an order, also from different pages (see targets.ts).
- * - No command is sent if its target has changed since the page has loaded the data for it (`basedOn`).
+ * - No command is sent if its target was changed after the page had loaded the data for it (`basedOn`).
  * - If the server refuses a retry, the client looks again for the result of the earlier attempt, which may have arrived
- *   late. The refusal is shown only if there is none.
+ *   late. The refusal is shown only if the earlier attempt was not carried out.
  *
  * Similar code: savedThing.ts (records that are saved as a whole), data/sentOrders.ts (orders of the cart),
- * bill/lostBills.ts (new bills) and bridges/payment/openPayment.ts (online payments).
+ * bill/lostBills.ts (new bills) and bridges/payment/pendingPayment.ts (online payments).
  */
 
 import { awaitResult, type LookupResult } from '@/core/awaitResult'
@@ -29,19 +29,25 @@ import {
 
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
-  /** Tells independent commands of the same page apart; by default the same as `target`. */
+  /**
+   * Needed if a page has several independent commands, e.g. one for each list entry: a command counts as a retry only of
+   * commands with the same `kind`. By default the same as `target`.
+   */
   kind?: string
   /**
-   * What the command adds to, e.g. `return5` for returns of order 5. Needed if several pages can add to the same order:
-   * while a command for a target is running, no other command for this target is sent.
+   * Names what the command changes, e.g. `return5` for returns of order 5. Needed if several pages can change the same
+   * order: while a command for a target is running, no other command for this target is sent.
    */
   target?: string
   /**
-   * The loaded data that the user has seen. If the target was changed after this data was requested, the command is not
-   * sent.
+   * The loaded data that the user has seen. If another command of this client has changed the target since this data was
+   * requested, the command is not sent.
    */
   basedOn?: Timestamped
-  /** The content of the command, if the user can change it before a retry. It decides between 'done' and 'late'. */
+  /**
+   * What the user has entered, if it can be changed before a retry. If an earlier attempt with other content was carried
+   * out, the outcome is 'late' instead of 'done'.
+   */
   content?: unknown
   /**
    * Sends the command and returns its result. Must not do anything after that, e.g. show a success message: if the
@@ -63,20 +69,23 @@ export interface Command<Made> {
  */
 export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outcome: 'unsure' }
 
-/** A command without a response. Nobody knows whether it was carried out. */
+/** A command that got no response. The server may have carried it out or not. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** When the command may have changed its target, as returned by `noteChange`. */
+  /** The number that `noteChange` returned for this command. A higher number means that a later command followed. */
   changedAt: number
 }
 
 /** Shown if a command was not sent because the user has left its page. */
 export const PAGE_CLOSED = '页面已关闭！'
 
-/** Shown for the outcome 'late'. */
+/** Shown if the server has carried out an earlier attempt, without what the user has changed since (outcome 'late'). */
 export const EARLIER_VERSION_SAVED = '上次提交已成功，之后的修改未保存！'
 
-/** Runs a lookup. If the server refuses the lookup itself (e.g. no permission), the outcome is 'unsure'. */
+/**
+ * Asks the server whether it has carried out an earlier command. Returns 'unsure' if the server refuses to tell, e.g.
+ * because the user lacks a permission. Throws an error if there is no response or the sign-in has expired.
+ */
 export const lookUpOutcome = <Made>(
   find: () => Promise<LookupResult<Made>>,
 ): Promise<LookupResult<Made>> =>
@@ -106,7 +115,7 @@ export async function resultOfEarlierAttempt<Made>(
 const isSame = (content: unknown, other: unknown) =>
   JSON.stringify(content) === JSON.stringify(other)
 
-/** The unconfirmed commands of one form. */
+/** Sends the commands of one page, and remembers those that got no response. */
 export class LostCommands {
   _unconfirmed = new Map<string, UnconfirmedCommand>()
 
@@ -117,8 +126,8 @@ export class LostCommands {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // The result of an earlier attempt can be recognised only if nothing else has changed the target since, and the
-      // page still shows the same data.
+      // `find` may compare the order (or other target) with the data on the page. So it can recognise the result of the
+      // earlier command only if both are otherwise unchanged. If not, this counts as a new command.
       const isRetry =
         earlier && earlier.changedAt === lastChangeTime(target) && earlier.basedOn === basedOn
       if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()
@@ -153,17 +162,20 @@ export class LostCommands {
     const { target = '', kind = target, send, find } = command
     const lastChangeBefore = lastChangeTime(target)
     const isTargetUnchanged = () => lastChangeTime(target) === lastChangeBefore
-    // If something else has changed the target meanwhile, the lookup could find the wrong entry. For example, an earlier
-    // online payment that was completed just now looks like the payment that this command has sent.
-    const findOwnResult = async () => (find && isTargetUnchanged() ? find() : false)
+    const findResult = async () => {
+      // If something else has changed the order (or other target) meanwhile, `find` could return the wrong result. For
+      // example, an earlier online payment that has just succeeded looks like the payment of this command.
+      if (!find || !isTargetUnchanged()) return false
+      return find()
+    }
     try {
-      const result = await awaitResult(send(), findOwnResult)
+      const result = await awaitResult(send(), findResult)
       if (find) noteChange(target)
       return { outcome: 'done', result }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
-        // No response arrived, but the server may have carried out the command.
+        // The server may have carried out the command, so this counts as a change of the target.
         const changedAt = noteChange(target)
         if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }

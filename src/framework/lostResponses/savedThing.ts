@@ -2,9 +2,9 @@
  * Saves records although a response can get lost: a new record is not created twice, and the changes of other people are
  * not overwritten unnoticed.
  *
- * An existing record is read before each save. What happens next depends on its content on the server:
+ * Before each save of an existing record, the client loads the server's version of it. There are four cases:
  * - An unconfirmed save (sent, but no response arrived) has already saved the same content: nothing has to be sent.
- * - The page has loaded or sent this content itself (`knownContents`): nobody else has changed it, so the save is sent.
+ * - The page has loaded or sent this version itself (`knownContents`): nobody else has changed it, so the save is sent.
  * - Somebody else has changed the record: the changes are merged, or the user is asked whether to overwrite them.
  * - Somebody else has changed and closed the record (e.g. posted the bill): the save fails.
  *
@@ -28,15 +28,17 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   name: string
   /** Identifies the record; empty while it is new. */
   key: () => string
-  /** The content to be saved. */
   content: () => Sent
-  /** Loads the content from the server. */
+  /** Loads the server's version of the record. */
   read: () => Promise<Content>
   /** Whether nobody else can change the record. Then it does not have to be read before each save. */
   isPrivate?: boolean
-  /** Whether the content on the server is the same as the sent one. Fields that are empty in `sent` may differ. */
+  /**
+   * Whether the server's version of the record is the same as the sent one. Fields that are empty in `sent` may differ,
+   * because the server can fill them in.
+   */
   matches: (onServer: Content, sent: Content) => boolean
-  /** Whether the record can no longer be changed, e.g. because it was posted. */
+  /** Whether the record can no longer be changed, e.g. a bill that was entered in the books. */
   isClosed?: (onServer: Content) => boolean
   /**
    * Adds the changes of others to the content to be saved, and shows them. Without this method, the user is asked
@@ -45,7 +47,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   merge?: (onServer: Content) => void
   /**
    * Looks whether the server has created the new record although no response arrived. If so, returns a function that
-   * gives the record on the page its key, so that the next save changes it instead of creating another one.
+   * gives the record on the page its id from the server. Then the next save changes this record instead of creating
+   * another one.
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
@@ -58,15 +61,18 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
 
 type SaveOutcome = Outcome<unknown>['outcome']
 
-/** How long a save waits for an earlier save of the same record (ms). */
+/** How long a save waits for an earlier save of the same record (ms). After this time, the new save fails. */
 const EARLIER_SAVE_TIMEOUT = 20_000
 
-/** How long the lookup after a refused save may take (ms). Then the refusal is shown. */
+/**
+ * After the server has refused a save, the client checks whether an earlier request has saved the record. If this takes
+ * longer than this time (ms), the user sees the refusal.
+ */
 const REFUSAL_CHECK_TIMEOUT = 5_000
 
 /** The running saves of one record, also those of pages that the user has left. */
 interface RunningSaves {
-  /** The contents that were sent and have no response yet. */
+  /** The versions of the record that were sent and have no response yet. */
   unconfirmed: unknown[]
   /** Resolves when all these saves have ended. */
   finished: Promise<unknown>
@@ -76,16 +82,20 @@ const runningSaves = new Map<string, RunningSaves>()
 /** The key of a record in `runningSaves`. Each user has saves of their own. */
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
-/** Calls the function that `findCreated` returns for a record it has found. Ignores all other results of lookups. */
-const adoptFoundRecord = (found: unknown) => {
-  if (typeof found === 'function') found()
+/**
+ * Called with the result of a lookup. If `findCreated` has found the new record on the server, the result is a function
+ * that gives the record on the page its id. All other results are ignored.
+ */
+const adoptFoundRecord = (adoptRecord: unknown) => {
+  if (typeof adoptRecord === 'function') adoptRecord()
 }
 
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Whether a record was saved although the server has refused it. This happens if the connection breaks and the browser
- * sends the request again by itself: the first request has saved the record, and the server refuses the second one.
+ * Returns whether a record was saved although the server has refused it. If it is a new record, the page takes over its
+ * id. This happens if the connection breaks and the browser sends the request again by itself: the first request has
+ * saved the record, and the server refuses the second one.
  */
 async function adoptIfSaved(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
@@ -94,18 +104,24 @@ async function adoptIfSaved(find: () => Promise<unknown>) {
   return true
 }
 
-/** A record that is open on a page: what the page knows about its content on the server, and how it is saved. */
+/** A record that is open on a page: what the page knows about the server's version of it, and how it is saved. */
 export class SavedThing<Content, Sent extends Content = Content> {
-  /** The content on the server, as far as this page knows; undefined for a new record. */
+  /** The server's version of the record, as far as this page knows; undefined for a new record. */
   _serverContent?: Content
-  /** The content that the page has loaded, and everything it has sent since then. */
+  /**
+   * The version of the record that the page has loaded, and all versions it has sent since then. If the server has none of
+   * these, somebody else has changed the record.
+   */
   knownContents: Content[] = []
-  /** What was sent since the last successful save and has no response, also by pages that the user has left. */
+  /**
+   * The versions that were sent since the last successful save and got no response. The server may have saved them. Other
+   * pages may have sent them too, even if the user has closed these pages.
+   */
   _unconfirmed: Sent[]
 
   /**
    * Create this object before loading the record. It remembers the saves that are running at this moment, because the
-   * loaded content may be older or newer than they are.
+   * loaded record may or may not contain their changes.
    */
   constructor(
     readonly form: Pick<Form, 'findEarlierResult' | 'confirmOverwrite'>,
@@ -115,7 +131,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this._unconfirmed = (runningSaves.get(runningSaveKey(key))?.unconfirmed ?? []) as Sent[]
   }
 
-  /** Remembers the content on the server. Must be called when the page shows the loaded record. */
+  /**
+   * Remembers what the server has, to recognise changes by others before the next save. Must be called when the page shows
+   * the loaded record.
+   */
   setServerContent(content: Content) {
     this._serverContent = content
     this.knownContents = [content]
@@ -126,6 +145,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._adoptIfCreated(record))
+      // The user was asked whether to send the record again: 'unsure' means no, 'again' means yes.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
@@ -135,8 +155,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Looks whether an unconfirmed save has created the new record. Each save looks for the one before it, so only the
-   * last one is left to look for.
+   * Looks whether an unconfirmed save has created the new record. If so, the page takes over the id of this record.
+   *
+   * Only the last unconfirmed save has to be looked for: the client did this for each earlier one before it sent the next.
    */
   async _adoptIfCreated(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
@@ -147,13 +168,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Saves after all running saves of the same record, also those of other pages. Otherwise an older save could
-   * overwrite a newer one.
+   * Waits until all running saves of the same record have ended, also those of other pages, and then saves it. Otherwise
+   * an older save could overwrite a newer one.
    */
   _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = runningSaveKey(record.key())
     const earlier = runningSaves.get(key)
-    // All pages that save this record share one list of unconfirmed contents.
+    // All pages that save this record share one list of the versions without a response. So each page recognises the saves
+    // of the others.
     if (earlier && earlier.unconfirmed !== this._unconfirmed) {
       earlier.unconfirmed.push(...this._unconfirmed)
       this._unconfirmed = earlier.unconfirmed as Sent[]
@@ -171,7 +193,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return outcome
   }
 
-  /** Reads the record before it is sent, so that no changes of others are overwritten without a question. */
+  /**
+   * Loads the server's version of the record and compares it before saving. So the changes of others are not overwritten
+   * without a question.
+   */
   async _checkAndSend(
     record: RecordToSave<Content, Sent>,
     earlierSaves?: Promise<unknown>,
@@ -195,8 +220,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Asks whether to overwrite a content that this page has neither loaded nor sent. Either somebody else has saved it,
-   * or the user did so on another page, and that save arrived only after this page was opened.
+   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Either somebody else has
+   * saved it, or the user did so on another page, and that save arrived only after this page was opened.
    */
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
@@ -206,9 +231,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Compares the content on the server with the unconfirmed saves, before `next` is saved. Returns
-   * - 'done' if one of them has already saved the same as `next`,
-   * - 'late' if one of them has saved something else, and the record is closed, so that `next` can no longer be saved,
+   * Checks whether an unconfirmed save was carried out, before `next` is saved. Returns
+   * - 'done' if it has saved the same as `next`,
+   * - 'late' if it has saved something else and also closed the record (e.g. posted the bill), so that `next` can no longer
+   *   be saved,
    * - undefined if `next` can be sent.
    */
   _earlierOutcome(
@@ -219,8 +245,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const { matches, isClosed } = record
     const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
     if (!saved) return
-    // Example: the page has loaded the content A, and the user saves A again. If the server has A now, this does not show
-    // whether the save arrived.
+    // Example: the page has loaded the name "A", and the user saves "A" again. If the server has "A" now, this does not
+    // show whether the save arrived.
     const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
     if (mayBeUnchanged) return
     // `matches` may ignore fields that are empty in its second argument. So equal contents must match in both directions.
@@ -235,15 +261,16 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The response itself is not used here. If a lookup finds the saved record first, its result may be a function for
-      // `takeOverKey`.
+      // The record is saved when the response arrives, or when a lookup finds it on the server. `adoptFoundRecord` must
+      // only get the result of a lookup, so the response is dropped.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
       adoptFoundRecord(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
-      // If there are earlier attempts, `_outcomeOfRefusal` looks for their result instead.
+      // This checks whether the refused save was carried out after all. If there were earlier attempts, the method
+      // `_lookUpAfterRefusal` checks those instead.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
       const isSaved = mayBeSaved && (await adoptIfSaved(findSaved))
@@ -254,21 +281,26 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return 'done'
   }
 
-  /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
+  /**
+   * Looks whether the server has saved this content. Returns true or false for an existing record, and the result of
+   * `findCreated` for a new one.
+   */
   async _lookUpSave(record: RecordToSave<Content, Sent>, content: Sent) {
-    if (!record.key()) return record.findCreated(content)
+    const isNew = !record.key()
+    if (isNew) return record.findCreated(content)
     const onServer = await record.read()
     return this._earlierOutcome(record, onServer, content) === 'done'
   }
 
   /**
-   * Called after the server has refused a content. Returns the outcome of an earlier attempt if that was carried out.
-   * Otherwise throws the refusal.
+   * Called after the server has refused to save `content`. If an earlier attempt to save the record was carried out,
+   * returns its outcome. Otherwise throws the refusal.
    */
   _lookUpAfterRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
-    if (refusal instanceof SignedOut || !this._unconfirmed.length) throw refusal
+    const hasEarlierAttempt = this._unconfirmed.length > 0
+    if (refusal instanceof SignedOut || !hasEarlierAttempt) throw refusal
     return resultOfEarlierAttempt(refusal, () => this._lookUpEarlierOutcome(record))
   }
 

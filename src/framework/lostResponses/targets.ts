@@ -1,21 +1,24 @@
 /**
- * A target is something that commands add to, e.g. an order that gets payments. Two rules apply to all open pages
- * together, and separately for each user:
+ * A target is what a command changes, e.g. the order that is paid. Two rules apply to all open pages together, and
+ * separately for each user:
  * - Commands for the same target run one at a time.
- * - A page does not send a command if the target has changed since the page has loaded its data.
+ * - A page does not send a command if the target was changed after the page had loaded its data.
  */
 
 import { currentUserKey } from '@/core/awaitResult'
 
-/** Identifies a target of the signed-in user. Empty for commands without a target, to which the rules do not apply. */
+/**
+ * The key under which this file remembers a target, e.g. an order, for the signed-in user. It is empty for commands
+ * without a target and while nobody is signed in. Then nothing is remembered.
+ */
 function userTargetKey(target: string) {
   const userKey = currentUserKey()
   return target && userKey ? `${userKey} ${target}` : ''
 }
 
 /**
- * Thrown if a command was not sent because its target has changed since the page has loaded its data. The page has to
- * load the data again.
+ * Thrown if a command was not sent because the user has seen old data: for example, the order was changed after the page
+ * had loaded it. The page has to load the data again.
  */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
@@ -26,8 +29,8 @@ export class Outdated extends Error {
 const runningCommands = new Map<string, Promise<unknown>>()
 
 /**
- * Runs a command. If another command for the same target is running, waits for the end of that one instead, and then
- * throws `Outdated`.
+ * Runs a command, unless another command for the same target (e.g. the same order) is running. In that case, waits until
+ * the other command has ended. Then throws `Outdated`, because the user has not seen the result of the other command.
  */
 export async function runExclusively<Result>(
   target: string,
@@ -37,8 +40,7 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // The user may have sent the same thing from two pages, so this command is not sent. The other page has already shown
-    // how its command has ended. The empty text prevents a second message.
+    // The other page has already shown how its command has ended. The empty text prevents a second message.
     throw new Outdated('')
   }
   const result = run()
@@ -47,13 +49,16 @@ export async function runExclusively<Result>(
 }
 
 /**
- * The number of changes of all targets so far. All times in this file are values of this counter. Comparing two of them
- * tells whether data was requested before or after a change.
+ * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: "times" are values
+ * of this counter. Comparing two of them tells whether data was requested before or after a change.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
 
-/** Remembers that a target was changed, or may have been changed. Returns the time of the change. */
+/**
+ * Remembers that a target, e.g. an order, was changed or may have been changed. Returns the number of this change
+ * (`changeCount`).
+ */
 export function noteChange(target: string) {
   const key = userTargetKey(target)
   if (!key) return 0
@@ -62,21 +67,23 @@ export function noteChange(target: string) {
   return changeCount
 }
 
-/** When the target was last changed, as counted by `changeCount`; 0 if it was not. */
+/** The number of the last change to a target, e.g. an order. It is 0 if this client has not changed it. */
 export const lastChangeTime = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
 const requestedAt = Symbol('date')
 
-/** Data that knows when it was requested. */
-export type Timestamped<Figures = object> = Figures & { [requestedAt]: number }
+/** Loaded data with the value that `changeCount` had when the data was requested. */
+export type Timestamped<Data = object> = Data & { [requestedAt]: number }
 
 /** Call right before requesting data. Returns a function that adds the time of the request to the loaded data. */
 export function createTimestamper() {
   const timestamp = { [requestedAt]: changeCount }
-  return <Figures extends object>(data: Figures): Timestamped<Figures> =>
-    Object.assign(data, timestamp)
+  return <Data extends object>(data: Data): Timestamped<Data> => Object.assign(data, timestamp)
 }
 
-/** Whether the target was changed after this data was requested. Data without a time counts as outdated. */
+/**
+ * Whether a target, e.g. an order, was changed after this data was requested. Data without the time of its request counts
+ * as outdated after any change.
+ */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
   (data[requestedAt] ?? 0) < lastChangeTime(target)

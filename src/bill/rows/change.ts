@@ -3,12 +3,18 @@ import { recalculatedFields, type NumberField } from './figures'
 import { findPrice, type PriceContext } from './price'
 import { isGift, type GoodsRow } from './row'
 
+const goodsFields = ['ware', 'wareunit', 'waresku'] as const
+
 /** What was changed on a row: a number, or the goods, unit or SKU on which its price depends. */
-export type ChangedField = NumberField | 'ware' | 'wareunit' | 'waresku'
+export type ChangedField = NumberField | (typeof goodsFields)[number]
 
-const isNumberField = (changed: ChangedField): changed is NumberField => !changed.startsWith('ware')
+const isNumberField = (changed: ChangedField): changed is NumberField =>
+  !goodsFields.some((field) => field === changed)
 
-/** Returns the fields of a row that follow from a change. Without `prices`, the row keeps its price. */
+/**
+ * Calculates the prices and amounts of a row after one of its fields was changed, and returns them. Without `prices`,
+ * the row keeps its price.
+ */
 export function changeGridWareCore(
   row: GoodsRow,
   changed: ChangedField,
@@ -42,15 +48,16 @@ function priceFieldsAfterChange(
 /** Looks up the price after the goods, unit or SKU of a row was changed. A gift keeps its price. */
 function priceOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   if (isGift(row)) return {}
-  const { discount = row.discount, ...found } = findPrice(row, prices)
-  return { ...found, discount, lastPriceColumn: undefined }
+  const { price, pricetype, discount } = findPrice(row, prices)
+  return { price, pricetype, discount: discount ?? row.discount, lastPriceColumn: undefined }
 }
 
-/** Only prices that depend on the quantity are looked up again. */
+/** Looks up the price for a new quantity if the row has a price that depends on the quantity. */
 function priceForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
-  if (row.pricetype !== PRICE_TYPE_STEP) return {}
-  const { price, pricetype } = findPrice(row, prices)
-  return pricetype === PRICE_TYPE_STEP ? { price } : {}
+  const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
+  if (!dependsOnQuantity) return {}
+  const found = findPrice(row, prices)
+  return found.pricetype === PRICE_TYPE_STEP ? { price: found.price } : {}
 }
 
 /**

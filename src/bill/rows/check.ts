@@ -7,7 +7,10 @@ type Row = GoodsRow | AccountRow
 
 const NO_BATCH = '请选择商品批次'
 
-/** Returns an error message if a row is incomplete. The amount of an account may be negative. */
+/**
+ * Returns an error message if a row is incomplete. Goods need a quantity above 0. The amount of an account row may also
+ * be negative.
+ */
 export function faultOf(grid: Grid, row: Row): string | undefined {
   if ('account' in row)
     return S2F(row.sumto) ? undefined : `请输入明细金额，科目名称【${S2S(row.account.name)}】`
@@ -21,15 +24,15 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
 /** Whether a row is complete except for its batch. */
 export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BATCH
 
-/** Returns the first error message of the rows, or one if there are no rows. */
+/** Returns the error message of the first incomplete row. A bill without rows is an error, too. */
 export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {
-  const faulty = rows.find((row) => faultOf(grid, row))
-  if (faulty) return faultOf(grid, faulty)
-  return rows.length ? undefined : '请输入明细数据！'
+  if (!rows.length) return '请输入明细数据！'
+  const faultyRow = rows.find((row) => faultOf(grid, row))
+  return faultyRow && faultOf(grid, faultyRow)
 }
 
 /** Whether this row prevented the last save and is still incomplete. */
-export const hasBlockedSave = (
-  { faulty, grid }: { faulty?: { row?: Row }; grid: Grid },
-  row: Row,
-) => faulty?.row === row && !!faultOf(grid, row)
+export function hasBlockedSave(bill: { faulty?: { row?: Row }; grid: Grid }, row: Row) {
+  const stoppedLastSave = bill.faulty?.row === row
+  return stoppedLastSave && !!faultOf(bill.grid, row)
+}

@@ -31,7 +31,7 @@ export function getGridRowStockPosition({ grid, controls }: BaseBill, row: Goods
   }
 }
 
-/** Lets the user choose the value of a cell in the row editor. */
+/** Like `pickColumnValue`, but does nothing if the goods of the bill cannot be changed (`actionselectware`). */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
   if (bill.canUse('actionselectware')) await pickColumnValue(bill, row, column)
 }
@@ -65,17 +65,17 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // A draft may be days old, so the goods are loaded again while the user picks. Another unit then gets its current
-  // price.
+  // The goods on an old draft may have outdated prices. They are loaded again while the user picks a unit, so that the
+  // row gets the current price of that unit.
   void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
-  const fields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
-  const isSameUnit = fields.unitno === row.unitno && fields.unitrate === (row.unitrate || 1)
+  const unitFields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  const isSameUnit = unitFields.unitno === row.unitno && unitFields.unitrate === (row.unitrate || 1)
   // Without this check, a typed price would be replaced although nothing has changed.
   if (isSameUnit) return
   updateRowWare(row)
-  return fields
+  return unitFields
 }
 
 const wareParams = ({ ware, prop_value_id, unitno }: GoodsRow) => ({
@@ -90,7 +90,8 @@ async function pickStore(
   column: 'stock_in_name' | 'stock_out_name',
 ) {
   const [store] = await selectStock<Basic>(BASIC_SELECT_NEW, wareParams(row))
-  return store && fillGridWareData[column](store, row, grid as GoodsGrid)
+  if (!store) return
+  return fillGridWareData[column](store, row, grid as GoodsGrid)
 }
 
 async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side) {
@@ -100,12 +101,15 @@ async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side)
     return
   }
   const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
-  return position && fillGridWareData[`position_${side}_name`](position, row, grid as GoodsGrid)
+  if (!position) return
+  const getPositionFields = fillGridWareData[`position_${side}_name`]
+  return getPositionFields(position, row, grid as GoodsGrid)
 }
 
 async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
   const [provider] = await selectProvider<Basic>()
-  return provider && fillGridWareData.provider_name(provider, row, grid as GoodsGrid)
+  if (!provider) return
+  return fillGridWareData.provider_name(provider, row, grid as GoodsGrid)
 }
 
 async function pickPrice(bill: BaseBill, row: GoodsRow) {
@@ -119,11 +123,13 @@ async function pickPrice(bill: BaseBill, row: GoodsRow) {
 async function pickBatch(bill: BaseBill, row: GoodsRow) {
   const { ware, prop_value_id, prop_value_name } = row
   const grid = bill.grid as GoodsGrid
-  if (!ware.uselifeactive || grid.batchMode !== BATCH_MODE_SELECT) return
+  const canPickBatch = ware.uselifeactive && grid.batchMode === BATCH_MODE_SELECT
+  if (!canPickBatch) return
   const goods = { ware_id: ware.id, ware_name: ware.name, prop_value_id, prop_value_name }
   const storePlace = getGridRowStockPosition(bill, row)
   const batch = await selectWareBatch({ ...goods, ...storePlace })
-  return batch && fillGridWareData.blocknumber(batch, row, grid)
+  if (!batch) return
+  return fillGridWareData.blocknumber(batch, row, grid)
 }
 
 /** Loads the stock of the goods in a row. If that fails, the old value stays. */

@@ -9,7 +9,7 @@ import type { BaseBill } from '../BaseBill'
 import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { parseDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
-import { findPromotionChanges } from './promote'
+import { findPromotionChanges, type GiftRow } from './promote'
 import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
@@ -19,7 +19,7 @@ interface ChangeOptions {
   calcPromote?: boolean
 }
 
-/** Updates a row, the totals and the promotions after a change. */
+/** Updates the prices and amounts of a row after one of its fields was changed, and then the promotions and totals. */
 export async function changeGridWare(
   bill: BaseBill,
   row: GoodsRow,
@@ -39,7 +39,8 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  // Goods from quick entry may finish loading after the user has chosen another customer. Then their prices are updated.
+  // Goods that were collected on another page keep their prices from there (`trackprice` is false). If the user has
+  // chosen another customer while these goods were loading, their prices are updated here.
   if (!trackprice && bill.customerChosen) updateCustomerPrices(bill, [row])
   const equalRow = findEqualRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
@@ -54,8 +55,8 @@ export async function appendGridWare(
 }
 
 /**
- * Updates the prices for the customer that the user has chosen. Goods that are still being loaded get their new
- * prices when they are added.
+ * Updates the prices after the user has chosen another customer. Bills without sale prices, such as purchases, are not
+ * changed. Goods that are still being loaded get their new prices when they are added.
  */
 export function updatePricesForCustomer(bill: BaseBill) {
   if (!('use_sale_price' in bill.grid)) return
@@ -76,21 +77,29 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   for (const row of rows) {
     updateRowWare(row)
     const changes = priceForCustomer(row, bill.priceContext, usualDiscount)
-    hasNewPrice ||= 'price' in changes
+    if ('price' in changes) hasNewPrice = true
     Object.assign(row, changes)
   }
-  if (!hasNewPrice || !bill.form.isOpen) return
+  if (hasNewPrice && bill.form.isOpen) announceNewPrices(bill)
+}
+
+/**
+ * Shows that prices were updated. If the user has already tapped "save", the save stops, so that the user can check the
+ * new total first.
+ */
+function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)
-  // If the user has already tapped "save", the save stops, so that the user can check the new total first.
   bill.hasUnseenPrices = bill.form.finishing
 }
 
 /** Replaces the goods record of a row by the cached one, unless that is incomplete or outdated. */
 export function updateRowWare(row: GoodsRow) {
-  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  const cachedWare = wares?.value(row.ware.id) as Ware | undefined
-  if (cachedWare && !cachedWare.simplemode && !wares!.isOutdated(cachedWare.id))
-    row.ware = markRaw(cachedWare)
+  const cache = lxapp.cache[KVS_BASICTYPE_WARE]
+  const cachedWare = cache?.value(row.ware.id) as Ware | undefined
+  if (!cache || !cachedWare) return
+  const isIncomplete = cachedWare.simplemode
+  if (isIncomplete || cache.isOutdated(cachedWare.id)) return
+  row.ware = markRaw(cachedWare)
 }
 
 /** Shows that the prices were updated for the customer. */
@@ -101,8 +110,8 @@ export function showPricesUpdated(bill: BaseBill) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  // Assigning a new list redraws the page once. Removing a row from the old list would change the position of every row
-  // after it.
+  // Assigning a new list redraws the page once. Removing the row from the old list would redraw the page again for each
+  // row that moves up.
   if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
   else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
@@ -117,15 +126,13 @@ export async function btnSelectAccountClick(bill: BaseBill) {
   bill.calcSumTo()
 }
 
-/** Sets the amount of an account row. It has no discount. */
+/** Sets the amount of an account row. Accounts have no discount, so the amount after discount is the same. */
 export function setAccountAmount(bill: BaseBill, row: AccountRow, sumto: number) {
   Object.assign(row, { sumto, discountsumto: sumto })
   bill.calcSumTo()
 }
 
-/**
- * Applies the current promotions and updates the totals. Gifts are added later if their goods have to be loaded first.
- */
+/** Applies the current promotions to the bill and updates the totals. Missing gifts are loaded and added. */
 export async function calcPromoteData(bill: BaseBill) {
   if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
   const dueGiftIds = applyPromotions(bill)
@@ -145,16 +152,18 @@ function removeGiftFailures({ form }: BaseBill) {
 }
 
 function loadGifts(bill: BaseBill, ids: number[]) {
-  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
-  const loadWares = () => Promise.all(ids.map((id) => wares?.getData(id, true)))
-  // Goods that no longer exist are left out without an error.
+  const cache = lxapp.cache[KVS_BASICTYPE_WARE]
+  const withAllFields = true
+  const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, withAllFields)))
+  // `applyPromotions` finds the loaded goods in the cache. It returns the ids of gifts that are still missing. They are
+  // ignored, because these goods no longer exist.
   const addGifts = () => {
     applyPromotions(bill)
   }
   return bill.form.expect(GIFTS_NAME, loadWares, addGifts)
 }
 
-/** Applies the promotions to all rows and adds the gifts. Returns the ids of gifts whose goods must be loaded first. */
+/** Applies the promotions to all rows and adds the gifts. Returns the ids of gifts that have to be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, outdatedGifts, newGifts } = findPromotionChanges(
@@ -164,14 +173,19 @@ function applyPromotions(bill: BaseBill): number[] {
   )
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
+  const missingIds = addLoadedGifts(bill, newGifts)
+  bill.calcSumTo()
+  return missingIds
+}
 
-  const unknownIds: number[] = []
-  for (const { ware_id, ...gift } of newGifts) {
+/** Adds the gifts whose goods are in the cache, and returns the ids of the others. Deleted goods are left out. */
+function addLoadedGifts(bill: BaseBill, gifts: GiftRow[]): number[] {
+  const missingIds: number[] = []
+  for (const { ware_id, ...gift } of gifts) {
     const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
     const isLoaded = ware && !ware.simplemode
-    if (!isLoaded) unknownIds.push(ware_id)
+    if (!isLoaded) missingIds.push(ware_id)
     else if (!ware.deleted) bill.wares.push(fillGridWare({ ...gift, ware: markRaw(ware) }, bill))
   }
-  bill.calcSumTo()
-  return unknownIds
+  return missingIds
 }

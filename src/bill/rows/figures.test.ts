@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { recalculatedFields, findLastTypedPrice, type NumberField } from './figures'
+import { recalculatedFields, findTypedPriceColumn, type NumberField } from './figures'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const type = (old: GoodsRow, column: NumberField, value: number, keepPrice?: boolean): GoodsRow => {
@@ -48,7 +48,7 @@ test.each<[NumberField, number, NumberField, number]>([
   expect(type(typed, 'quantity', 10)).toMatchObject({ [amount]: sumto })
   const reopened: GoodsRow = {
     ...typed,
-    lastPriceColumn: findLastTypedPrice(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
+    lastPriceColumn: findTypedPriceColumn(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
 })

@@ -14,7 +14,10 @@ export type NumberField =
   | 'taxprice'
   | 'taxsumto'
 
-/** The unit price that follows from each column. For example, an amount with tax determines the price with tax. */
+/**
+ * The unit price that the user sets by typing into a column. For example, typing an amount with tax sets the price with
+ * tax. After a change of any other column, the row is calculated from `price`, the price before discount.
+ */
 const unitPrices: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',
   discountprice: 'discountprice',
@@ -26,12 +29,19 @@ const unitPrices: Partial<Record<NumberField, PriceColumn>> = {
 /** 0.3 * 2.05 is 0.6149999999999999 in floating point, but has to be rounded to 0.62. */
 const roundAmount = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
-const percentageOf = (part: number, whole: number) =>
-  whole ? roundAmount((part * 100) / whole) : 100
+
+/** Returns how many percent of the price before discount are left after the discount: 100 means no discount. */
+function discountBetween(fullAmount: number, discountedAmount: number) {
+  const noDiscount = 100
+  return fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : noDiscount
+}
+
+/** Returns the number of pieces in a row. Without a quantity, the unit prices are calculated for one piece. */
+const pieceCount = ({ quantity }: GoodsRow) => quantity || 1
 
 /**
- * Returns all numbers of a goods row after one of them was changed. If the new numbers do not fit the price before
- * discount, that price is adjusted. With `keepPrice` it stays, and the discount is adjusted instead.
+ * Calculates all prices and amounts of a goods row again after one number was changed. For example, a typed amount gives
+ * new unit prices. With `keepPrice`, the price before discount stays the same, and the discount changes instead.
  */
 export function recalculatedFields(
   row: GoodsRow,
@@ -40,37 +50,61 @@ export function recalculatedFields(
 ): Partial<GoodsRow> {
   // A new quantity changes the amounts, but not the price that was typed last. So the row is calculated as if the user
   // had just typed that price again.
-  const lastPriceColumn = changed === 'quantity' ? row.lastPriceColumn : unitPrices[changed]
-  const typedColumn = changed === 'quantity' ? (lastPriceColumn ?? changed) : changed
+  const isNewQuantity = changed === 'quantity'
+  const lastPriceColumn = isNewQuantity ? row.lastPriceColumn : unitPrices[changed]
+  const typedColumn = isNewQuantity ? (lastPriceColumn ?? 'quantity') : changed
   const typed = { ...typedPriceOf(row, typedColumn, lastPriceColumn), keepPrice }
 
   let figures: BasicFigures
   if (lastPriceColumn === 'taxprice') figures = figuresFromPriceWithTax(row, typed)
   else if (lastPriceColumn === 'discountprice') figures = figuresFromDiscountedPrice(row, typed)
-  else figures = figuresFromFullPrice(row, typed, typedColumn === 'sumto')
+  else figures = figuresFromFullPrice(row, typed)
 
   return {
-    ...completeFigures(row, figures, typed.count),
+    ...addTaxAndUnitPrices(row, figures),
     // The typed value replaces the calculated one, which can differ by rounding.
     [typedColumn]: row[typedColumn],
     lastPriceColumn,
   }
 }
 
-/** Returns the price that was typed last, both for the whole row and for one piece. */
-function typedPriceOf(row: GoodsRow, typedColumn: NumberField, lastPriceColumn?: PriceColumn) {
-  // Without a quantity, the unit prices are calculated for one piece.
-  const count = row.quantity || 1
-  const amount = typedColumn.endsWith('sumto')
-    ? row[typedColumn]
-    : roundAmount(row[lastPriceColumn ?? 'price'] * count)
-  // A typed unit price is used as it is. Calculating it from the rounded amount could change it.
-  const unitPrice = typedColumn === lastPriceColumn ? row[lastPriceColumn] : amount / count
-  return { amount, unitPrice, count }
+/** What the user has typed: the price of one piece, or the amount of the whole row. The other one is calculated. */
+interface TypedPrice {
+  isAmountTyped: boolean
+  amount: number
+  unitPrice: number
+  /** Whether to keep the price before discount and to change the discount instead. */
+  keepPrice: boolean
 }
 
-/** Adds the tax, and the unit prices after discount and with tax. */
-function completeFigures(row: GoodsRow, figures: BasicFigures, count: number): Partial<GoodsRow> {
+function typedPriceOf(
+  row: GoodsRow,
+  typedColumn: NumberField,
+  priceColumn: PriceColumn = 'price',
+): Omit<TypedPrice, 'keepPrice'> {
+  const isAmountTyped = typedColumn.endsWith('sumto')
+  if (isAmountTyped) {
+    const amount = row[typedColumn]
+    return { isAmountTyped, amount, unitPrice: amount / pieceCount(row) }
+  }
+  const unitPrice = row[priceColumn]
+  return { isAmountTyped, amount: roundAmount(unitPrice * pieceCount(row)), unitPrice }
+}
+
+/**
+ * The numbers from which the tax and the other unit prices are calculated. `taxsumto` is only given if the user has
+ * typed a price or amount with tax.
+ */
+interface BasicFigures {
+  price: number
+  discount: number
+  sumto: number
+  discountsumto: number
+  taxsumto?: number
+}
+
+/** Adds the tax and the unit prices after discount and with tax. Without a quantity, all amounts are 0. */
+function addTaxAndUnitPrices(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
   const tax = applyPercent(discountsumto, row.taxrate)
   const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + tax)
@@ -80,72 +114,51 @@ function completeFigures(row: GoodsRow, figures: BasicFigures, count: number): P
   return {
     price,
     discount,
-    discountprice: roundAmount(discountsumto / count),
-    taxprice: roundAmount(taxsumto / count),
+    discountprice: roundAmount(discountsumto / pieceCount(row)),
+    taxprice: roundAmount(taxsumto / pieceCount(row)),
     ...(row.quantity ? amounts : noAmounts),
   }
 }
 
-/** The figures from which the others follow. `taxsumto` is only given if it was typed. */
-interface BasicFigures {
-  price: number
-  discount: number
-  sumto: number
-  discountsumto: number
-  taxsumto?: number
-}
-
-/** The price that was typed last: `amount` for the whole row, `unitPrice` for one of its `count` pieces. */
-interface TypedPrice {
-  amount: number
-  unitPrice: number
-  count: number
-  keepPrice: boolean
-}
-
-/** Calculates the figures from the price or amount before discount and tax. */
-function figuresFromFullPrice(
-  row: GoodsRow,
-  typed: TypedPrice,
-  isAmountTyped: boolean,
-): BasicFigures {
+/** Calculates a row after its price or amount before discount and tax was typed. */
+function figuresFromFullPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { discount } = row
-  const price = isAmountTyped ? roundAmount(typed.unitPrice) : row.price
-  const discountsumto = applyPercent(typed.amount, discount)
-  return { price, discount, sumto: typed.amount, discountsumto }
+  const sumto = typed.amount
+  // A typed price is not rounded. It can have more decimals than an amount.
+  const price = typed.isAmountTyped ? roundAmount(typed.unitPrice) : row.price
+  return { price, discount, sumto, discountsumto: applyPercent(sumto, discount) }
 }
 
-/** Calculates the figures from the price or amount with tax. */
+/** Calculates a row after its price or amount with tax was typed. */
 function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
-  const { price, taxrate } = row
+  const taxFactor = 1 + row.taxrate / 100
   const taxsumto = typed.amount
-  const discountsumto = roundAmount(taxsumto / (1 + taxrate / 100))
+  const discountsumto = roundAmount(taxsumto / taxFactor)
   if (typed.keepPrice) {
-    const sumto = roundAmount(price * typed.count)
-    return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto, taxsumto }
+    const sumto = roundAmount(row.price * pieceCount(row))
+    const discount = discountBetween(sumto, discountsumto)
+    return { price: row.price, discount, sumto, discountsumto, taxsumto }
   }
   const discount = row.discount || 100
-  return {
-    // The tax rate and the discount are percentages, hence 100 * 100.
-    price: roundAmount((typed.unitPrice * 1e4) / (100 + taxrate) / discount),
-    discount,
-    sumto: roundAmount((discountsumto * 100) / discount),
-    discountsumto,
-    taxsumto,
-  }
+  const beforeDiscount = (value: number) => roundAmount((value * 100) / discount)
+  const price = beforeDiscount(typed.unitPrice / taxFactor)
+  return { price, discount, sumto: beforeDiscount(discountsumto), discountsumto, taxsumto }
 }
 
 /**
- * Calculates the figures from the price or amount after discount. If it is higher than the price before discount, that
- * price is raised and the discount removed. With `keepPrice`, the discount changes instead.
+ * Calculates a row after its price or amount after discount was typed. If the price before discount is 10, typing 8
+ * gives a discount, and typing 12 makes 12 the price before discount. With `keepPrice`, that price always stays 10.
  */
-function figuresFromDiscountedPrice({ price }: GoodsRow, typed: TypedPrice): BasicFigures {
+function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
-  const sumto = roundAmount(price * typed.count)
+  const sumto = roundAmount(row.price * pieceCount(row))
   const isReduced = sumto !== 0 && discountsumto <= sumto
-  if (typed.keepPrice || isReduced)
-    return { price, discount: percentageOf(discountsumto, sumto), sumto, discountsumto }
-  return { price: roundAmount(typed.unitPrice), discount: 100, sumto: discountsumto, discountsumto }
+  if (typed.keepPrice || isReduced) {
+    const discount = discountBetween(sumto, discountsumto)
+    return { price: row.price, discount, sumto, discountsumto }
+  }
+  const price = roundAmount(typed.unitPrice)
+  return { price, discount: 100, sumto: discountsumto, discountsumto }
 }
 
 /** The fields that, together with the quantity, determine all amounts of a row. */
@@ -167,12 +180,17 @@ export const priceFieldsOf = ({
   lastPriceColumn,
 })
 
-const unitPriceOrder: PriceColumn[] = ['price', 'discountprice', 'taxprice']
-const amounts = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
+const priceColumns: PriceColumn[] = ['price', 'discountprice', 'taxprice']
+const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
-/** Finds the unit price that was set last on a saved row. It is the first one from which all saved amounts follow. */
-export const findLastTypedPrice = (row: GoodsRow) =>
-  unitPriceOrder.find((lastPriceColumn) => {
-    const figures = recalculatedFields({ ...row, lastPriceColumn }, 'quantity')
-    return amounts.every((amount) => figures[amount] === row[amount])
-  })
+/**
+ * Finds out which unit price was typed last on a saved row, because the server does not store that. It is the first
+ * price from which exactly the saved amounts can be calculated.
+ */
+export function findTypedPriceColumn(row: GoodsRow) {
+  const givesSavedAmounts = (lastPriceColumn: PriceColumn) => {
+    const calculated = recalculatedFields({ ...row, lastPriceColumn }, 'quantity')
+    return amountFields.every((field) => calculated[field] === row[field])
+  }
+  return priceColumns.find(givesSavedAmounts)
+}

@@ -11,7 +11,9 @@ export interface BillHead {
     Record<'stock_in' | 'stock_out', { value?: Basic }>
 }
 
-/** Creates a goods row with the default discount, tax rate and stores of its bill. */
+/**
+ * Creates a goods row from `data`. Discount, tax rate and stores that are missing there come from the head of the bill.
+ */
 export function fillGridWare(
   data: Partial<GoodsRow> & { ware: Ware },
   { grid, controls }: BillHead,
@@ -23,13 +25,19 @@ export function fillGridWare(
   return Object.assign(row, storeFieldsFromHead(row, { grid, controls }))
 }
 
-/** The default discount of the bill, in percent. 0 and values above 100 count as no discount. */
+/**
+ * Returns how many percent of the price a customer pays with the default discount of the bill. 100 means no discount.
+ * It is also returned for invalid numbers: 0, negative ones and those above 100.
+ */
 export function parseDiscount({ text }: { text: string }) {
   const discount = S2I(text)
   return discount > 0 && discount <= 100 ? discount : 100
 }
 
-/** Returns the stores from the head of the bill, if rows have their own store and this one has none yet. */
+/**
+ * Returns the store fields that a row takes over from the head of its bill. This only happens on bills whose rows have
+ * their own store, and if the row has none yet.
+ */
 export function storeFieldsFromHead(
   row: GoodsRow,
   { grid, controls }: BillHead,
@@ -38,8 +46,9 @@ export function storeFieldsFromHead(
   for (const side of ['stock_in', 'stock_out'] as const) {
     const needsStore = side in grid && !row[`${side}_id`]
     const store = controls[side].value
-    if (needsStore && store)
-      Object.assign(stores, { [`${side}_id`]: store.id, [`${side}_name`]: store.name })
+    if (!needsStore || !store) continue
+    stores[`${side}_id`] = store.id
+    stores[`${side}_name`] = store.name
   }
   return stores
 }

@@ -28,13 +28,19 @@ export type RowColumn =
 /** Describes the goods rows of a kind of bill. */
 export interface GoodsGrid {
   orientation: number
-  /** Whether the goods come in or go out. Batches and stock are looked up in the store on that side. */
+  /**
+   * `WARE_MODE_IN` if the goods come into a store, `WARE_MODE_OUT` if they leave it. Batches and stock are looked up in
+   * that store.
+   */
   wareMode: number
   batchMode: number
-  /** Whether each row has its own store on this side. New rows get the one from the head of the bill. */
+  /** Whether each row has its own store into which the goods come. New rows get the one from the head of the bill. */
   stock_in?: true
+  /** The same for the store that the goods leave. */
   stock_out?: true
+  /** Whether promotions apply to the rows. */
   promote?: true
+  /** Whether sale prices are looked up for the rows, instead of purchase prices. */
   use_sale_price?: true
   columns: RowColumn[]
 }
@@ -54,7 +60,7 @@ type SavedLayout = { config?: { a: string }[] } | null
 export function getSavedColumns(billtype: number) {
   const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`) as SavedLayout
   const columns = layout?.config ?? []
-  return columns.map((column) => column.a)
+  return columns.map(({ a: columnName }) => columnName)
 }
 
 const batchColumns: RowColumn[] = [
@@ -74,7 +80,7 @@ const incomingGoodsGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid =
   columns: [...storeInColumns, ...batchColumns, ...more],
 })
 
-/** Goods that leave a store. Their batch is picked. */
+/** The rows of bills whose goods leave a store. The user picks the batch of the goods from those in stock. */
 export const outgoingGoodsGrid: GoodsGrid = {
   orientation: BILL_ORIENTATION_WARE_OUT,
   wareMode: WARE_MODE_OUT,
@@ -89,7 +95,9 @@ export const saleGrid: GoodsGrid = {
   use_sale_price: true,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],
 }
-/** The goods of a delivery keep the prices of its order. */
+/**
+ * The goods of a delivery have the prices of the order. So no sale prices are looked up: `use_sale_price` is missing.
+ */
 export const deliveryGrid: GoodsGrid = {
   ...outgoingGoodsGrid,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],

@@ -7,8 +7,9 @@ const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsR
   fields.every((field) => String(row[field]) === String(added[field]))
 
 /**
- * Finds the row to which the same goods can be added. Gifts of a promotion stay separate. Prices by quantity and
- * discounts of promotions may differ, because they are calculated again for the new quantity.
+ * Finds a row with the same goods as `added`, whose quantity can be increased instead of adding another row. Usually
+ * the price and discount must be the same, too. They may differ if they depend on the quantity or come from a
+ * promotion: they are calculated again for the new quantity. Gifts of a promotion always keep their own row.
  */
 export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
   rows.find((row) => {
@@ -25,10 +26,11 @@ export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Prom
     return canSharePrice && canShareDiscount
   })
 
-/** Whether the discount comes from a current promotion. That promotion is applied again after the rows are merged. */
+/** Whether the discount of a row comes from a current promotion, and not from the user. */
 const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>
-  promotions.some(
-    ({ id, promotemode }) => id === promote_id && promoteModes[promotemode]?.changedField,
-  )
+  promotions.some(({ id, promotemode }) => id === promote_id && changesPrices(promotemode))
+
+/** Whether a kind of promotion changes prices. The other kinds give gifts. */
+const changesPrices = (promotemode: number) => !!promoteModes[promotemode]?.changedField
 
 const hasStepPrice = ({ pricetype }: GoodsRow) => pricetype === PRICE_TYPE_STEP

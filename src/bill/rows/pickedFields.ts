@@ -22,7 +22,10 @@ interface PickedRecords {
   blocknumber: Partial<BatchRow>
 }
 
-/** Returns the fields that a row gets from the record picked for one of its columns. */
+/**
+ * After the user has picked a record in a column of a row, these functions return the fields that the row takes over
+ * from it. For example, a picked unit sets the name of the unit and the barcode.
+ */
 export const fillGridWareData: {
   [Column in keyof PickedRecords]: (
     picked: PickedRecords[Column],
@@ -36,8 +39,8 @@ export const fillGridWareData: {
     unitrate: S2F(unit.unitrate) || 1,
     barcode: S2S(unit.barcode || ware.barcode),
   }),
-  stock_in_name: (store, row, grid) => fieldsOfPickedStore('in', store, row, grid),
-  stock_out_name: (store, row, grid) => fieldsOfPickedStore('out', store, row, grid),
+  stock_in_name: (store, row, grid) => fieldsAfterStoreChange('in', store, row, grid),
+  stock_out_name: (store, row, grid) => fieldsAfterStoreChange('out', store, row, grid),
   position_in_name: (position) => fieldsOfPosition('in', position),
   position_out_name: (position) => fieldsOfPosition('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
@@ -68,22 +71,27 @@ const fieldsOfPosition = (side: Side, { id, name }: Partial<Basic>): Partial<Goo
   [`position_${side}_name`]: S2S(name),
 })
 
-/** Clears what belongs to the old store: the position, and the batch if it was picked there. */
+/**
+ * Returns empty fields for what was in the old store of a row: the position (the shelf), and the batch if it was picked
+ * from the stock there.
+ */
 function clearedPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
-  const emptyPosition = fieldsOfPosition(side, {})
-  const isBatchFromStore = grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid)
-  return isBatchFromStore ? { ...emptyPosition, ...fieldsOfBatch({}) } : emptyPosition
+  const noPosition = fieldsOfPosition(side, {})
+  const noBatch = fieldsOfBatch({})
+  const isBatchPickedFromStore = grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid)
+  return isBatchPickedFromStore ? { ...noPosition, ...noBatch } : noPosition
 }
 
-function fieldsOfPickedStore(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
+/** Returns the changed fields of a row for which the user has picked a store. */
+function fieldsAfterStoreChange(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
   const isSameStore = store.id === row[`stock_${side}_id`]
   if (isSameStore) return fieldsOfStore(side, store)
   return { ...fieldsOfStore(side, store), ...clearedPlaceFields(side, grid) }
 }
 
 /**
- * Returns the changed fields of a row after the store of its bill was changed. A row in the old store moves to the new
- * one. A row in any other store stays there, and so do all rows of a transfer.
+ * Returns the changed fields of a row after the store of its bill was changed. Rows in the old store move to the new
+ * one. Rows in another store stay there. The rows of a transfer between two stores are never moved.
  */
 export function fieldsForNewBillStore(
   row: GoodsRow,
@@ -106,7 +114,7 @@ export function fieldsForNewBillStore(
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
 
-/** Returns texts for the stores of a row that differ from those of its bill. */
+/** Returns a text for each store of a row that is not the store of the bill, for example "出库仓库：门店". */
 export const differingStores = (
   row: GoodsRow,
   { columns }: GoodsGrid,
@@ -120,7 +128,7 @@ export const differingStores = (
     return [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`]
   })
 
-/** The store and position of a batch. */
+/** Returns the fields for the store and the position where a batch is. */
 const placeFieldsOfBatch = (side: Side, batch: Partial<BatchRow>) => ({
   ...fieldsOfStore(side, { id: batch.stock_id, name: batch.stock_name }),
   ...fieldsOfPosition(side, { id: batch.position_id, name: batch.position_name }),

@@ -23,14 +23,14 @@ export interface PriceContext {
   card?: MemberCard
 }
 
-const salePriceTrack = [
+const salePriceTypes = [
   PRICE_TYPE_CLIENT,
   PRICE_TYPE_CARD,
   PRICE_TYPE_CLIENT_KIND,
   PRICE_TYPE_STEP,
   PRICE_TYPE_RETAIL,
 ]
-const orderPriceTrack = [
+const orderPriceTypes = [
   PRICE_TYPE_CLIENT,
   PRICE_TYPE_CLIENT_KIND,
   PRICE_TYPE_STEP,
@@ -39,24 +39,28 @@ const orderPriceTrack = [
 ]
 
 /**
- * Sales look for the customer's own price first. Then follow the prices for the member card, the customer grade and the
- * quantity, and the retail price.
+ * Returns the types of prices that a bill tries one after the other, separated by commas. The first one that the goods
+ * have applies. A sale tries the customer's own price first and the retail price last. Purchases only use the purchase
+ * price.
  */
 export function priceTypesToTry(billtype: number, grid: Grid): string {
   if (!('use_sale_price' in grid)) return String(PRICE_TYPE_BUY)
-  const track = billtype === PLQ_ORDER_BILLTYPE ? orderPriceTrack : salePriceTrack
-  return track.join(',')
+  const priceTypes = billtype === PLQ_ORDER_BILLTYPE ? orderPriceTypes : salePriceTypes
+  return priceTypes.join(',')
 }
 
-/** Returns which special prices the goods have: prices by customer grade, otherwise prices by quantity. */
+/**
+ * Returns the type of the special prices that the goods have: prices for customer grades, or else prices that depend on
+ * the quantity. Returns undefined if the goods have neither.
+ */
 const specialPriceType = ({ price = [] }: Ware) =>
   [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((type) =>
     price.some(({ pricetype }) => Number(pricetype) === type),
   )
 
 /**
- * Finds the price that the company has set for a row. It is looked up for the SKU in its unit, for the goods in that
- * unit, and then for both in the base unit. If there is none, the price is 0.
+ * Finds the price that the company has set for a row: first for the unit of the row, then for the base unit, and each
+ * time first for the SKU, then for the goods without an SKU. If none is set, the price is 0.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,
@@ -80,8 +84,13 @@ export function findPrice(
   return { price: 0, pricetype: 0, discount }
 }
 
-/** Some prices depend on the quantity, counted in the unit for which the price is set. */
+/**
+ * Returns the price of one unit if this quantity is bought. The quantity must be in the unit for which the price is
+ * set.
+ */
 function unitPriceOf({ type, price }: BillPrice, quantity: number) {
-  if (type !== PRICE_TYPE_STEP) return S2F(price)
-  return getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: String(price) })
+  const dependsOnQuantity = type === PRICE_TYPE_STEP
+  if (!dependsOnQuantity) return S2F(price)
+  const priceSteps = String(price)
+  return getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: priceSteps })
 }

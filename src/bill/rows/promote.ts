@@ -37,12 +37,13 @@ export function findPromotionChanges(
 
   const activePromotions = promotions.filter((promotion) => isActiveFor(promotion, context))
   for (const promotion of activePromotions) {
-    const covered = rows.filter((row) => !promotedRows.has(row) && coversRow(promotion, row))
-    const tier = reachedTier(promotion, covered)
+    const coveredRows = rows.filter((row) => !promotedRows.has(row) && coversRow(promotion, row))
+    const tier = reachedTier(promotion, coveredRows)
     if (!tier) continue
-    for (const row of covered) {
+    const benefit = S2F(tier.value2)
+    for (const row of coveredRows) {
       promotedRows.add(row)
-      changes.set(row, promotedFields(row, promotion, S2F(tier.value2)))
+      changes.set(row, promotedFields(row, promotion, benefit))
     }
     dueGifts.push(...giftsOf(promotion, tier))
   }
@@ -56,21 +57,21 @@ export function findPromotionChanges(
   return { changes: new Map([...changes, ...giftChanges]), outdatedGifts, newGifts }
 }
 
-/** Compares the gifts on the bill with those that are due. Gifts that are still due stay, but can get a new quantity. */
+/**
+ * Compares the gifts on the bill with those that are due. Gifts that are still due stay, but can get a new quantity.
+ */
 function findGiftChanges(rows: GoodsRow[], dueGifts: GiftRow[]) {
-  const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
-  const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
+  const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
+  const outdatedGifts: GoodsRow[] = []
   for (const row of giftRows) {
-    const gift = findDueGift(row)
-    if (gift && gift.quantity !== row.quantity)
+    const gift = dueGifts.find((each) => isRowOfGift(each, row))
+    if (!gift) outdatedGifts.push(row)
+    else if (gift.quantity !== row.quantity)
       giftChanges.set(row, fieldsAfterChange(row, 'quantity', gift.quantity))
   }
-  return {
-    giftChanges,
-    outdatedGifts: giftRows.filter((row) => !findDueGift(row)),
-    newGifts: dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row))),
-  }
+  const newGifts = dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row)))
+  return { giftChanges, outdatedGifts, newGifts }
 }
 
 const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
@@ -84,19 +85,21 @@ const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
   }))
 
 /**
- * Returns the fields that a promotion sets on a row. If the row already has its discount, the amounts stay, because one
- * of them may have been typed.
+ * Returns the fields that a promotion sets on a row. `benefit` is the new discount, the new price, or the amount taken
+ * off. If the row already has the discount of the promotion, its amounts stay, because the user may have typed one of
+ * them.
  */
-function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, value: number) {
-  const figure = promoteModes[promotemode]?.changedField
-  const mark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
-  const hasThisDiscount = figure === 'discount' && row.discount === value
-  if (!figure || hasThisDiscount) return mark
-  const newValue = figure === 'discountsumto' ? F2F(row.sumto - value, DECIMAL_SUMTO) : value
-  return { ...mark, ...fieldsAfterChange(row, figure, newValue) }
+function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: number) {
+  const changedField = promoteModes[promotemode]?.changedField
+  const promotionMark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
+  const hasThisDiscount = changedField === 'discount' && row.discount === benefit
+  if (!changedField || hasThisDiscount) return promotionMark
+  const isAmountTakenOff = changedField === 'discountsumto'
+  const newValue = isAmountTakenOff ? F2F(row.sumto - benefit, DECIMAL_SUMTO) : benefit
+  return { ...promotionMark, ...fieldsAfterChange(row, changedField, newValue) }
 }
 
-/** Returns the changed fields after a figure was set to a new value. The price before discount stays. */
+/** Returns the fields of a row that change if `field` gets a new value. The price before discount is not changed. */
 function fieldsAfterChange(row: GoodsRow, figure: NumberField, value: number): Partial<GoodsRow> {
   const keepPrice = true
   return { [figure]: value, ...recalculatedFields({ ...row, [figure]: value }, figure, keepPrice) }

@@ -43,7 +43,10 @@ export function isActiveFor(
   return card_type_ids.map(S2I).includes(cardTypeId)
 }
 
-/** The ids to compare with the range of a promotion, for example the classes or the brand of the goods. */
+/**
+ * A promotion can be limited to certain categories, brands, tags or goods. For each of these limits, this table has a
+ * function that returns the ids of a ware. The promotion covers the ware if it lists one of them.
+ */
 const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
   [PROMOTE_RANGE_MODE_BRAND]: ({ brand_id }) => [brand_id],
@@ -53,15 +56,19 @@ const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undef
 
 export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
   if (!ware.id || state === BILL_DETAIL_STATE_PROMOTE_GIVE) return false
-  const rangeIds = rangeIdsOf[rangemode]?.(ware).map(S2I)
-  const coversAllGoods = !rangeIds
+  const getIdsOfWare = rangeIdsOf[rangemode]
+  const coversAllGoods = !getIdsOfWare
   if (coversAllGoods) return true
+  const idsOfWare = getIdsOfWare(ware).map(S2I)
   const promotedIds = (rangevalue ?? []).map(({ id }) => S2I(id))
-  return promotedIds.some((id) => id !== 0 && rangeIds.includes(id))
+  return promotedIds.some((id) => id !== 0 && idsOfWare.includes(id))
 }
 
 interface Mode {
-  /** What is added up over all covered rows to reach a tier. */
+  /**
+   * The field whose sum decides which tier applies, such as "10% off from 3 pieces". Missing if the promotion has no
+   * tiers.
+   */
   countedField?: 'quantity' | 'sumto'
   /** The field that the promotion sets. Without one, the promotion gives gifts. */
   changedField?: 'discount' | 'discountprice' | 'discountsumto'
@@ -85,7 +92,8 @@ export function reachedTier(
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode) return undefined
-  // A promotion without tiers always applies: nothing has to be reached (`value1`) to get its discount or price (`value2`).
+  // A promotion without tiers always applies: nothing has to be reached (`value1`) to get its discount or price
+  // (`value2`).
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
   const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>

@@ -3,10 +3,13 @@ import { BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE } from '@/core/c
 import type { Ware } from '@/trade'
 import type { Basic, WareDetail } from '@/server/contract'
 
-/** The columns with a unit price. */
+/** The columns with the price of one piece: before discount, after discount, and after discount with tax. */
 export type PriceColumn = 'price' | 'discountprice' | 'taxprice'
 
-/** A goods row as it is edited: the saved row with its goods record and the names of chosen records. */
+/**
+ * A goods row of a bill while it is edited. It has the fields of a saved row, the record of the goods, and the names of
+ * its unit, stores, supplier and so on.
+ */
 export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   ware: Ware
   unitname: string
@@ -19,7 +22,7 @@ export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   memo: string
   /** The quantity in stock, once it was loaded. */
   stockquantity?: number
-  /** The unit price that was set last. It stays the same when the quantity changes. */
+  /** Which of the unit prices was typed last. That price stays the same when the quantity changes. */
   lastPriceColumn?: PriceColumn
 }
 
@@ -81,7 +84,7 @@ export function createGoodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   return Object.assign(createEmptyRow(), Object.fromEntries(givenFields))
 }
 
-/** Whether a row is a gift. Gifts are free for every customer. */
+/** Whether a row is a gift. Its price must stay 0 when prices are looked up again, for example for another customer. */
 export const isGift = ({ state }: GoodsRow) =>
   [BILL_DETAIL_STATE_GIVE, BILL_DETAIL_STATE_PROMOTE_GIVE].includes(S2I(state))
 

@@ -12,30 +12,30 @@ import { appendGridWare, calcPromoteData } from './edit'
 import type { GoodsRow } from './row'
 
 /** Called with the row to which scanned goods were added, or without a row if nothing was added. */
-type AfterAdding = (row?: GoodsRow) => Promise<unknown>
+type AfterScan = (row?: GoodsRow) => Promise<unknown>
 
 /**
  * Adds the goods with a scanned or typed barcode. If no goods have this barcode, or it does not tell which SKU is
  * meant, the goods picker opens and searches for the barcode.
  */
-export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterAdding?: AfterAdding) {
+export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan?: AfterScan) {
   if (!bill.has('inputbarcode') || bill.isReadOnly) return
   const { inputbarcode } = bill.controls
   const code = (barcode ?? inputbarcode.text).trim()
   inputbarcode.text = ''
   if (!code) {
-    void afterAdding?.()
+    void afterScan?.()
     return bill.form.showTip('请输入条码！')
   }
   const findGoods = async () => {
     const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
-    // The bill may still be loading.
+    // The bill may still be loading, so this waits for both.
     const [found] = await Promise.all([search, bill.whenLoaded])
     // Wait until the user has finished typing an amount. Adding goods would use the unfinished number.
     await waitUntilTypingEnds()
     return found
   }
-  await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterAdding))
+  await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterScan))
 }
 
 /** Adds scanned goods to the bill. Returns a message if that is not possible. */
@@ -43,16 +43,16 @@ async function addFoundGoods(
   bill: BaseBill,
   code: string,
   found?: SearchBasicResult,
-  afterAdding?: AfterAdding,
+  afterScan?: AfterScan,
 ) {
   if (!bill.editable) return bill.isReadOnly ? '单据已不能修改' : '单据尚未打开'
   const ware = found?.basic as Ware | undefined
   const isSkuMissing = ware?.useprop && !found?.prop_value_id
   if (!found || !ware?.id || isSkuMissing) {
-    // The picker must not open while a save is waiting, or on top of another page.
+    // The goods picker must not open while the bill is being saved, or on top of another page.
     if (bill.form.finishing || bill.form.isBelowOtherPage)
       return ware?.id ? '请选择商品属性' : '没有此商品'
-    void afterAdding?.()
+    void afterScan?.()
     void btnSelectWareClick(bill, code)
     return
   }
@@ -69,14 +69,14 @@ async function addFoundGoods(
   }
   const row = await appendGridWare(bill, goods, { calcPromote: false })
   bill.latestEntry = { row }
-  await afterAdding?.(row)
-  // Promotions come last: `afterAdding` must not wait until gifts are loaded.
+  await afterScan?.(row)
+  // Promotions come last, because they may add gifts that have to be loaded first. `afterScan` must not wait for that.
   await calcPromoteData(bill)
 }
 
 /**
- * If the scanned goods have new prices, marks the cached goods as outdated. Otherwise the next price update would bring
- * the old prices back.
+ * Marks the cached goods as outdated if the scanned goods have other prices. Without this, the next price update would
+ * read the old prices from the cache.
  */
 function markOldPricesOutdated(ware: Ware) {
   const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)

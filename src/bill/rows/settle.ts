@@ -9,7 +9,10 @@ import {
 } from '@/core/constants'
 import type { SettleRow } from '@/server/contract'
 
-/** Bills for which the company owes money to the customer. If a receipt settles them, they reduce its amount. */
+/**
+ * Bills for which the company owes money to a customer. If they are settled together with sales, they reduce the amount
+ * that the customer pays.
+ */
 const subtractedBillTypes = [
   PLQ_BACK_BILLTYPE,
   KVS_BILLTYPE_SALE_BACK,
@@ -17,12 +20,14 @@ const subtractedBillTypes = [
   KVS_BILLTYPE_EXPENSE,
 ]
 
+/** Whether a settled bill reduces the total. Freight increases what the company pays and reduces what it receives. */
 function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
+  const isFreight = !!express
   switch (billtype) {
     case KVS_BILLTYPE_PAY:
-      return !express && settle_billtype === KVS_BILLTYPE_BUY_BACK
+      return !isFreight && settle_billtype === KVS_BILLTYPE_BUY_BACK
     case KVS_BILLTYPE_GATHER:
-      return !!express || subtractedBillTypes.includes(settle_billtype)
+      return isFreight || subtractedBillTypes.includes(settle_billtype)
     default:
       return false
   }
@@ -31,8 +36,8 @@ function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 
 const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
 
 /**
- * Changes the sign of amounts that are negative on this bill but positive on the server. Calling it twice returns the
- * original amounts.
+ * Changes the sign of the amounts that are subtracted from the total, for example those of a returned sale. They are
+ * negative on this bill, but positive on the server. Calling this function twice returns the original amounts.
  */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
   rows.map((row) => {

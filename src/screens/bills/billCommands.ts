@@ -11,7 +11,7 @@ import {
 } from '@/bill'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
-/** The buttons in the footer of a bill. Their names are keys of the bill, which decides which of them are visible. */
+/** The buttons in the footer of a bill. The bill knows them by the same names, and decides which of them are visible. */
 export const billCommands = {
   actiondraft: { caption: '存为草稿', run: btnDraftClick },
   actionover: { caption: '记账', run: btnOverClick },

@@ -15,7 +15,7 @@ function openKeypad() {
       return () => ''
     },
   })
-  keypad.open(bill.wares[0], 'quantity')
+  keypad.editCell(bill.wares[0], 'quantity')
   return { bill, keypad }
 }
 
@@ -23,7 +23,7 @@ const quantities = (rows: GoodsRow[]) => rows.map(({ quantity }) => quantity)
 
 test('keys typed while scanned goods are being loaded become their quantity', async () => {
   const { bill, keypad } = openKeypad()
-  const enterKeys = keypad.collectKeysForScan()
+  const enterKeys = keypad.collectTypedKeys()
   for (const key of '12') void keypad.press(key)
   bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
   await enterKeys(bill.wares[1])
@@ -34,9 +34,9 @@ test('keys typed while scanned goods are being loaded become their quantity', as
 
 test('if the user types into another cell meanwhile, the keypad stays there', async () => {
   const { bill, keypad } = openKeypad()
-  const enterKeys = keypad.collectKeysForScan()
+  const enterKeys = keypad.collectTypedKeys()
   void keypad.press('5')
-  keypad.open(bill.wares[0], 'quantity')
+  keypad.editCell(bill.wares[0], 'quantity')
   bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
   await enterKeys(bill.wares[1])
   await keypad.press('7')

@@ -11,7 +11,7 @@ import {
 import { S2F } from '@/core/comDriver'
 import { applyKey } from '@/kit/keypad'
 
-/** Longer input is ignored; no real amount has so many digits. */
+/** The longest number that can be typed, in characters. Further digits are ignored; no real amount has so many. */
 const MAX_LENGTH = 12
 
 type Row = GoodsRow | AccountRow
@@ -39,28 +39,27 @@ class RowKeypad {
     return reactive(this) as this
   }
 
+  /** Whether the keypad is shown, either for a cell or for scanned goods that are still being loaded. */
   get isOpen() {
-    return !!(this.row || this.earlyKeys)
+    const isWaitingForGoods = !!this.earlyKeys
+    return !!this.row || isWaitingForGoods
   }
 
   isOpenFor(row: Row, field: NumberField) {
     return this.row === row && this.field === field
   }
 
-  open(row: Row, field: NumberField, cell?: HTMLElement) {
+  /** Opens the keypad for a number in a row. `cell` is the element that shows this number. */
+  editCell(row: Row, field: NumberField, cell?: HTMLElement) {
     if (!this.bill.editable) return
+    const isAccountRow = 'account' in row
     this.row = row
     this.field = field
     this.text = undefined
-    this.initialFigures = 'account' in row ? undefined : priceFieldsOf(row)
+    this.initialFigures = isAccountRow ? undefined : priceFieldsOf(row)
     this.lastPrice = this.initialFigures?.price
     this.earlyKeys = undefined
-    // The keypad must not hide the cell, nor the amounts next to it that depend on the typed number.
-    void nextTick(() => {
-      const cellWithResults = cell?.closest('[data-together]')
-      cellWithResults?.scrollIntoView({ block: 'nearest' })
-      cell?.scrollIntoView({ block: 'nearest' })
-    })
+    if (cell) void nextTick(() => scrollToCell(cell))
   }
 
   close() {
@@ -70,12 +69,12 @@ class RowKeypad {
 
   /**
    * Lets the user type the quantity of scanned goods while these goods are still being loaded. If the keypad is open,
-   * it collects the next keys. The returned callback enters them as the quantity.
+   * it collects the next keys. The returned function enters them as the quantity.
    *
-   * Call the callback with the row of the scanned goods, or without a row if nothing was added. Do not call it after a
-   * failed lookup: the user can repeat the lookup, and the keypad stays open until then.
+   * Call this function with the row of the scanned goods, or without a row if nothing was added. Do not call it if the
+   * goods could not be loaded: the user can try again, and the keypad stays open until then.
    */
-  collectKeysForScan() {
+  collectTypedKeys() {
     const keys: string[] = markRaw([])
     if (this.isOpen) {
       this.row = undefined
@@ -83,22 +82,23 @@ class RowKeypad {
     }
     return async (row?: GoodsRow) => {
       const isStillWaiting = this.earlyKeys === keys
-      if (!row) {
-        if (isStillWaiting) this.close()
-        return
-      }
-      if (isStillWaiting) {
+      if (row && isStillWaiting) {
         await this.enterQuantity(row, keys)
-      } else if (keys.length) {
-        // The user may be typing into another cell by now. So a second keypad enters the keys.
-        await new RowKeypad(this.bill).enterQuantity(row, keys)
+      } else if (row && keys.length) {
+        // The user may be typing into another cell by now. So a separate keypad, which is not shown, enters the keys.
+        const hiddenKeypad = new RowKeypad(this.bill)
+        await hiddenKeypad.enterQuantity(row, keys)
+      } else if (isStillWaiting) {
+        this.close()
       }
     }
   }
 
+  /** Enters keys that were typed earlier. They are entered in order and at once; only the promotions take longer. */
   async enterQuantity(row: GoodsRow, keys: string[]) {
-    this.open(row, 'quantity')
-    await Promise.all(keys.map((key) => this.press(key)))
+    this.editCell(row, 'quantity')
+    const promotionsApplied = keys.map((key) => this.press(key))
+    await Promise.all(promotionsApplied)
   }
 
   press(key: string) {
@@ -108,29 +108,40 @@ class RowKeypad {
       this.earlyKeys?.push(key)
       return
     }
-    const oldNumber = String((row as GoodsRow)[field])
-    // The first digit replaces the old number, whereas "delete" only removes its last digit.
-    const initialText = key === 'delete' ? oldNumber : ''
-    const text = applyKey(this.text ?? initialText, key)
+    let textBefore = this.text
+    if (textBefore === undefined) {
+      // This is the first key. A digit replaces the old number, whereas "delete" only removes its last digit.
+      const oldNumber = String((row as GoodsRow)[field])
+      textBefore = key === 'delete' ? oldNumber : ''
+    }
+    const text = applyKey(textBefore, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
-    return this.applyText()
+    return this.applyTypedNumber()
   }
 
   /** Recalculates the row with the typed number. */
-  async applyText() {
+  async applyTypedNumber() {
     const { bill, row, field, text } = this
     if (!row || !field || text === undefined) return
-    const amount = S2F(text)
-    if ('account' in row) return setAccountAmount(bill, row, amount)
-    // The price may have changed since the last key, for example with the customer. The new price is kept.
+    const typedNumber = S2F(text)
+    if ('account' in row) return setAccountAmount(bill, row, typedNumber)
+    // The price may have changed since the last key, for example because the user has picked another customer. The new
+    // price is kept.
     const hasNewPrice = row.price !== this.lastPrice
     if (hasNewPrice) this.initialFigures = priceFieldsOf(row)
-    Object.assign(row, this.initialFigures, { [field]: amount })
+    Object.assign(row, this.initialFigures, { [field]: typedNumber })
     const promotionsApplied = changeGridWare(bill, row, field)
     this.lastPrice = row.price
     await promotionsApplied
   }
+}
+
+/** Scrolls until the keypad hides neither the cell nor the amounts next to it that depend on the typed number. */
+function scrollToCell(cell: HTMLElement) {
+  const cellWithResults = cell.closest('[data-together]')
+  cellWithResults?.scrollIntoView({ block: 'nearest' })
+  cell.scrollIntoView({ block: 'nearest' })
 }
 
 const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
@@ -139,16 +150,16 @@ const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)
   provide(keypadKey, keypad)
-  // A scan adds to the quantity of the row with these goods. If the user is typing into that row, the typed number is
-  // entered again, because it counts instead.
+  // If the user types a quantity and scans the same goods, the scan adds 1 to the quantity of this row. But the typed
+  // number is meant to be the whole quantity, so it is entered again.
   watch(
     () => bill.latestEntry,
     async (latest) => {
-      if (latest?.row === keypad.row) await keypad.applyText()
+      if (latest?.row === keypad.row) await keypad.applyTypedNumber()
     },
   )
-  // Closes a keypad that waits for scanned goods when no goods can arrive any more, for example because the user has
-  // dismissed a failed lookup.
+  // If no scanned goods can arrive any more, a keypad that waits for them is closed. This happens, for example, when the
+  // goods could not be loaded and the user does not want to try again.
   watch(
     () => {
       const isWaiting = !!keypad.earlyKeys

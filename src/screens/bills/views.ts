@@ -58,7 +58,7 @@ const accountsView = {
 const receivedCaptions: [string, string] = ['收款金额', '收款账户']
 const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
-/** What the editor shows for each kind of bill. The keys are the component tags that the page table uses. */
+/** What the editor shows for each kind of bill. The keys are the component tags in `framework/pageTable`. */
 export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,

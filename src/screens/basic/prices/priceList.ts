@@ -58,8 +58,9 @@ const WHOLE_WARE = ''
 /** The value of `unitno` in prices for the base unit. Additional units are numbered from 1. */
 export const BASE_UNIT = 0
 
-/** The price fields of a unit, and those of a SKU. Each is a pair of the field's name and its price type. */
-const unitPriceFields = Object.entries(priceFields)
+/** The name of a field with a price, such as `buyprice`, and its price type. */
+type PriceField = [name: string, pricetype: number]
+const unitPriceFields: PriceField[] = Object.entries(priceFields)
 const skuPriceFields = unitPriceFields.filter(([field]) =>
   ['buyprice', 'retailprice', 'orderprice'].includes(field),
 )
@@ -79,7 +80,10 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/** Replaces the special prices that a SKU has for one price type. They are prices for the base unit. */
+/**
+ * Replaces the special prices that a SKU has for one price type, e.g. those for single customers. They are prices for
+ * the base unit.
+ */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
@@ -106,31 +110,44 @@ export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** Returns the price fields of the form, with the prices from the ware's price list. */
-export function initPrice(ware: PricedWare, grades: Grade[] = []) {
-  const readPrices = (fields: typeof unitPriceFields, unitno: number, key = WHOLE_WARE) =>
-    Object.fromEntries(
-      fields.map(([field, type]) => [field, S2F(getWarePrice(ware, key, unitno, type))]),
-    )
+/** Looks up the normal prices of the ware or of one SKU. Returns an object with the given fields. */
+function readPriceFields(
+  ware: PricedWare,
+  fields: PriceField[],
+  unitno: number,
+  skuKey = WHOLE_WARE,
+) {
+  const readPrice = (type: number) => S2F(getWarePrice(ware, skuKey, unitno, type))
+  return Object.fromEntries(fields.map(([name, type]) => [name, readPrice(type)]))
+}
 
-  const units = (ware.unit ?? []).map((unit, index) => {
-    // Without a price id, the unit has no price of its own for this field. The field then stays as the server sent it.
-    const ownPriceFields = unitPriceFields.filter(([field]) => S2I(unit[priceIdField(field)]))
-    return { ...unit, ...readPrices(ownPriceFields, index + 1) }
+/** Returns the additional units, with the prices that the price list has for them. */
+const fillUnitPrices = (ware: PricedWare) =>
+  (ware.unit ?? []).map((unit, index) => {
+    // A field without a price id has no entry in the price list. It keeps the value that the server has sent.
+    const listedFields = unitPriceFields.filter(([name]) => S2I(unit[priceIdField(name)]))
+    const unitno = index + 1
+    return { ...unit, ...readPriceFields(ware, listedFields, unitno) }
   })
-  const skus = (ware.sku ?? []).map((sku) => ({
+
+const fillSkuPrices = (ware: PricedWare) =>
+  (ware.sku ?? []).map((sku) => ({
     ...sku,
-    ...readPrices(skuPriceFields, BASE_UNIT, sku.prop_value_id),
+    ...readPriceFields(ware, skuPriceFields, BASE_UNIT, sku.prop_value_id),
   }))
-  const specialPricesOf = (type: number) => getWarePrices(ware, WHOLE_WARE, BASE_UNIT, type)
+
+/** Returns the fields of the form that contain prices, filled in from the ware's price list. */
+export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   const priceSteps = getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)
+  const customerPrices = getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT)
+  const pricesByGrade = getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT_KIND)
   return {
-    ...readPrices(unitPriceFields, BASE_UNIT),
+    ...readPriceFields(ware, unitPriceFields, BASE_UNIT),
     ...parsePriceSteps(priceSteps),
-    unit: units,
-    clientkindprice: gradePrices(grades, specialPricesOf(PRICE_TYPE_CLIENT_KIND)),
-    clientprice: specialPricesOf(PRICE_TYPE_CLIENT),
-    sku: skus,
+    unit: fillUnitPrices(ware),
+    clientkindprice: gradePrices(grades, pricesByGrade),
+    clientprice: customerPrices,
+    sku: fillSkuPrices(ware),
   }
 }
 
@@ -141,40 +158,38 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 }
 
 /**
- * Creates the price list from the fields of the form. Entries that existed before keep their ids. `pricetype` is the
- * type of special prices that the company uses: by grade or by quantity.
+ * Creates the price list from the fields of the form. Entries that existed before keep their ids. `pricetype` tells
+ * which special prices the company uses: prices by the customer's grade, or prices by the ordered quantity.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
-  const hasSkuPrices = S2I(ware.useprop) && S2I(ware.usepropprice)
+  const hasSkus = S2I(ware.useprop)
+  const hasPricePerSku = hasSkus && S2I(ware.usepropprice)
   const rows = [
     ...unitsToSave(ware).flatMap((unit, index) => createNormalPriceRows(unit, index + 1)),
     ...createNormalPriceRows(ware, BASE_UNIT),
-    ...(hasSkuPrices ? createSkuPriceRows(ware) : createSpecialPriceRows(ware, pricetype)),
+    ...(hasPricePerSku ? createSkuPriceRows(ware) : createSpecialPriceRows(ware, pricetype)),
   ]
   return makePriceID(rows, ware.price)
 }
 
-const createPriceRow = (
-  prop_value_id: string,
-  unitno: number,
-  pricetype: number,
-  price: number | string,
-  basic_id: unknown = 0,
-): PriceRow => ({ prop_value_id, unitno, pricetype, basic_id: S2I(basic_id), price })
-
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
-/** Creates the entries for the filled-in price fields of `source`, which is a ware, an additional unit or a SKU. */
+/**
+ * Creates the price list's entries for the normal prices of `source`, which is a ware, an additional unit or a SKU.
+ * Empty price fields get no entry.
+ */
 function createNormalPriceRows(
   source: object,
   unitno: number,
-  key = WHOLE_WARE,
+  prop_value_id = WHOLE_WARE,
   fields = unitPriceFields,
 ) {
   const values = source as Record<string, unknown>
-  return fields
-    .map(([field, type]) => createPriceRow(key, unitno, type, S2F(values[field])))
-    .filter(hasPrice)
+  const rows = fields.map(([name, pricetype]) => {
+    const price = S2F(values[name])
+    return { prop_value_id, unitno, pricetype, basic_id: 0, price }
+  })
+  return rows.filter(hasPrice)
 }
 
 /**
@@ -190,65 +205,95 @@ function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] 
   return [...rows, ...unitRows]
 }
 
-/** Multiplies a price. Prices by quantity are a text, "price,quantity,price,quantity,price": the quantities stay. */
+/** Like `addUnitPrices`, but the entries for the additional units follow directly after each entry. */
+const addUnitPricesToEach = (ware: PricedWare, rows: PriceRow[]) =>
+  rows.flatMap((row) => addUnitPrices(ware, [row]))
+
+/**
+ * Multiplies a price. A price that depends on the quantity is a text such as "10,12,9,48,8": each price is followed by
+ * the quantity from which the next price applies. Only the prices in this text are multiplied.
+ */
 function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   if (pricetype !== PRICE_TYPE_STEP) return S2F(price) * rate
   const parts = String(price).split(',')
-  const isQuantity = (index: number) => index % 2 === 1
-  return parts.map((part, index) => (isQuantity(index) ? part : S2F(part) * rate)).join(',')
+  const multipliedParts = parts.map((part, index) => {
+    const isQuantity = index % 2 === 1
+    return isQuantity ? part : S2F(part) * rate
+  })
+  return multipliedParts.join(',')
 }
 
-/** Creates the entries for the special prices of the whole ware. */
+/** Creates the entries for prices of the whole ware that apply only to certain customers or quantities. */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
-  const toRows = (type: number, prices: SpecialPrice[] = []) =>
-    prices.map(({ basic_id, price }) =>
-      createPriceRow(WHOLE_WARE, BASE_UNIT, type, S2F(price), basic_id),
-    )
+  const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
+  if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))
+  if (pricetype === PRICE_TYPE_CLIENT_KIND)
+    rows.push(...createCustomerPriceRows(pricetype, ware.clientkindprice))
+  return addUnitPricesToEach(ware, rows.filter(hasPrice))
+}
 
-  const rows = toRows(PRICE_TYPE_CLIENT, ware.clientprice)
-  if (pricetype === PRICE_TYPE_STEP) {
-    // The quantities are rounded down to whole numbers.
-    const stepquantity1 = S2I(ware.stepquantity1)
-    const stepquantity2 = S2I(ware.stepquantity2)
-    const steps = joinPriceSteps({ ...ware, stepquantity1, stepquantity2 })
-    rows.push(createPriceRow(WHOLE_WARE, BASE_UNIT, pricetype, steps))
+/** Creates the entries for the prices of single customers or of grades of customers. */
+const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = []): PriceRow[] =>
+  prices.map(({ basic_id, price }) => ({
+    prop_value_id: WHOLE_WARE,
+    unitno: BASE_UNIT,
+    pricetype,
+    basic_id: S2I(basic_id),
+    price: S2F(price),
+  }))
+
+/** Creates the entry for the price that depends on the quantity. Its quantities are saved as whole numbers. */
+function createStepPriceRow(ware: PricedWare): PriceRow {
+  const stepquantity1 = S2I(ware.stepquantity1)
+  const stepquantity2 = S2I(ware.stepquantity2)
+  return {
+    prop_value_id: WHOLE_WARE,
+    unitno: BASE_UNIT,
+    pricetype: PRICE_TYPE_STEP,
+    basic_id: 0,
+    price: joinPriceSteps({ ...ware, stepquantity1, stepquantity2 }),
   }
-  if (pricetype === PRICE_TYPE_CLIENT_KIND) rows.push(...toRows(pricetype, ware.clientkindprice))
-  return rows.filter(hasPrice).flatMap((row) => addUnitPrices(ware, [row]))
 }
 
 /**
- * Creates the entries for the prices of all SKUs. The normal prices are fields of the SKUs. The special prices are
- * copied from the existing price list, where `setPropPrice` has stored them.
+ * Creates the entries for the prices of all SKUs. The normal prices are fields of the SKUs. The special prices, e.g.
+ * those for single customers, are copied from the existing price list, where the page for the SKUs has stored them.
  */
 function createSkuPriceRows(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
-    const key = sku.prop_value_id
-    const normalRows = createNormalPriceRows(sku, BASE_UNIT, key, skuPriceFields)
-    const specialRows = copySpecialPriceRows(ware, key)
-    return [
-      ...addUnitPrices(ware, normalRows),
-      ...specialRows.flatMap((row) => addUnitPrices(ware, [row])),
-    ]
+    const skuKey = sku.prop_value_id
+    const normalRows = createNormalPriceRows(sku, BASE_UNIT, skuKey, skuPriceFields)
+    const specialRows = copySpecialPriceRows(ware, skuKey)
+    return [...addUnitPrices(ware, normalRows), ...addUnitPricesToEach(ware, specialRows)]
   })
 }
 
-/** Copies the special prices of the SKU `key` from the existing price list. */
-function copySpecialPriceRows(ware: PricedWare, key: string): PriceRow[] {
-  return (ware.price ?? [])
-    .filter((row) => row.prop_value_id === key && S2I(row.unitno) === BASE_UNIT)
-    .filter((row) => specialPriceTypes.includes(S2I(row.pricetype)))
-    .map(({ pricetype, basic_id, price }) =>
-      createPriceRow(key, BASE_UNIT, S2I(pricetype), price, basic_id),
-    )
+/** Copies a SKU's prices for certain customers or quantities from the existing price list. */
+function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
+  const specialRows = (ware.price ?? []).filter(
+    ({ prop_value_id, unitno, pricetype }) =>
+      prop_value_id === skuKey &&
+      S2I(unitno) === BASE_UNIT &&
+      specialPriceTypes.includes(S2I(pricetype)),
+  )
+  return specialRows.map(({ pricetype, basic_id, price }) => ({
+    prop_value_id: skuKey,
+    unitno: BASE_UNIT,
+    pricetype: S2I(pricetype),
+    basic_id: S2I(basic_id),
+    price,
+  }))
 }
 
 /** Identifies what a price is for. The id of an entry cannot be used, as new entries have none. */
 const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
   [S2S(prop_value_id), S2I(unitno), S2I(pricetype), S2I(basic_id)].join('|')
 
-/** Gives each entry the id of the earlier entry for the same price. If there are several, the first one counts. */
+/**
+ * Gives each entry the id of the earlier entry for the same SKU, unit, price type and customer. If there are several
+ * earlier entries, the first one counts.
+ */
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
   const ids = new Map<string, number | undefined>()
   for (const row of earlierRows) {

@@ -13,11 +13,11 @@ export interface SkuPageParam {
 }
 
 /**
- * The state of a page that edits the properties and SKUs of a ware. The page changes copies of both lists. The form of
- * the ware gets these lists only if the user confirms.
+ * The state of a page that edits the properties and SKUs of a ware. The page changes copies of the two lists, and the
+ * form of the ware gets these copies only if the user confirms.
  *
- * Two things are not copied, so the form keeps their changes also if the user goes back without confirming: the special
- * prices of the SKUs, and which values of a property are selected.
+ * Two details are not copied: the special prices of the SKUs, and which values of a property are selected. The form keeps
+ * changes of these details even if the user goes back without confirming.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)
@@ -28,7 +28,8 @@ export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
     {},
     {
       receiveEvent(name) {
-        if (name === 'showConfirm') close()
+        const isConfirmed = name === 'showConfirm'
+        if (isConfirmed) close()
       },
     },
   )

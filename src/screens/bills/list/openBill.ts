@@ -6,7 +6,7 @@ import type { BillRow } from '@/server/contract'
 
 /**
  * Opens a bill from a list in the editor, if the user may see the bill. Calls `onChanged` after the user has changed it
- * there. Some kinds of bills have no editor on the phone; a message then refers to the computer.
+ * there. Some kinds of bills can only be opened on a computer; a message then says so.
  */
 export function openBill(
   { id, billtype, creatortype, creator_id }: BillRow,

@@ -13,5 +13,5 @@ const specialNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE]: '优惠卷充值单',
 }
 
-/** The name of a kind of bill, as lists show it. Empty for kinds that are not trade bills, such as stock checks. */
+/** Returns the name of a kind of bill, as lists show it. Empty for kinds without a name, such as stock checks. */
 export const subTitle = (billtype: unknown) => specialNames[S2I(billtype)] ?? getBillName(billtype)

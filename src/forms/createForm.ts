@@ -9,22 +9,23 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** Forms that are loaded later than the start page, together with all other pages. */
+/** Pages whose forms have a class of their own. Most other pages only consist of components. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],
   ['regist', RegistForm],
 ])
 
-/** Whether a link would open a page for customers in the staff's client. Such a link must not work. */
-const isCustomerPageForStaff = ({ isStart, page = '' }: PageParam) =>
-  isStart && !isCustomerApp() && Object.hasOwn(customerPages, page)
+/** Whether staff have opened a link to a page for customers. Staff can reach these pages only from other pages. */
+const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam) =>
+  isOpenedByLink && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
 /** Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist. */
 export function createForm(param: PageParam) {
-  if (isCustomerPageForStaff(param)) return
-  if (param.page === 'webPage') return new WebPageForm(S2I(param.page_id))
-  if (param.dyncMode) return createComponentPage(param)
-  const Form = otherForms.get(param.page)
+  if (isLinkToCustomerPage(param)) return
+  const { page, page_id, dyncMode: consistsOfComponents } = param
+  if (page === 'webPage') return new WebPageForm(S2I(page_id))
+  if (consistsOfComponents) return createComponentPage(param)
+  const Form = otherForms.get(page)
   return Form ? new Form(param) : undefined
 }

@@ -5,7 +5,7 @@ import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
 import { AppForm as MainForm } from './main/appForm'
 
-/** The forms with which the client can start. All other pages are loaded a moment later. */
+/** The sign-in page and the main page. Their code loads first. The code of all other pages loads a moment later. */
 const startForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['login', LoginForm],
   ['main', MainForm],
@@ -13,14 +13,17 @@ const startForms = new Map<unknown, new (param: PageParam) => PageForm>([
 
 type CreateForm = (param: PageParam) => PageForm | undefined
 
-/** Creates the form of any other page. Undefined until the other pages have loaded. */
+/** Creates the form of a page that is not in `startForms`. Undefined until the code of these pages has loaded. */
 let createOtherForm: CreateForm | undefined
 export function registerFormCreator(create: CreateForm) {
   createOtherForm = create
 }
 
-/** Waits until the other pages have loaded. Returns false if that fails or the user taps something else meanwhile. */
-async function waitForFurtherPages() {
+/**
+ * Waits until the code of the pages that are not in `startForms` has loaded. Returns false if that fails or the user taps
+ * something else meanwhile.
+ */
+async function waitForOtherPages() {
   try {
     return await isLatestTapAfter(loadAllPageModules())
   } catch (error) {
@@ -35,7 +38,7 @@ export async function openPage(param: PageParam): Promise<PageResult> {
   // A page that is already loaded opens without any `await`. Otherwise a quick second tap would open it twice.
   const isLoaded = !!StartForm || !!createOtherForm
   if (!isLoaded) {
-    const canOpen = await waitForFurtherPages()
+    const canOpen = await waitForOtherPages()
     if (!canOpen) return
   }
   const form = StartForm ? new StartForm(param) : createOtherForm!(param)

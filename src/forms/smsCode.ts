@@ -33,7 +33,6 @@ export class SmsCode {
     if (secondsLeft) this._timer = setTimeout(() => this.codeSended(secondsLeft - 1), 1000)
   }
 
-  /** Ends the countdown. */
   clearTimer() {
     clearTimeout(this._timer)
     this.codeSended(0)

@@ -24,7 +24,7 @@ export class AppForm extends LoginBaseForm {
 
   content = markRaw(LoginPage)
 
-  /** The demo button appears if the settings contain a demo account and the client's address names no company. */
+  /** The demo button appears if the settings contain a demo account and the URL of the client names no company. */
   get showDemo() {
     return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
   }
@@ -35,7 +35,7 @@ export class AppForm extends LoginBaseForm {
 
   async loadDefault() {
     await super.loadDefault()
-    // Registration creates or joins a company, which customers do not need. The iOS app has no registration.
+    // Registration creates or joins a company, which customers do not need.
     const isIosApp = isApp() && getSystem() === SYSTEM_IOS
     this.showRegist = !isCustomerApp() && !isIosApp
     if (!this.param.autologin) return
@@ -51,7 +51,8 @@ export class AppForm extends LoginBaseForm {
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
     // If the user has left this page and is signed in, this response must not replace that sign-in.
-    if (!this.isOpen && getCookie('token')) throw new SilentStop()
+    const isSignedInElsewhere = !this.isOpen && getCookie('token')
+    if (isSignedInElsewhere) throw new SilentStop()
     const errorCode = S2I(response.error_code)
     if (!errorCode && response.result?.token) return response.result
     if (errorCode === SEVERAL_APPS) {
@@ -66,8 +67,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /** Lets the user choose one of several companies and signs in to it. */
-  async signInToCompany(apps: OperatorApp[]) {
-    const chosen = await openPage('selectApp', { apps })
+  async signInToCompany(companies: OperatorApp[]) {
+    const chosen = await openPage('selectApp', { apps: companies })
     if (!chosen) return
     this.name = companyAccountName(this.name, chosen.data)
     void this.loginClick()

@@ -23,8 +23,8 @@ import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
 import { bandWeiXin, reloadWithWeChatAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { askUser, enter, forgetCompany, currentAccountKey } from '@/data'
-import { ParentForm, leavePages, loadFurtherPages, componentByTag } from '@/framework'
+import { askUser, enter, resetCompany, currentAccountKey } from '@/data'
+import { ParentForm, leavePages, loadAllPageModules, componentByTag } from '@/framework'
 import { companyAccountName } from '../login/companyAccountName'
 import { customerTabs } from './customerTabs'
 import MainPage from './MainPage.vue'
@@ -47,7 +47,27 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   retry: () => checkLogin(),
 })
 
-/** The main page with its tabs. It checks who is signed in, and then opens the page that the start address names. */
+/**
+ * Creates the promise `lxapp.userKnown`. Other code waits for it while the client is asking the server who is signed in.
+ * Returns a function that resolves the promise.
+ */
+function announceUserCheck() {
+  let markUserKnown = () => {}
+  const whenMarked = new Promise<void>((resolve) => {
+    markUserKnown = resolve
+  })
+  const userKnown = whenMarked.then(() => {
+    const isLatestCheck = lxapp.userKnown === userKnown
+    if (isLatestCheck) lxapp.userKnown = undefined
+  })
+  lxapp.userKnown = userKnown
+  return markUserKnown
+}
+
+/**
+ * The main page with its tabs. It asks the server who is signed in. Then it opens the page that is named in the URL with which
+ * the client was opened, if there is one.
+ */
 export class AppForm extends ParentForm {
   useComponent = true
   content = markRaw(MainPage)
@@ -89,29 +109,30 @@ export class AppForm extends ParentForm {
     return this.visibleTab.screen
   }
 
-  /** Calls `loadDefault` of the visible tab's components, once after each reset. */
+  /** Calls `loadDefault` of the visible tab's components, once after each sign-in or sign-out. */
   startTab() {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
     tab.started = true
-    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.loadDefault?.()
+    const components = this.screens(this.getComponentRoot())
+    for (const { hooks } of components) hooks.loadDefault?.()
   }
 
   /** Shows the tab that the user has just selected. Its components may have to be loaded first. */
   async tabChange() {
     const { visibleTab: tab } = this
+    const isStillVisible = () => tab === this.visibleTab
     this.loadFailure = null
     cancelWaitingTaps()
     const areComponentsLoaded = tab.components.every(({ param }) => componentByTag(param.type))
     try {
-      if (!areComponentsLoaded) await loadFurtherPages()
+      if (!areComponentsLoaded) await loadAllPageModules()
     } catch (error) {
       const message = (error as Error).message || '页面加载失败'
-      if (tab === this.visibleTab) this.loadFailure = { message, retry: () => this.tabChange() }
+      if (isStillVisible()) this.loadFailure = { message, retry: () => this.tabChange() }
       return
     }
-    const hasSelectedOtherTab = tab !== this.visibleTab
-    if (hasSelectedOtherTab) return
+    if (!isStillVisible()) return
     tab.drawn = true
     await nextTick()
     this.startTab()
@@ -120,38 +141,44 @@ export class AppForm extends ParentForm {
 
   /**
    * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the company
-   * is unknown, the tab asks for a sign-in instead.
+   * is unknown, there are no goods to show, so the tab asks for a sign-in.
    */
   get signedOutAccess() {
     const { signedOutAccess } = this.visibleTab
     const isCompanyKnown = !!lxapp.tenant_app?.id
-    return signedOutAccess === 'open' && !isCompanyKnown ? 'asks' : signedOutAccess
+    if (signedOutAccess === 'open' && !isCompanyKnown) return 'asksForSignIn'
+    return signedOutAccess
   }
 
-  /** Loads the data of the visible tab, lists from their first page. Does nothing until `startTab` has prepared the tab. */
+  /**
+   * Loads the data of the visible tab. Its lists start again from their first page. Does nothing until `startTab` has prepared
+   * the tab.
+   */
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
     if (!tab.started) return
-    if (this.signedOutAccess === 'asks') {
+    if (this.signedOutAccess === 'asksForSignIn') {
       const hasAccess = await this.ensureAccess()
       if (!hasAccess) return
     }
     const hasSelectedOtherTab = tab !== this.visibleTab
     if (hasSelectedOtherTab) return
     this.loadFailure = null
-    for (const { hooks } of this.screens(this.getComponentRoot())) hooks.clear?.()
+    const components = this.screens(this.getComponentRoot())
+    for (const { hooks } of components) hooks.clear?.()
     tab.isUpToDate = true
     await super.loadData(showsErrors)
   }
 
   /**
-   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If nobody is
-   * signed in, opens the sign-in page. If the user closes that page, the tab shows a button that opens it again.
+   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If the tab needs a
+   * sign-in and nobody is signed in, opens the sign-in page. If the user closes that page, the tab shows a button that opens
+   * it again.
    */
   async ensureAccess() {
-    const asksForSignIn = false
-    const isSignedIn = await checkLogin(asksForSignIn)
-    if (isSignedIn || this.signedOutAccess !== 'asks') return true
+    const opensSignInPage = false
+    const isSignedIn = await checkLogin(opensSignInPage)
+    if (isSignedIn || this.signedOutAccess !== 'asksForSignIn') return true
     // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
     // the check.
     if (this.userCheckFailure) return false
@@ -159,22 +186,16 @@ export class AppForm extends ParentForm {
     return checkLogin()
   }
 
-  /** Creates the request for the data of the tab. While nobody is signed in, only an 'open' tab requests any data. */
+  /** Creates the request for the tab's data. It is empty if nobody is signed in and the tab is only for signed-in users. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'
     return hasAccess ? request : { ...request, components: {} }
   }
 
-  /** Asks the server who is signed in. Until that is known, other code can wait for the promise `lxapp.userKnown`. */
+  /** Asks the server who is signed in ("user check"). */
   checkUser() {
-    let markUserKnown = () => {}
-    const whenMarked = new Promise<void>((resolve) => (markUserKnown = resolve))
-    const userKnown = whenMarked.then(() => {
-      const isLatestCheck = lxapp.userKnown === userKnown
-      if (isLatestCheck) lxapp.userKnown = undefined
-    })
-    lxapp.userKnown = userKnown
+    const markUserKnown = announceUserCheck()
     this._markUserKnown = markUserKnown
     return this._runUserCheck(markUserKnown)
   }
@@ -190,18 +211,22 @@ export class AppForm extends ParentForm {
       })
     } catch (error) {
       // If a newer user check has succeeded, this failure no longer matters.
-      if (!lxapp.isLogin) this._showUserCheckFailure(error as Error)
+      if (!lxapp.isLogin) this._applyUserCheckFailure(error as Error)
     } finally {
       markUserKnown()
       void openStartPage()
     }
   }
 
-  _showUserCheckFailure(error: Error) {
+  _applyUserCheckFailure(error: Error) {
     const message = messageOf(error)
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
-    if (isRefusal(error)) forgetCompany()
+    if (isRefusal(error)) resetCompany()
+    this._showUserCheckFailure(message)
+  }
+
+  _showUserCheckFailure(message: string) {
     this.userCheckFailure = { message, retry: () => this.checkUser() }
     // The message with the retry button is on the main page. If another page covers that, a toast shows the message.
     const isCovered = lxapp.view.main.pages.length > 1
@@ -221,15 +246,15 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs need nothing here: they reload when they are shown. A tab without `autoreload` must not lose its scroll
-        // position.
+        // Hidden tabs with `autoreload` reload anyway when they are shown. A tab without it is not reloaded, because it would
+        // lose its scroll position.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
-  /** Updates the page after a sign-in. */
+  /** Resets the page after a sign-in. Other pages stay open if the same user has signed in again. */
   restartAfterSignIn() {
     this.closePagesOfOtherUser()
     if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
@@ -237,12 +262,13 @@ export class AppForm extends ParentForm {
     return this.resetTabs()
   }
 
-  /** Updates the page after a sign-out. */
   async resetAfterSignOut() {
     await this.resetTabs()
     // Without this message, the empty tab would look as if all its figures were 0.
-    if (this.visibleTab.signedOutAccess === 'asks') this.loadFailure ??= SIGN_IN_REQUIRED
-    // Customers can still look at goods. For that the client needs the company, which the user check returns.
+    const needsSignIn = this.visibleTab.signedOutAccess === 'asksForSignIn'
+    if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
+    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`, and the
+    // user check returns it again.
     if (isCustomerApp()) void this.checkUser()
   }
 
@@ -256,7 +282,8 @@ export class AppForm extends ParentForm {
     this.tabsVersion++
     await nextTick()
     this.startTab()
-    if (this.signedOutAccess !== 'asks') this.showComponentData()
+    const needsSignIn = this.signedOutAccess === 'asksForSignIn'
+    if (!needsSignIn) this.showComponentData()
   }
 
   /**
@@ -269,7 +296,7 @@ export class AppForm extends ParentForm {
     if (tab === this.visibleTab) void this.loadData(showsErrors)
   }
 
-  /** Updates the client after each user check. Its result contains the signed-in user, if there is one. */
+  /** Updates the client after each user check. `user` is the result of the check, also if nobody is signed in. */
   async applyUser(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
@@ -281,7 +308,7 @@ export class AppForm extends ParentForm {
       lxapp.operatorService.announceNewDay()
     }
     this._markUserKnown()
-    // The next user check tries this again, so a failure needs no message.
+    // If the user's WeChat identity cannot be linked now, the next user check tries it again. So a failure needs no message.
     const ignoreFailure = () => {}
     void bandWeiXin().catch(ignoreFailure)
 

@@ -4,10 +4,6 @@ import { captionHeader, createTab, type MainTab } from './tabs'
 const cart = { icon: 'cart', action: 'cart' }
 const SEARCH = '搜索商品货号/名称'
 
-/**
- * The tabs of the customers' client. A search in a header filters only lists with the same `group` as the header. Without
- * groups it would filter the lists of all tabs.
- */
 export const customerTabs: MainTab[] = [
   createTab(
     '首页',
@@ -15,6 +11,7 @@ export const customerTabs: MainTab[] = [
     [
       {
         type: 'lx-header',
+        // A search in a header filters only the lists with the same group. Without groups, it would filter those of all tabs.
         group: 'home',
         left: {
           icon: 'coupon-new',
@@ -51,7 +48,7 @@ export const customerTabs: MainTab[] = [
       { ...captionHeader('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
       { type: 'lx-table-order-list', group: 'bill' },
     ],
-    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '我的',

@@ -14,19 +14,21 @@ function opensWithoutSignIn(page: string) {
 }
 
 /**
- * Opens the page that the client's address names (`default_page`), once. A page that needs a sign-in can open only when a
- * user is signed in. So this function is called each time the server has told who is signed in.
+ * Opens the page that is named in the URL with which the client was opened (`default_page`), but only once. Most pages can
+ * open only when a user is signed in, so this function is called each time the server has told who is signed in.
  */
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page) return
-  if (!lxapp.isLogin && !opensWithoutSignIn(page)) return
+  const canOpenNow = lxapp.isLogin || opensWithoutSignIn(page)
+  if (!canOpenNow) return
   lxapp.default_page = ''
   if (page === 'login') {
     openLogin()
     return
   }
-  if (isCustomerApp() && !customerStartPages.includes(page)) return
+  const isAllowed = !isCustomerApp() || customerStartPages.includes(page)
+  if (!isAllowed) return
   const param = getStartParams()
   void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })
 }

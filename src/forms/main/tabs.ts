@@ -13,10 +13,10 @@ export interface MainTab {
   /** The event after which the data of the tab is outdated, so that the tab reloads. */
   reloadEvent?: number
   /**
-   * What the tab does while nobody is signed in: 'open' loads as usual, 'asks' requests a sign-in. Without a value, the
-   * tab appears but loads no data.
+   * What the tab does while nobody is signed in. With 'open', it loads its data as usual. With 'asksForSignIn', it opens the
+   * sign-in page. Without a value, the tab appears but loads no data.
    */
-  signedOutAccess?: 'open' | 'asks'
+  signedOutAccess?: 'open' | 'asksForSignIn'
 }
 
 export interface TabState extends MainTab {
@@ -49,7 +49,6 @@ export const captionHeader = (caption: string) => ({
   title: { type: 'caption', param: { caption } },
 })
 
-/** The tabs of the staff's client. */
 export const staffTabs: MainTab[] = [
   createTab('首页', 'hometo', [
     {
@@ -70,16 +69,16 @@ export const staffTabs: MainTab[] = [
     '库存',
     'inventory',
     [captionHeader('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
-    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '销售',
     'sales',
     [captionHeader('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
-    { signedOutAccess: 'asks', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab('报表', 'report', [captionHeader('报表中心'), { type: 'lx-report-center' }], {
-    signedOutAccess: 'asks',
+    signedOutAccess: 'asksForSignIn',
     reloadEvent: EVENT_BALANCE_CHANGE,
   }),
   createTab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),

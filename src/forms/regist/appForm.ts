@@ -15,14 +15,21 @@ import { SmsCode } from '../smsCode'
 import { showMissingInput } from '../showMissingInput'
 import RegistPage from './RegistPage.vue'
 
-/** Values of `company_state`. */
+/** Values of `company_state`: whether the user joins an existing company or creates a new one. */
 const JOIN = 0
 const CREATE = 1
 
-/** Values of `step`: phone number with SMS code, name and password of a new user, and company. */
+/** The user enters a phone number and the code that was sent to it by SMS. */
 const PHONE_STEP = 0
+/** A new user enters a name and a password. */
 const ACCOUNT_STEP = 1
+/** The user joins or creates a company. */
 const COMPANY_STEP = 2
+
+/** Instead of the id of an existing company. */
+const NEW_COMPANY = 0
+/** The trade, province, city and area of a new company. The user is not asked for them. */
+const EMPTY_DETAILS = ['', '', '', ''] as const
 
 /** Registration: confirm the phone number, create an account if the number is new, then join or create a company. */
 export class AppForm extends LoginBaseForm {
@@ -104,7 +111,7 @@ export class AppForm extends LoginBaseForm {
     this.step = COMPANY_STEP
   }
 
-  /** Shows in the company step how many companies the user has joined already. */
+  /** In the company step, shows how many companies the user has joined already. In other steps, does nothing. */
   async showStepThrees() {
     if (this.step === COMPANY_STEP) await this.read(() => this.countCompanies(), PLEASE_WAIT)
   }
@@ -141,17 +148,17 @@ export class AppForm extends LoginBaseForm {
   async createCompany() {
     if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // Counts again, as the number on the page may be outdated. If that fails, the number on the page has to do.
+      // The number of companies on the page may be outdated, so they are counted again. If that fails, the old number is used.
       const countBefore = await this.countCompanies().catch(() => this.company_count)
       const { app_id } = lxapp
-      // 0 stands for a new company. Its trade and region stay empty.
       const sendNewCompany = () =>
-        tenantOperatorCreateApp(token, id, app_id, 0, this.company_name, '', '', '', '')
+        tenantOperatorCreateApp(token, id, app_id, NEW_COMPANY, this.company_name, ...EMPTY_DETAILS)
       // If there is one more company, it may have been created by this command or on another device. With 'unsure', the user
       // decides whether to send the command again.
       const checkForNewCompany = async () => {
-        const count = await this.countCompanies()
-        return count > countBefore ? 'unsure' : undefined
+        const countNow = await this.countCompanies()
+        const mayBeCreated = countNow > countBefore
+        return mayBeCreated ? 'unsure' : undefined
       }
       const { outcome } = await this.sendOnce({ send: sendNewCompany, find: checkForNewCompany })
       return outcome === 'unsure' ? '' : '注册成功！'

@@ -26,9 +26,9 @@ export function basketForPage(param: {
 export const basketItems = (basket: Basket): CartItem[] =>
   basket instanceof Cart ? basket.data : basket.detail
 
-/** Changes each line's quantity by `quantity`, which is 1 or -1. With `isSet`, `quantity` is the new quantity. */
-export function changeBasket(basket: Basket, changes: CartChange[], isSet = false) {
-  if (!(basket instanceof Cart)) basket.addDetail(changes, isSet)
-  else if (isSet) basket.set(changes)
+/** Changes each line's quantity by `quantity`, which is 1 or -1. With `replacesQuantity`, `quantity` is the new quantity. */
+export function changeBasket(basket: Basket, changes: CartChange[], replacesQuantity = false) {
+  if (!(basket instanceof Cart)) basket.addDetail(changes, replacesQuantity)
+  else if (replacesQuantity) basket.set(changes)
   else basket.add(changes)
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { BillCache } from '@/data/billCache'
 import {
   fillCartQuantities,
-  hasSingleLine,
+  hasSingleBasketLine,
   createCartChange,
   sumUp,
   type ListedWare,
@@ -31,13 +31,13 @@ test('taps change quantity and sums of a ware without rounding errors', () => {
 
 test('one more of a ware is added to its only line, keeping unit and price', () => {
   const cache = new BillCache(15004)
-  expect(hasSingleLine(shirt, cache.detail)).toBe(false)
+  expect(hasSingleBasketLine(shirt, cache.detail)).toBe(false)
   cache.addDetail([entry('11,21', 1, 100)])
-  expect(hasSingleLine(shirt, cache.detail)).toBe(true)
+  expect(hasSingleBasketLine(shirt, cache.detail)).toBe(true)
   step(cache, shirt, 1)
   expect(cache.detail[0].props).toMatchObject([
     { prop_value_id: '11,21', unitno: 1, quantity: 2, sumto: 200 },
   ])
   cache.addDetail([entry('12,21')])
-  expect(hasSingleLine(shirt, cache.detail)).toBe(false)
+  expect(hasSingleBasketLine(shirt, cache.detail)).toBe(false)
 })

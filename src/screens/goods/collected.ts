@@ -20,7 +20,6 @@ export interface ListedWare extends Basic, Partial<PriceTerms> {
 const findBasketItem = (id: unknown, lines: CartItem[]) =>
   lines.find(({ ware }) => String(ware.id) === String(id))
 
-/** Sets `cartQuantity` of each row to the quantity in the basket. */
 export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
   const quantities = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
   for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
@@ -37,13 +36,15 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /**
- * Creates a change for `changeBasket`, which changes or sets the quantity of a ware. If the basket has exactly one line
- * of the ware, the change keeps the SKU, unit and price of this line. Otherwise, they are those of the list.
+ * Creates the argument for `changeBasket`, which changes the quantity of a ware in the basket. If the basket has exactly
+ * one line of this ware, the SKU, unit and price of this line are kept. Otherwise, the unit and the price are taken from
+ * `row`, the row of the goods list.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row
   const existingLines = findBasketItem(id, lines)?.props ?? []
-  const line = existingLines.length === 1 ? existingLines[0] : createBasketLine(row)
+  const onlyLine = existingLines.length === 1 ? existingLines[0] : undefined
+  const line = onlyLine ?? createLineFromList(row)
   return {
     ware: { id, name, minorder, handorder },
     prop: { ...line, selected: 1, quantity },
@@ -51,12 +52,14 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
 }
 
 /** Creates a basket line without a SKU. Its unit and price are those that the list of goods shows. */
-function createBasketLine(row: ListedWare) {
+function createLineFromList(row: ListedWare) {
   const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row
   const price = S2F(clientprice)
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }
 
 /** Whether the basket has exactly one line of a ware. With several, it would be unclear which quantity to change. */
-export const hasSingleLine = (row: ListedWare, lines: CartItem[]) =>
-  findBasketItem(row.id, lines)?.props.length === 1
+export function hasSingleBasketLine({ id }: ListedWare, basket: CartItem[]) {
+  const linesOfWare = findBasketItem(id, basket)?.props
+  return linesOfWare?.length === 1
+}

@@ -1,6 +1,6 @@
 import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import type { Cart } from '@/data'
+import type { Cart, CartItem } from '@/data'
 import { preloadRecords } from '@/server'
 
 /**
@@ -8,13 +8,19 @@ import { preloadRecords } from '@/server'
  * the cart, and the function throws an error with a message for the user.
  */
 export async function loadPickedWares(cart: Cart) {
-  await preloadRecords({ detail: cart.data.map(({ ware }) => ({ ware_id: ware.id })) })
+  const billRows = cart.data.map(({ ware }) => ({ ware_id: ware.id }))
+  await preloadRecords({ detail: billRows })
   const needsAllFields = true
-  for (const { ware, props } of cart.data) {
-    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(ware.id, needsAllFields)
+  for (const item of cart.data) {
+    const { id, name } = item.ware
+    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(id, needsAllFields)
     if (record?.id) continue
-    // The quantity 0 removes a line from the cart.
-    cart.set(props.map((line) => ({ ware, prop: { ...line, quantity: 0 } })))
-    throw new Error(`商品“${ware.name}”已不存在，请确认其余商品！`)
+    removeFromCart(cart, item)
+    throw new Error(`商品“${name}”已不存在，请确认其余商品！`)
   }
+}
+
+function removeFromCart(cart: Cart, { ware, props: lines }: CartItem) {
+  const removals = lines.map((line) => ({ ware, prop: { ...line, quantity: 0 } }))
+  cart.set(removals)
 }

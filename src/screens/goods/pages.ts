@@ -25,7 +25,7 @@ declare module '@/core/pages' {
       form: { searchStr?: string }
       result: { value: Cart }
     }
-    /** The same list of goods. The picked goods become a new bill, whose type the user chooses on the page. */
+    /** Like the page `search`, but the picked goods become a new bill. The user chooses its type on the page. */
     quickBill: { param: GoodsTerms & { cart?: Cart } }
     wareView: {
       param: GoodsTerms & { mode?: string; cart?: Basket }

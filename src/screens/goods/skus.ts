@@ -23,7 +23,10 @@ export type ClientPrice = Pick<
   'prop_value_id' | 'unitno' | 'retailprice' | 'pricetype' | 'pricedetail'
 > & { clientprice: number }
 
-/** The data of the page `LXWareView`, after `formatWare` has converted it. Stock is counted in base units. */
+/**
+ * The data of the page `LXWareView`, after `formatWare` has converted it. Stock is counted in the base unit of the ware,
+ * e.g. in pieces, not in boxes.
+ */
 export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   id: number
   name: string
@@ -60,13 +63,15 @@ export function keepFirstSelected(properties: Property[]) {
 
 /**
  * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
- * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4]. A property without values removes all properties before it:
- * [[1, 2], [], [5, 6]] gives [5] and [6].
+ * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4].
+ *
+ * It is intended that a property without values removes all properties before it: [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
   let combinations: Value[][] = []
   for (const values of properties) {
-    const earlier = combinations.length ? combinations : [[]]
+    const isFirstProperty = !combinations.length
+    const earlier = isFirstProperty ? [[]] : combinations
     combinations = values.flatMap((value) => earlier.map((combination) => [...combination, value]))
   }
   return combinations
@@ -81,9 +86,9 @@ export function skuKeys(properties: number[][]): string[] {
   return combineValues(usedProperties).map((valueIds) => valueIds.join(','))
 }
 
-/** Returns the price of a ware for this unit. If SKUs have their own prices, it is the price of the SKU `key`. */
-export function getPriceData(ware: ChosenWare, key: string, unitno: unknown) {
-  const priceKey = ware.usepropprice ? key : ''
+/** Returns the price of a ware for this unit. If SKUs have their own prices, it is the price of the SKU `skuKey`. */
+export function getPriceData(ware: ChosenWare, skuKey: string, unitno: unknown) {
+  const priceKey = ware.usepropprice ? skuKey : ''
   const priceRow = ware.price.find(
     (price) => S2I(price.unitno) === S2I(unitno) && S2S(price.prop_value_id) === priceKey,
   )

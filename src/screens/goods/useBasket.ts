@@ -10,25 +10,26 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
   /** The rows that were loaded before the basket was switched. Their prices are for the previous bill type. */
-  const outdatedRows = new WeakSet<ListedWare>()
+  const rowsWithOldPrice = new WeakSet<ListedWare>()
 
   return {
     basket,
     lines,
     switchBasket(next: Basket) {
       if (next === basket.value) return
-      for (const row of getRows() ?? []) outdatedRows.add(row)
+      for (const row of getRows() ?? []) rowsWithOldPrice.add(row)
       basket.value = next
     },
-    hasCurrentPrice: (row: ListedWare) => !outdatedRows.has(row),
+    hasCurrentPrice: (row: ListedWare) => !rowsWithOldPrice.has(row),
     sums: computed(() => sumUp(lines.value)),
     /** Changes the quantity in the basket by `quantity`, which is 1 or -1. */
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {
-      if (!quantity && !row.cartQuantity) lxapp.showTip('数量为0，没有加入！')
-      const isSet = true
-      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], isSet)
+      const addsNothing = !quantity && !row.cartQuantity
+      if (addsNothing) lxapp.showTip('数量为0，没有加入！')
+      const replacesQuantity = true
+      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], replacesQuantity)
     },
   }
 }

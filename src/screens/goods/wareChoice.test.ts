@@ -85,10 +85,10 @@ test('a picked SKU keeps its unit when changed, and is selected when the ware is
   const cart = new Cart()
   const choice = new WareChoice(shirt(), cart)
   choose(choice, 1, 3)
-  expect(choice.isUnpicked).toBe(true)
+  expect(choice.isInBasket).toBe(false)
   choice.setQuantity(2)
   choice.addCart()
-  expect(choice.isUnpicked).toBe(false)
+  expect(choice.isInBasket).toBe(true)
   choice.unitno = 0
   choice.onSkuChange(choice.pickedSkus[0], 1)
   expect(linesOf(cart)).toEqual({ '1,3': [3, 1, 350] })
@@ -98,7 +98,7 @@ test('a picked SKU keeps its unit when changed, and is selected when the ware is
   const again = new WareChoice(shirt(), cart)
   expect([again.getSkus(), again.unitno, again.orderquantity]).toEqual([['1,3'], 1, 3])
   choose(again, 4)
-  expect([again.orderquantity, again.isUnpicked]).toEqual([1, true])
+  expect([again.orderquantity, again.isInBasket]).toEqual([1, false])
 })
 
 test('a typed price stays when the quantity changes, but not in another unit', () => {

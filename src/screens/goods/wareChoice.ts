@@ -18,7 +18,7 @@ export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
  * What the user has chosen on the page of a ware: a unit, values of the properties, which determine the SKUs, and a
- * quantity. What was picked before is not stored here but always read from the basket.
+ * quantity. What is already in the basket is not stored here but always read from the basket.
  */
 export class WareChoice {
   /** Number of the chosen unit. Undefined if the ware has no list of units. */
@@ -37,7 +37,7 @@ export class WareChoice {
     return self
   }
 
-  /** What the basket has of this ware. */
+  /** The entry of this ware in the basket, if there is one. */
   get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
@@ -52,11 +52,13 @@ export class WareChoice {
     const { unit, prop } = this.ware
     const pickedLine = this.basketItem?.props[0]
     const salesUnit = unit.find(({ saleunit }) => S2I(saleunit) === 1)
-    this.unitno = (pickedLine ?? salesUnit)?.unitno
-    if (!pickedLine?.prop_value_id) return
-    const valueIds = pickedLine.prop_value_id.split(',')
-    for (const value of prop.flatMap(({ detail }) => detail))
-      value.selected = valueIds.includes(String(value.id))
+    this.unitno = pickedLine ? pickedLine.unitno : salesUnit?.unitno
+
+    const pickedSkuKey = pickedLine?.prop_value_id
+    if (!pickedSkuKey) return
+    const pickedValueIds = pickedSkuKey.split(',')
+    const allValues = prop.flatMap(({ detail }) => detail)
+    for (const value of allValues) value.selected = pickedValueIds.includes(String(value.id))
   }
 
   _unitData(unitno = this.unitno) {
@@ -110,35 +112,40 @@ export class WareChoice {
 
   /** The SKUs of this ware that are in the basket. Their stock is counted in the unit of the basket line. */
   get pickedSkus() {
-    return this.ware.sku.flatMap(({ prop_value_id, prop_value_name }) => {
-      const line = this._basketLine(prop_value_id)
-      if (!line) return []
-      const { unitno, unitname, unitrate } = this._unitData(line.unitno)
-      const stockquantity = getStockQuantity(this.ware, prop_value_id) / unitrate
-      const { quantity } = line
-      return [{ prop_value_id, prop_value_name, unitno, unitname, stockquantity, quantity }]
+    return this.ware.sku.flatMap((sku) => {
+      const line = this._basketLine(sku.prop_value_id)
+      return line ? [this._createPickedSku(sku, line)] : []
     })
   }
 
-  /**
-   * Proposes a quantity: the one that the basket has of the chosen SKU, or 1 if it has none.
-   *
-   * `isprop` means that the user has just tapped a value of a property, such as "red". Then the unit is taken from the
-   * basket as well. If several SKUs are chosen after this tap, nothing changes.
-   */
-  getCartQuantity(isprop = false) {
-    const keys = this.getSkus()
-    if (isprop && keys.length > 1) return
-    const [firstKey = ''] = keys
-    const line = this._basketLine(firstKey)
-    this.orderquantity = line?.quantity ?? 1
-    if (isprop && line) this.unitno = line.unitno
+  _createPickedSku({ prop_value_id, prop_value_name }: ChosenWare['sku'][number], line: CartProp) {
+    const { unitno, unitname, unitrate } = this._unitData(line.unitno)
+    const stockquantity = getStockQuantity(this.ware, prop_value_id) / unitrate
+    const { quantity } = line
+    return { prop_value_id, prop_value_name, unitno, unitname, stockquantity, quantity }
   }
 
+  /** The basket's line of the chosen SKU. If several SKUs are chosen, it is the line of the first one. */
+  get _chosenLine() {
+    const [firstKey = ''] = this.getSkus()
+    return this._basketLine(firstKey)
+  }
+
+  /** Proposes a quantity: the one that the basket has of the chosen SKU, or 1 if it has none. */
+  getCartQuantity() {
+    this.orderquantity = this._chosenLine?.quantity ?? 1
+  }
+
+  /**
+   * Called when the user taps a value of a property, such as "red". If one SKU is chosen now, its quantity and unit are
+   * taken from the basket. If several are chosen, quantity and unit stay as they are.
+   */
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
-    const isprop = true
-    this.getCartQuantity(isprop)
+    const hasSeveralSkus = this.getSkus().length > 1
+    if (hasSeveralSkus) return
+    this.getCartQuantity()
+    if (this._chosenLine) this.unitno = this._chosenLine.unitno
   }
 
   multiSelectChange() {
@@ -157,24 +164,27 @@ export class WareChoice {
     return lacksSku ? '当前所选SKU商品无货，请重新选择' : ''
   }
 
-  /** Puts SKUs into the basket with these quantities, in the chosen unit. Without `lines`, it puts the chosen SKU. */
+  /**
+   * Puts SKUs into the basket, in the chosen unit. If the basket already has a SKU, its quantity is replaced. Without
+   * `lines`, the chosen SKU is put into the basket.
+   */
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
-    const isSet = true
-    this._writeToBasket(lines, this.unit.unitno, isSet)
+    const replacesQuantity = true
+    this._writeToBasket(lines, this.unit.unitno, replacesQuantity)
   }
 
-  /** Whether the basket has nothing of this ware, or none of the chosen SKUs. */
-  get isUnpicked() {
-    if (!this.basketItem) return true
-    const keys = this.getSkus()
-    return keys.length > 0 && !keys.some((key) => this._basketLine(key))
+  /** Whether the basket has one of the chosen SKUs. If no SKU is chosen, whether it has anything of this ware. */
+  get isInBasket() {
+    if (!this.basketItem) return false
+    const chosenKeys = this.getSkus()
+    return !chosenKeys.length || chosenKeys.some((key) => this._basketLine(key))
   }
 
-  /** Changes the quantity of a SKU in the basket by `quantity` (1 or -1). With `isSet`, sets it to `quantity`. */
-  onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, isSet = false) {
-    this._writeToBasket([{ prop_value_id, quantity }], unitno, isSet)
+  /** Adds `quantity` (1 or -1) to the quantity that the basket has of a SKU. With `replacesQuantity`, replaces it. */
+  onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, replacesQuantity = false) {
+    this._writeToBasket([{ prop_value_id, quantity }], unitno, replacesQuantity)
   }
 
   /**
@@ -189,17 +199,19 @@ export class WareChoice {
     return { ...terms, price }
   }
 
-  /** Changes or sets quantities in the basket (see `changeBasket`). Quantities of 0 are ignored. */
-  _writeToBasket(lines: SkuQuantity[], unitno: number, isSet: boolean) {
+  /** Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. Quantities of 0 are ignored. */
+  _writeToBasket(lines: SkuQuantity[], unitno: number, replacesQuantity: boolean) {
     const { id, name, minorder, handorder } = this.ware
     const { unitrate } = this._unitData(unitno)
-    const changes = lines
-      .filter(({ quantity }) => quantity)
-      .map((line) => ({
+    const filledLines = lines.filter(({ quantity }) => quantity)
+    const changes = filledLines.map((line) => {
+      const priceTerms = this._priceTerms(line.prop_value_id, unitno)
+      return {
         ware: { id, name, minorder, handorder },
-        // `line` comes last, as `_priceTerms` can return a basket line with its old quantity.
-        prop: { ...this._priceTerms(line.prop_value_id, unitno), unitno, unitrate, ...line },
-      }))
-    if (changes.length) changeBasket(this.basket, changes, isSet)
+        // `line` comes last, as `priceTerms` can be a basket line with its old quantity.
+        prop: { ...priceTerms, unitno, unitrate, ...line },
+      }
+    })
+    if (changes.length) changeBasket(this.basket, changes, replacesQuantity)
   }
 }

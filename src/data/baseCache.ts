@@ -28,13 +28,15 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
     return this.param.datas
   }
 
-  /** Returns the cached record. If `record` is given, stores it first. */
+  /** Returns the cached record. A second argument is stored first, even if it is `undefined`. */
   value(id: unknown, ...record: [Cached?]): Cached | undefined {
-    if (record.length) {
-      this.datas.set(String(id), record[0] as Cached)
-      this.notice('change', { id })
-    }
+    if (record.length) this.storeRecord(id, record[0] as Cached)
     return this.datas.get(String(id))
+  }
+
+  storeRecord(id: unknown, record: Cached) {
+    this.datas.set(String(id), record)
+    this.notice('change', { id })
   }
 
   delete(id: unknown) {

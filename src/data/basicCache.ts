@@ -15,12 +15,15 @@ import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
 
-/** A cached record. `simplemode` marks a record that comes from a list and lacks some fields. */
+/** A cached record. If `simplemode` is set, the record comes from a list and lacks some fields. */
 type CachedRecord = Basic & { simplemode?: number; value?: string }
 
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
-  /** The server gives a changed record a higher `updateflag`. This is the highest one so far; -1 before the first load. */
+  /**
+   * The highest `updateflag` of all loaded records; -1 before the first load. This is a version number: the server gives a
+   * record a new, higher one after each change.
+   */
   updateflag: number
   subtype?: number
 }
@@ -43,7 +46,7 @@ const MAX_AGE = 5 * 60_000
 
 /** Caches the basic records of one type (goods, partners, stores …) and loads each when it is first needed. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
-  /** When each record was loaded. Records without an entry are outdated. */
+  /** When each record was loaded. A cached record without an entry counts as outdated. */
   _loadedAt = new Map<string, number>()
   _pendingLoads = new Map<string, Promise<CachedRecord | undefined>>()
 
@@ -52,8 +55,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Returns a copy of a record. Loads the record if it is not cached, or with `fullmode` if some fields are missing. If the
-   * server does not have it, the result is empty.
+   * Returns a copy of a record. Loads the record first if it is not cached. With `fullmode`, also loads it if the cached
+   * record lacks some fields. A record that does not exist is returned as an empty object.
    */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const cached = this.value(id)
@@ -65,7 +68,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
 
   setData(id: unknown, record: CachedRecord) {
     this._loadedAt.set(String(id), Date.now())
-    this.value(id, record)
+    this.storeRecord(id, record)
   }
 
   /** Loads a record from the server. Simultaneous calls share one request. */
@@ -74,16 +77,16 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // `markOutdated` and `clear` remove this request from `_pendingLoads`, because its response may be outdated. The
-    // response is then not cached.
-    const isCurrent = () => this._pendingLoads.get(key) === loading
+    // If the record changes during the request, `markOutdated` removes the request from `_pendingLoads`. Its response may
+    // be outdated, so it is not cached.
+    const isStillPending = () => this._pendingLoads.get(key) === loading
     const loading = this._requestRecord(id)
       .then((record) => {
-        if (record && isCurrent()) this.setData(id, record)
+        if (record && isStillPending()) this.setData(id, record)
         return record
       })
       .finally(() => {
-        if (isCurrent()) this._pendingLoads.delete(key)
+        if (isStillPending()) this._pendingLoads.delete(key)
       })
     this._pendingLoads.set(key, loading)
     return loading
@@ -96,8 +99,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reloads those of the given records that were loaded too long ago. Does not wait long for a slow server: the caller can
-   * use the cached records then.
+   * Reloads those of the given records that were loaded more than five minutes ago. If the server is slow, returns before
+   * it has responded, so that the caller can go on with the cached records.
    */
   async renew(ids: unknown[]) {
     const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
@@ -116,7 +119,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a cached record is known to be out of date. */
+  /** Whether a cached record has to be reloaded, because it was changed or comes from a list. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }
@@ -126,14 +129,16 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.delete(id)
   }
 
-  /** The cached records that contain a text. For partners, `basictype` can limit the search to one kind. */
+  /** The cached records that contain a text. `basictype` can limit the search to customers or to suppliers. */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     if (!sought) return []
-    const { id } = this.param
-    const fields = id === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
-    const kinds = id === KVS_BASICTYPE_CLIENT ? partnerKinds[options.basictype ?? 0] : undefined
-    const isWantedKind = (record: CachedRecord) => !kinds || kinds.includes(S2I(record.clienttype))
+    const { id: recordType } = this.param
+    const fields = recordType === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
+    const isPartnerSearch = recordType === KVS_BASICTYPE_CLIENT
+    const wantedKinds = isPartnerSearch ? partnerKinds[options.basictype ?? 0] : undefined
+    const isWantedKind = (record: CachedRecord) =>
+      !wantedKinds || wantedKinds.includes(S2I(record.clienttype))
     const containsText = (record: CachedRecord) =>
       fields.some((field) => S2S(record[field]).toLowerCase().includes(sought))
 
@@ -155,8 +160,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Loads the records that have changed since the last time. `serverflag` is the highest update flag on the server, if the
-   * caller knows it. It can show that nothing has changed.
+   * Loads the records that have changed since the last time. `serverflag` is the highest `updateflag` on the server, if the
+   * caller knows it. If it is not higher than the cached one, nothing has changed, and no request is sent.
    */
   async refresh(serverflag: number | null = null) {
     const { param } = this
@@ -164,8 +169,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     if (isUpToDate) return
     param.state = CACHE_STATE_LOADING
     try {
-      const newest = await this._loadChangedSince(param.updateflag)
-      param.updateflag = serverflag === null ? newest : Math.max(newest, serverflag)
+      const highestLoaded = await this._loadChangedSince(param.updateflag)
+      param.updateflag = serverflag === null ? highestLoaded : Math.max(highestLoaded, serverflag)
     } catch (failure) {
       error((failure as Error).message)
     } finally {
@@ -174,23 +179,22 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Loads all records with a higher update flag than the given one. Returns the highest flag among them. */
+  /** Loads all records that have a higher `updateflag` than the given one. Returns the highest one. */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     const filter = { mode: FILL_BASIC_CONFIG, subtype, updateflag, pagesize: PAGE_SIZE }
-    let newest = updateflag
+    let highestFlag = updateflag
     for (let pageid = 0, pageCount = 1; pageid < pageCount; pageid++) {
       const { detail, foot } = await getBasicList(id, BASIC_LIST_UPDATE, { ...filter, pageid })
       for (const record of detail) {
-        if (record.id) this.value(record.id, { ...record, simplemode: 1 })
-        newest = Math.max(newest, S2I(record.updateflag))
+        if (record.id) this.storeRecord(record.id, { ...record, simplemode: 1 })
+        highestFlag = Math.max(highestFlag, S2I(record.updateflag))
       }
       pageCount = S2I(foot?.totalpage)
     }
-    return newest
+    return highestFlag
   }
 
-  /** Reloads all records. */
   async load() {
     this.notice('load')
     this.clear()

@@ -3,8 +3,8 @@ import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem, type CartProp } from './cart'
 
 /**
- * The goods that a user has collected for the next bill of one type, with partner and warehouse. (The page for collecting
- * them is called quick entry.) They are stored on the device until they are sold with a bill.
+ * The goods that a user has collected for the next bill of one type, e.g. the next sale, with partner and warehouse. (The
+ * page for collecting them is called quick entry.) They are stored on the device until a bill with them is saved.
  */
 export class BillCache {
   client: Partial<Basic> = {}
@@ -28,12 +28,13 @@ export class BillCache {
     return this._cart.data
   }
 
-  /** Adds quantities to the lines of these goods, or with `isSet` replaces them. */
-  addDetail(items: CartChange[], isSet = false) {
+  /** Adds the given quantities to the lines of these goods. With `isSet`, the lines get exactly these quantities. */
+  addDetail(changes: CartChange[], isSet = false) {
     this._cart.change(() => {
-      for (const { ware, prop } of items) {
-        const oldQuantity = isSet ? 0 : this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
-        const quantity = oldQuantity + S2F(prop.quantity)
+      for (const { ware, prop } of changes) {
+        const currentQuantity = () => this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
+        const givenQuantity = S2F(prop.quantity)
+        const quantity = isSet ? givenQuantity : currentQuantity() + givenQuantity
         // `doChange` can only set a quantity or change it by one. So the new quantity is calculated here and then set.
         const setsQuantity = true
         this._cart.doChange([{ ware, prop: { ...prop, quantity } }], setsQuantity)
@@ -43,8 +44,11 @@ export class BillCache {
 
   /** Removes a ware with all its lines. */
   delDetail(id: number | string) {
-    const lines = this.detail.find(({ ware }) => String(ware.id) === String(id))?.props ?? []
-    this._cart.set(lines.map((line) => ({ ware: { id }, prop: { ...line, quantity: 0 } })))
+    const item = this.detail.find(({ ware }) => String(ware.id) === String(id))
+    const lines = item?.props ?? []
+    // The cart removes lines with the quantity 0.
+    const removals = lines.map((line) => ({ ware: { id }, prop: { ...line, quantity: 0 } }))
+    this._cart.set(removals)
   }
 
   propCount() {
@@ -65,7 +69,7 @@ export class BillCache {
     this._cart.removeGoods(sold)
   }
 
-  /** Returns those goods of a sent bill that are still collected here. The user may have removed some of them since. */
+  /** Returns those of the given goods that are still here. The user may have removed some after they were sent in a bill. */
   remainingGoodsOf(sent: CartItem[]): CartItem[] {
     const remainingLines = ({ ware, props }: CartItem) =>
       props
@@ -76,13 +80,14 @@ export class BillCache {
       .filter(({ props }) => props.length)
   }
 
-  _quantityStillInCart(id: number | string, sent: CartProp) {
-    const current = this._cart.findLine(id, sent.prop_value_id)
-    const hasSameUnit = current?.unitno === sent.unitno
-    return hasSameUnit ? Math.min(sent.quantity, current.quantity) : 0
+  _quantityStillInCart(id: number | string, sentLine: CartProp) {
+    const currentLine = this._cart.findLine(id, sentLine.prop_value_id)
+    const hasSameUnit = currentLine?.unitno === sentLine.unitno
+    if (!hasSameUnit) return 0
+    return Math.min(sentLine.quantity, currentLine.quantity)
   }
 
-  /** Loads the stored goods, which another tab may have changed. */
+  /** Loads the collected goods from the device. Another tab may have changed them there. */
   load() {
     if (this.storageKey) this._cart.reset(getCookie(this.storageKey))
   }

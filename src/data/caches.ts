@@ -60,23 +60,28 @@ export function createCaches() {
 
 const basicCaches = () => Object.values(lxapp.cache ?? {}) as BasicCache[]
 
-/** The key in `lxapp.cache` for records of the type `name`. Customers, suppliers and other partners share one cache. */
-export const getCacheName = (name: unknown) =>
-  partnerKinds[S2I(name)] ? KVS_BASICTYPE_CLIENT : S2I(name)
-
-export function refreshCache(name: unknown, serverflag?: number) {
-  void lxapp.cache?.[getCacheName(name)]?.refresh(serverflag)
+/** The key in `lxapp.cache` for a type of records. Customers, suppliers and other partners share one cache. */
+export function getCacheName(basictype: unknown) {
+  const isPartner = !!partnerKinds[S2I(basictype)]
+  return isPartner ? KVS_BASICTYPE_CLIENT : S2I(basictype)
 }
 
-export function loadCache(name: unknown) {
-  void lxapp.cache?.[getCacheName(name)]?.load()
+export function refreshCache(basictype: unknown, serverflag?: number) {
+  void lxapp.cache?.[getCacheName(basictype)]?.refresh(serverflag)
+}
+
+export function loadCache(basictype: unknown) {
+  void lxapp.cache?.[getCacheName(basictype)]?.load()
 }
 
 /** Removes a changed record from its cache, so that it is loaded again when it is next needed. */
 export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
-/** Marks records as outdated after their prices or balances may have changed on the server. */
+/**
+ * Call after the prices or balances of records may have changed on the server. The records stay in the cache and can still
+ * be shown. Pages that need current data reload them.
+ */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
 
@@ -85,8 +90,10 @@ export function clearCaches() {
 }
 
 /**
- * Refreshes all caches, one after the other. With `init`, loads them for the first time instead. Stops at a cache that is
- * already loading, or with `init` already loaded.
+ * Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first time.
+ *
+ * If a cache is already being loaded, another call is doing the same work, so this one ends there. With `init`, it also
+ * ends at a cache that was loaded before.
  */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => {
@@ -97,8 +104,9 @@ export async function loadCaches(showMessage = true, init = false) {
     for (const cache of basicCaches()) {
       showProgress(`加载${cache.param.name}中，请稍后...`)
       const { state } = cache.param
+      const isLoading = state === CACHE_STATE_LOADING
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
-      if (state === CACHE_STATE_LOADING || isAlreadyLoaded) return
+      if (isLoading || isAlreadyLoaded) return
       const loading = init ? cache.load() : cache.refresh()
       await loading.catch((failure: Error) => error(failure.message))
     }
@@ -110,19 +118,23 @@ export async function loadCaches(showMessage = true, init = false) {
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
 /**
- * The goods that each user has collected in quick entry for the next bills. They stay in memory after a sign-out: if a
- * bill is still being saved then, its goods are removed here when it is done.
+ * The goods that each user has collected in quick entry, the page on which goods are chosen for the next bill. They stay in
+ * memory after a sign-out: a bill may still be saving then, and its goods must be removed here afterwards.
  */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/** Loads the goods that the signed-in user has collected in quick entry. If nobody is signed in, there are none. */
+/**
+ * Loads the goods that the signed-in user has collected in quick entry. While nobody is signed in, the list is empty and is
+ * created anew each time.
+ */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
-  const isKnownUser = owner !== '' && billCachesByOwner.has(owner)
-  if (!isKnownUser) billCachesByOwner.set(owner, createBillCaches(owner))
+  const isSignedOut = owner === ''
+  if (isSignedOut || !billCachesByOwner.has(owner))
+    billCachesByOwner.set(owner, createBillCaches(owner))
   lxapp.billCache = billCachesByOwner.get(owner)!
   for (const cache of Object.values(lxapp.billCache)) cache?.load()
 }

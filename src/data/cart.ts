@@ -54,7 +54,7 @@ interface SelectableWare {
   props: (OrderedWare['props'][0] & { selected: unknown })[]
 }
 
-/** The goods that an order would contain: the selected lines. */
+/** The goods that an order would contain: each ware with its selected lines. Wares without selected lines are included. */
 export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
   goods.map(({ ware, props }) => ({
     ware: { id: ware.id },
@@ -71,6 +71,9 @@ type Totals = Pick<CartItem, 'quantity' | 'sumto' | 'retailsumto'>
 
 const isSameId = (a: unknown, b: unknown) => String(a) === String(b)
 const skuIdOf = (prop?: { prop_value_id?: string }) => S2S(prop?.prop_value_id)
+
+/** Copies a reactive list without Vue's proxies, which would make work with a long cart slow. */
+const withoutProxies = <Item>(list: Item[]): Item[] => toRaw(list).map(toRaw)
 
 const totalsOf = (parts: Totals[]): Totals => {
   const sum = (name: keyof Totals) => parts.reduce((total, part) => total + part[name], 0)
@@ -100,23 +103,20 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
   retailsumto: 0,
 })
 
-/** Returns the new version of a line that had `oldQuantity`. See `doChange`. */
-function createChangedLine(
-  { ware, prop }: CartChange,
-  oldQuantity: number,
-  isSet: boolean,
-): CartProp {
+/**
+ * Returns the new version of a line. With `isSet`, the line gets the quantity of `prop`. Otherwise `oldQuantity` changes by
+ * one: up if the quantity of `prop` is positive, else down.
+ */
+function createChangedLine({ prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
   const line = emptyLine(prop)
-  const { minorder, handorder } = ware
-  const change = S2F(prop.quantity)
-  line.quantity = getCartQuantity(oldQuantity, line.unitrate, isSet, change, minorder, handorder)
+  line.quantity = getCartQuantity(oldQuantity, line.unitrate, isSet, S2F(prop.quantity))
   line.price = getCartPrice(line)
   return updateLineTotals(line)
 }
 
 /**
- * A shopping cart: goods with their lines and totals. `store` is called after each change. Without `store`, the cart is
- * kept in memory only.
+ * A shopping cart: goods with their lines and totals. The function `store` is called after each change. Without it, the
+ * cart exists in memory only.
  */
 export class Cart {
   data: CartItem[] = []
@@ -133,9 +133,7 @@ export class Cart {
     return self
   }
 
-  /**
-   * Replaces all lines with stored ones and skips invalid entries. If the lines cannot be read, the cart is emptied.
-   */
+  /** Replaces all goods with stored ones and skips invalid entries. If this fails, the cart is emptied. */
   reset(data: unknown) {
     const items = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
     const isValid = (item: Partial<CartItem>): item is CartItem =>
@@ -151,32 +149,34 @@ export class Cart {
   }
 
   /**
-   * A copy of the lines without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this into
+   * A copy of the goods without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this into
    * a getter: Vue would wrap its result in proxies again.
    */
   rawItems(): CartItem[] {
-    return toRaw(this.data)
-      .map(toRaw)
-      .map((item) => ({ ...item, props: toRaw(item.props).map(toRaw) }))
+    const items = withoutProxies(this.data)
+    return items.map((item) => ({ ...item, props: withoutProxies(item.props) }))
   }
 
-  /** Makes a change, then stores the cart and notifies the listeners. They receive `items`. */
+  /**
+   * Makes a change, then stores the cart and notifies the listeners. They receive `items`, the changed goods. Without
+   * `items`, anything may have changed.
+   */
   change(edit: () => void, items?: unknown) {
     edit()
     this._store?.()
     this.doOnChange(items)
   }
 
-  /** Changes lines by one unit: up for a positive quantity, down for a negative one. */
-  add(items: CartChange[]) {
+  /** Raises the quantity of lines by one if the given quantity is positive. Otherwise lowers it by one. */
+  add(changes: CartChange[]) {
     const isSet = false
-    this.change(() => this.doChange(items, isSet), items)
+    this.change(() => this.doChange(changes, isSet), changes)
   }
 
-  /** Sets the quantities of lines. */
-  set(items: CartChange[]) {
+  /** Gives lines exactly these quantities, while `add` changes them by one. */
+  set(changes: CartChange[]) {
     const isSet = true
-    this.change(() => this.doChange(items, isSet), items)
+    this.change(() => this.doChange(changes, isSet), changes)
   }
 
   clear() {
@@ -235,7 +235,7 @@ export class Cart {
     return item?.props.find((line) => skuIdOf(line) === S2S(prop_value_id))
   }
 
-  /** The number of lines. */
+  /** The number of lines. A ware has one line for each SKU, e.g. for each size. */
   propCount() {
     return this.data.reduce((count, { props }) => count + props.length, 0)
   }
@@ -254,21 +254,23 @@ export class Cart {
   }
 
   /**
-   * Adds or changes lines. With `isSet`, they get the quantities of `items`. Otherwise, their quantities change by one: up
-   * if the quantity in `items` is positive, else down. Unit and price are always taken from `items`.
+   * Adds or changes lines. With `isSet`, they get the quantities of `changes`. Otherwise, their quantities change by one:
+   * up if the quantity in `changes` is positive, else down. Unit and price are always taken from `changes`.
    */
-  doChange(items: CartChange[], isSet: boolean) {
-    const changed: CartItem[] = []
-    for (const change of items) {
+  doChange(changes: CartChange[], isSet: boolean) {
+    const changedItems: CartItem[] = []
+    for (const change of changes) {
       const item = this._findOrAddItem(change.ware)
-      const index = item.props.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
-      const oldQuantity = item.props[index]?.quantity ?? 0
-      const line = createChangedLine(change, oldQuantity, isSet)
-      if (index < 0) item.props.push(line)
-      else item.props.splice(index, 1, line)
-      changed.push(item)
+      const lines = item.props
+      const index = lines.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
+      const oldQuantity = lines[index]?.quantity ?? 0
+      const newLine = createChangedLine(change, oldQuantity, isSet)
+      const isNewSku = index < 0
+      if (isNewSku) lines.push(newLine)
+      else lines.splice(index, 1, newLine)
+      changedItems.push(item)
     }
-    this._filterLines((line) => line.quantity > 0, changed)
+    this._filterLines((line) => line.quantity > 0, changedItems)
   }
 
   _findOrAddItem(ware: CartWare): CartItem {
@@ -303,7 +305,6 @@ export class Cart {
     this._updateTotals()
   }
 
-  /** Notifies the listeners of a change. */
   doOnChange(items?: unknown) {
     for (const listener of [...this._onChange.values()]) {
       try {
@@ -329,9 +330,9 @@ export class Cart {
     this._updateTotals()
   }
 
-  /** Adds up the totals of all wares. `toRaw` avoids Vue's reactive proxies, which are slow in a long cart. */
+  /** Adds up the totals of all wares. */
   _updateTotals() {
-    Object.assign(this, totalsOf(toRaw(this.data).map(toRaw)))
+    Object.assign(this, totalsOf(withoutProxies(this.data)))
   }
 }
 

@@ -31,7 +31,7 @@ import LXTableWareHalf from '@/screens/ordering/goods/LXTableWareHalf.vue'
 
 declare global {
   interface Window {
-    /** Replaces a client that could not start with a message and a button for a retry. */
+    /** Shows a message and a retry button instead of the client, because the client could not start. */
     showStartFailed: (message?: string) => void
   }
 }
@@ -49,11 +49,12 @@ const loadPageModules = lazyModule(() => import('./further'))
 /** How long the splash screen stays (ms). `index.html` hides it by default, but a deployment can show it. */
 const SPLASH_TIME = 1500
 
-/** Starts the client, once per page load. */
+/** Starts the client and opens the first page. */
 async function initFun() {
   await loadSecrets()
-  const mustNotStart = await checkWenXin()
-  if (mustNotStart) return
+  // The URL can ask to delete the user's WeChat identity. Then the client does not start.
+  const isIdentityDeleted = await checkWenXin()
+  if (isIdentityDeleted) return
 
   // The screen is 7.5 rem wide, so all sizes in rem grow with it. From 750 px on, they stay the same (1 rem is 100 px).
   const rem = Math.min(getWidth(), 750) / 7.5

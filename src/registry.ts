@@ -18,7 +18,10 @@ const tagOf = (path: string) =>
     .replace(/.*\/L[Xx](.*)\.vue/, 'lx$1')
     .replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 
-/** The kinds of bills. Each has a tag of its own, e.g. `lx-bill-sale`, but all use the component LXBill. */
+/**
+ * The kinds of bills. Each has a tag of its own in the page table, e.g. `lx-bill-sale`, but all use the component
+ * LXBill.
+ */
 const bills = [
   'sale',
   'sale-back',
@@ -40,7 +43,7 @@ const bills = [
 /** Creates a component that shows the chart board with this id. */
 const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
-/** All components that a page description can name, by tag. */
+/** All components by tag. The descriptions in `framework/pageTable/` list the tags of which each page consists. */
 export const registry: Record<string, Component> = {
   ...Object.fromEntries(Object.entries(screens).map(([path, screen]) => [tagOf(path), screen])),
   ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, LXBill])),

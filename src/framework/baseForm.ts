@@ -21,7 +21,9 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   _isResultReported = false
   /** Whether the page was closed while a command was running. Then the opener gets the result after the command. */
   _isReportPending = false
-  /** What the user has done on the page so far. The opener gets this result even if the user leaves with the back key. */
+  /**
+   * What the user has done on the page so far. The opener gets this result even if the user leaves with the back key.
+   */
   result: PageResult = undefined
   /** Resolves when the form has closed: with its result, or with undefined if the user has left without one. */
   closed: Promise<PageResult>
@@ -109,7 +111,9 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     else this._reportResult(result)
   }
 
-  /** Must be called when a command has ended. If the page was closed during the command, the opener gets the result now. */
+  /**
+   * Must be called when a command has ended. If the page was closed during the command, the opener gets the result now.
+   */
   reportPendingResult() {
     if (this._isReportPending && !this._isResultReported) this._reportResult()
   }

@@ -8,8 +8,8 @@ export interface ComponentParam {
 }
 
 /**
- * Base class of all forms and controls. The constructor returns a reactive proxy of the object. So templates update when
- * a field changes, also a field that a subclass adds.
+ * Base class of all forms and controls. The constructor returns a reactive proxy of the object. So templates update
+ * when a field changes, also a field that a subclass adds.
  */
 export class Component<P extends ComponentParam = ComponentParam> {
   /** The parameters given to the constructor. Missing ones have the values of `getDefaultParam`. */
@@ -22,8 +22,8 @@ export class Component<P extends ComponentParam = ComponentParam> {
   }
 
   /**
-   * The default values of the parameters. This method must not read fields of a subclass: the constructor calls it before
-   * these fields are initialised.
+   * The default values of the parameters. This method must not read fields of a subclass: the constructor calls it
+   * before these fields are initialised.
    */
   getDefaultParam(): Partial<P> {
     return { id: '', enabled: true, visible: true } as Partial<P>

@@ -114,8 +114,8 @@ function askQuestion<Answer>(openDialog: OpenDialog<Answer>) {
 const dialogOptions = {
   confirmButtonText: '确认',
   cancelButtonText: '取消',
-  // By default, Vant closes a dialog whenever the browser history changes, also when a page closes by itself. The question
-  // would disappear before the user can answer.
+  // By default, Vant closes a dialog whenever the browser history changes, also when a page closes by itself. The
+  // question would disappear before the user can answer.
   closeOnPopstate: false,
 }
 

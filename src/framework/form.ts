@@ -143,8 +143,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Passes the loaded data to the components that have requested it. Components without a `serverMethod` request no data,
-   * but their hook `showData` is called after every load.
+   * Passes the loaded data to the components that have requested it. Components without a `serverMethod` request no
+   * data, but their hook `showData` is called after every load.
    */
   showComponentData(
     response?: PageDataReply,
@@ -197,7 +197,9 @@ export class Form extends BaseForm {
     return this._isCommandRunning
   }
 
-  /** Shows the loading toast while `run` is running. If several calls overlap, the toast stays until the last one ends. */
+  /**
+   * Shows the loading toast while `run` is running. If several calls overlap, the toast stays until the last one ends.
+   */
   async load<Result>(run: () => Promise<Result>, message?: string): Promise<Result> {
     this._loadingCount++
     this.showLoading(message)
@@ -241,8 +243,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Shows why a command has failed. If the user has left the page, the message is a dialog with the page's title that the
-   * user has to confirm. A toast could go unnoticed, and the input on the page is lost.
+   * Shows why a command has failed. If the user has left the page, the message is a dialog with the page's title that
+   * the user has to confirm. A toast could go unnoticed, and the input on the page is lost.
    */
   showFailure(error: Error) {
     const needsDialog = !this.isOpen && this.title
@@ -278,8 +280,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while the page is closing, and while
-   * another page covers this one: the user may be choosing the same goods there.
+   * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while the page is closing, and
+   * while another page covers this one: the user may be choosing the same goods there.
    */
   scan<Found>(
     code: string,
@@ -304,8 +306,8 @@ export class Form extends BaseForm {
       const failedBefore = this.lookups.failed
       try {
         await this.lookups.waitForAll()
-        // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All other
-        // failed lookups stop it: the user has to retry or dismiss them.
+        // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All
+        // other failed lookups stop it: the user has to retry or dismiss them.
         const isRejectedScan = (lookup: Lookup) => lookup.fault === REJECTED_WHILE_FINISHING
         const isScannedTooLate = (lookup: Lookup) =>
           isRejectedScan(lookup) && !failedBefore.includes(lookup)

@@ -10,8 +10,8 @@ function currentEntryDepth() {
  * Keeps the browser history as deep as the stack of open pages (`wantedDepth`), so that the back key closes a page.
  *
  * - If a page opens or closes, the history is adjusted a moment later.
- * - If the user presses back, the history becomes shallower than the page stack. Then `closePagesAbove` has to close the
- *   pages above that depth.
+ * - If the user presses back, the history becomes shallower than the page stack. Then `closePagesAbove` has to close
+ *   the pages above that depth.
  *
  * Returns a function that must be called whenever a page has opened or closed.
  */
@@ -26,7 +26,9 @@ export function syncHistoryWithPages(
    * forward to them. 0 if there are none.
    */
   let depthBeforeBackKey = 0
-  /** The steps of a running `history.go`, which ends with a `popstate` event. Negative for steps back, 0 if none runs. */
+  /**
+   * The steps of a running `history.go`, which ends with a `popstate` event. Negative for steps back, 0 if none runs.
+   */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isAdjustmentScheduled = false
@@ -35,9 +37,9 @@ export function syncHistoryWithPages(
     isAdjustmentScheduled = false
     if (pendingSteps) return
     const newDepth = wantedDepth()
-    // The back key needs an entry that it can use up. If it has closed a dialog but no page, the history goes forward to
-    // the old entry again. A new entry would not help: browsers skip entries that were added without a tap, so the next
-    // press of the back key would leave the client.
+    // The back key needs an entry that it can use up. If it has closed a dialog but no page, the history goes forward
+    // to the old entry again. A new entry would not help: browsers skip entries that were added without a tap, so the
+    // next press of the back key would leave the client.
     const deepestOldEntry = Math.max(currentDepth, depthBeforeBackKey)
     const reachableDepth = Math.min(newDepth, deepestOldEntry)
     if (reachableDepth !== currentDepth) {
@@ -70,8 +72,8 @@ export function syncHistoryWithPages(
     scheduleHistoryAdjustment()
   }
 
-  // Several changes at the same moment lead to a single adjustment. For example, if one page closes and another one opens,
-  // the history can stay as it is.
+  // Several changes at the same moment lead to a single adjustment. For example, if one page closes and another one
+  // opens, the history can stay as it is.
   function scheduleHistoryAdjustment() {
     if (!isAdjustmentScheduled) queueMicrotask(adjustHistoryToPages)
     isAdjustmentScheduled = true

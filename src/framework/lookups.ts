@@ -19,8 +19,8 @@ type Fault = string | void
 const LOOKUP_TIMEOUT = 15_000
 
 /**
- * The lookups for a page (e.g. of scanned goods) that are still running or have failed. A failed lookup stays in the list
- * until the user retries or dismisses it.
+ * The lookups for a page (e.g. of scanned goods) that are still running or have failed. A failed lookup stays in the
+ * list until the user retries or dismisses it.
  */
 export class Lookups {
   /** Newest first. */

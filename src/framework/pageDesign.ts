@@ -32,9 +32,9 @@ const headerButtons: Record<string, object | undefined> = {
   [PAGE_CONTROL_HEADER_BUTTON_CLEAR_CART]: { icon: 'reset', action: 'reset' },
 }
 
-const buttonOf = (config?: { type: string }) => headerButtons[config?.type ?? '']
+const headerButtonFor = (config?: { type: string }) => headerButtons[config?.type ?? '']
 
-function titleOf(
+function headerTitleFor(
   page: WebPageConfig,
   { type, title = '' }: { type?: string; title?: string } = {},
 ) {
@@ -48,25 +48,35 @@ function titleOf(
   }
 }
 
-const headerOf = (page: WebPageConfig, config: PageControlConfig): ComponentDescription => {
+function describeHeader(page: WebPageConfig, config: PageControlConfig): ComponentDescription {
   const parts = {
-    left: buttonOf(config.left),
-    title: titleOf(page, config.title),
-    right: buttonOf(config.right),
-    right2: buttonOf(config.right2),
-    right3: buttonOf(config.right3),
+    left: headerButtonFor(config.left),
+    title: headerTitleFor(page, config.title),
+    right: headerButtonFor(config.right),
+    right2: headerButtonFor(config.right2),
+    right3: headerButtonFor(config.right3),
   }
-  const given = Object.fromEntries(Object.entries(parts).filter(([, part]) => part))
-  return { param: { type: 'lx-header', ...given } }
+  const existingParts = Object.entries(parts).filter(([, part]) => part)
+  return { param: { type: 'lx-header', ...Object.fromEntries(existingParts) } }
+}
+
+/** Describes the component that draws a block. Returns undefined if the type of the block is unknown. */
+function describeBlock(
+  page: WebPageConfig,
+  block: PageControlConfig,
+): ComponentDescription | undefined {
+  if (block.type === PAGE_CONTROL_HEADER) return describeHeader(page, block)
+  const tag = blockTags[block.type]
+  return tag ? { param: { ...block, type: tag } } : undefined
 }
 
 /** The components of a page that was designed on the server. Blocks of unknown types are left out. */
-export const createControls = (page: WebPageConfig): ComponentDescription[] =>
-  (page.content?.controls ?? []).flatMap((config) => {
-    if (config.type === PAGE_CONTROL_HEADER) return headerOf(page, config)
-    const type = blockTags[config.type]
-    return type ? { param: { ...config, type } } : []
-  })
+export function createControls(page: WebPageConfig): ComponentDescription[] {
+  const blocks = page.content?.controls ?? []
+  return blocks
+    .map((block) => describeBlock(page, block))
+    .filter((component) => component !== undefined)
+}
 
 export const getPageHasHeader = (components: ComponentDescription[] = []) =>
   components.some(({ param }) => param.type === 'lx-header')

@@ -2,7 +2,7 @@ import { nextTick, type Component as ViewComponent } from 'vue'
 import { Form } from './form'
 import { addPage, removePage } from './pageStack'
 
-/** A form that is shown as a page. */
+/** A form that shows its page on top of the open pages, and removes the page when the form closes. */
 export abstract class PageForm extends Form {
   /** The Vue component that draws the page. */
   abstract content: ViewComponent
@@ -29,5 +29,8 @@ export abstract class PageForm extends Form {
   }
 }
 
-/** Base of the forms that have a Vue component of their own (see `forms/`). */
+/**
+ * Base of the pages in `forms/`, e.g. the sign-in page. Each has a Vue component written for it. All other pages are
+ * put together from components that `pageTable/` lists.
+ */
 export abstract class ParentForm extends PageForm {}

@@ -3,18 +3,19 @@ import { lxapp } from '@/core/lxapp'
 import { isSignInOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
-/**
- * iPhones reset fields with `autocomplete=off` to their default value when they restore a page. So this
- * function makes the typed text the default value.
- */
-function keepTypedText() {
-  const fields = document.querySelectorAll<HTMLInputElement>('input[autocomplete=off]')
+/** iPhones reset these fields to their default value when they show the client again. */
+const FIELDS_RESET_BY_IPHONES = 'input[autocomplete=off]'
+
+/** Makes the typed text the default value of the fields, so that a reset does not delete it. */
+function saveTypedTextAsDefault() {
+  const fields = document.querySelectorAll<HTMLInputElement>(FIELDS_RESET_BY_IPHONES)
   for (const field of fields) field.defaultValue = field.value
 }
 
 /**
- * Loads the cart and the bills from the device again, since another tab may have changed them. If somebody has signed in
- * or out meanwhile, reloads the whole client.
+ * Updates the client when the browser shows it again without loading it. Reads the cart and the bills from the device,
+ * since the client may have changed them in another browser tab. If somebody has signed in or out there, reloads the
+ * whole client.
  */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return
@@ -26,9 +27,9 @@ async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
 
 /**
  * When the user leaves the client and comes back with the back key, the browser may show the client as it was, without
- * loading it again. This function keeps the typed text in that case, and updates the data.
+ * loading it again. In that case, the typed text is kept and the data is updated.
  */
 export function watchPageRestore() {
-  addEventListener('pagehide', keepTypedText)
+  addEventListener('pagehide', saveTypedTextAsDefault)
   addEventListener('pageshow', refreshRestoredPage)
 }

@@ -25,8 +25,8 @@ export function leavePages(remainingPage = 0) {
 }
 
 /**
- * Goes back within the visible page: closes a popup or dialog, or lets the page return to its previous view. Returns false
- * if neither is possible. Then the caller has to close the page.
+ * Goes back within the visible page: closes a popup or dialog, or lets the page return to its previous view. Returns
+ * false if neither is possible. Then the caller has to close the page.
  */
 function goBackWithinPage() {
   if (closeTopSheet()) return true
@@ -38,8 +38,8 @@ function goBackWithinPage() {
 
 /**
  * How many entries the browser history should have after the first one. The back key uses up one entry, so there is one
- * for each page above the first. If only the first page is open, a dialog needs an entry too: otherwise the back key would
- * leave the client.
+ * for each page above the first. If only the first page is open, a dialog needs an entry too: otherwise the back key
+ * would leave the client.
  */
 function wantedHistoryDepth() {
   const pagesAboveFirst = openPages.length - 1
@@ -48,8 +48,8 @@ function wantedHistoryDepth() {
 }
 
 /**
- * Makes the back key of the phone or browser close the topmost page or dialog. The browser history has an entry for each
- * open page for this purpose.
+ * Makes the back key of the phone or browser close the topmost page or dialog. The browser history has an entry for
+ * each open page for this purpose.
  */
 export function closePagesOnBackKey() {
   const goBackTo = (pageIndex: number) => {

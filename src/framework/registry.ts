@@ -1,6 +1,9 @@
 import type { Component } from 'vue'
 
-/** The components that a page description can name, by tag. Until `further.ts` is loaded, only those of the first page. */
+/**
+ * The Vue components by their tag, e.g. `lx-header`. The descriptions in `pageTable/` refer to components by tag. Until
+ * `further.ts` is loaded, only the components of the first page are here.
+ */
 const components: Record<string, Component> = {}
 
 export function registerComponents(newComponents: typeof components) {

@@ -11,9 +11,9 @@ import {
 
 /*
  * A barcode scanner acts like a keyboard: it types the code into the focused element and then presses Enter. Scans are
- * recognised by their speed. A code that was scanned into a text field usually stays there. Anywhere else, the keys must
- * not press a button or change an amount. The code then goes to the search field in use, or to the topmost page that
- * receives scans.
+ * recognised by their speed. A code that was scanned into a text field usually stays there. Anywhere else, the keys
+ * must not press a button or change an amount. The code then goes to the search field in use, or to the topmost page
+ * that receives scans.
  */
 
 /** How a page receives scanned barcodes. */
@@ -27,27 +27,29 @@ export interface ScanReceiver {
   focus?(): void
 }
 
-/** Some scanners press Enter twice. A second Enter within this time is ignored. */
+/** Some scanners press Enter twice. A second Enter within this time (ms) is ignored. */
 const REPEATED_ENTER_TIMEOUT = 100
-/** If no further digit is typed within this time (ms), an amount counts as complete. */
+/** If the user types no further digit of an amount within this time (ms), the amount counts as complete. */
 const NEXT_DIGIT_TIMEOUT = 1000
+/** A time for events that have not happened yet. */
+const NEVER = -Infinity
 
 /** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
-/** When the last input was ended by Enter. */
-let lastCodeTime = -REPEATED_ENTER_TIMEOUT
-/** When the last digit of an unfinished amount was typed. */
-let lastDigitTime = -NEXT_DIGIT_TIMEOUT
-/** The last scanned code that has stayed in a text field. The next code of this length may continue a list there. */
+/** When Enter was last pressed after a scanned or typed text. */
+let lastCodeTime = NEVER
+/** When the user last typed a digit of an amount, e.g. a quantity. Reset when Enter ends the amount. */
+let lastDigitTime = NEVER
+/** The last scanned code that was left in a text field. Tells whether the user scans a list of codes into the field. */
 let lastKeptCode = ''
-/** The search field that was used last. */
+/** Scanned codes go to the search field that was used last. */
 let lastSearchField: HTMLInputElement | undefined
 
 const isTextField = (field: Element) =>
   field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
-/** Scanned codes do not stay in fields that are marked with `data-codefree`, e.g. amounts. */
-const rejectsCodes = (field: HTMLElement) => 'codefree' in field.dataset
+/** Fields that must not contain scanned codes, e.g. amounts, are marked with `data-codefree`. */
+const rejectsScans = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (element?: HTMLElement) => !!element?.getClientRects().length
 
@@ -70,102 +72,118 @@ function setFieldText(field: HTMLInputElement, text: string) {
 }
 
 /**
- * Removes a scanned code from the fields into which it was typed. An amount is selected, so that the next key replaces
- * it.
+ * Removes a scanned code from the fields into which it was typed. If the active field contains an amount, selects the
+ * amount, so that the next key replaces it.
  */
 function restoreFields({ textsBefore }: TypedCode) {
-  for (const [field, text] of textsBefore) {
+  for (const [field, textBefore] of textsBefore) {
     if (!isTextField(field)) continue
-    setFieldText(field, text)
+    setFieldText(field, textBefore)
     // Selecting the text of an inactive field would move the focus there.
-    const isActiveAmount = rejectsCodes(field) && field === document.activeElement
-    if (!isActiveAmount) continue
-    field.select()
-    reselectAfterClick(field)
+    const isActive = field === document.activeElement
+    if (isActive && rejectsScans(field)) selectText(field)
   }
 }
 
-/** Finds Chinese characters. A text with Chinese characters is a remark, unless it ends with a `NUMBER_LABEL`. */
+function selectText(field: HTMLInputElement) {
+  field.select()
+  reselectAfterClick(field)
+}
+
 const CHINESE_TEXT = /\p{Script=Han}/u
 /** Matches a text that ends with a colon, "号" or "码", e.g. "电话：". The user wants to enter a number behind it. */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
+/** Whether a text is a remark for people to read, e.g. "请下午送到". Remarks contain Chinese characters. */
+const isRemark = (text: string) => CHINESE_TEXT.test(text) && !NUMBER_LABEL.test(text)
+
 /**
- * Whether a scanned code stays in the field into which it was typed. A barcode that is scanned behind a remark is meant
- * for the bill instead.
+ * Whether the user scans several codes into one field, e.g. serial numbers. Then the text in the field ends with the
+ * previous code, and the new code has the same length.
+ */
+const continuesList = (code: string, textBefore: string) =>
+  code.length === lastKeptCode.length && textBefore.trimEnd().endsWith(lastKeptCode)
+
+/**
+ * Whether a scanned code stays in the field into which it was typed. If the field contains a remark on a bill, a
+ * barcode does not belong there: the user wants to add goods to the bill.
  */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
-  if (!isTextField(field) || rejectsCodes(field) || isSearchField(field)) return false
+  if (!isTextField(field) || rejectsScans(field) || isSearchField(field)) return false
   const wentToSeveralFields = textsBefore.size > 1
   if (wentToSeveralFields) return false
 
   const textBefore = textsBefore.get(field)!
-  // The field ends with the previous code, and the new code is as long: the user scans a list of serial numbers.
-  const continuesList =
-    lastKeptCode.length === text.length && textBefore.trimEnd().endsWith(lastKeptCode)
-  const expectsNumber = NUMBER_LABEL.test(textBefore) || continuesList
-  const isRemark = CHINESE_TEXT.test(textBefore) && !expectsNumber
+  const followsRemark = isRemark(textBefore) && !continuesList(text, textBefore)
   const isBarcode = /^\d{8,14}$/.test(text)
   const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
-  const isForBill = isBarcode && isRemark && pageReceivesScans
+  const isForBill = followsRemark && isBarcode && pageReceivesScans
   return !isForBill
 }
 
-/** The scan receiver of the topmost page that has one. */
+/** Finds the topmost page that receives scanned codes, and returns its `scanReceiver`. */
 const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
 /**
- * Finds the search field for a scanned code: the one that was used last. If that is not visible, takes any visible search
- * field, but only if no page receives scans.
+ * Finds the search field for a scanned code: the one that was used last. If that is not visible, a page that receives
+ * scans comes first, and then any other visible search field.
  */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
-  if (findScanReceiver()) return undefined
+  const isPageWaitingForScans = !!findScanReceiver()
+  if (isPageWaitingForScans) return undefined
   const searchFields = document.querySelectorAll<HTMLInputElement>('input[type=search]')
   return [...searchFields].find(isVisible)
 }
 
-/** Searches for a code in the search field in use. If there is none, passes the code to the page that receives scans. */
-function searchOrReceive({ text, isScanned }: TypedCode) {
+/**
+ * Enters a scanned code into a search field and starts the search. If there is no search field, passes the code to the
+ * page that receives scans.
+ */
+function searchOrPassToPage(code: string) {
   const searchField = findSearchField()
   if (!searchField) {
-    findScanReceiver()?.receive(text, isScanned)
+    findScanReceiver()?.receive(code, true)
     return
   }
-  setFieldText(searchField, text)
+  setFieldText(searchField, code)
   searchField.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
   // `endCode` ignores an Enter that follows quickly on another one. It must not ignore this Enter.
-  lastCodeTime = -REPEATED_ENTER_TIMEOUT
+  lastCodeTime = NEVER
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
   if (isUnhandled && field.matches('textarea')) setFieldText(field, `${field.value}\n`)
 }
 
 /**
- * Passes a typed or scanned code on to where it belongs. Returns true if the Enter or Tab that has ended the code must
- * have no further effect.
+ * Passes a text that was typed by hand to the page that receives scans, unless it was typed into a text field. Returns
+ * whether the text was passed to the page.
  */
-function passOnCode(code: TypedCode, { key, target }: KeyboardEvent) {
-  const field = target as HTMLInputElement
-  if (!code.isScanned) {
-    if (isTextField(field)) return false
-    findScanReceiver()?.receive(code.text, code.isScanned)
-    return true
-  }
+function passTypedText(text: string, field: HTMLInputElement) {
+  if (isTextField(field)) return false
+  findScanReceiver()?.receive(text, false)
+  return true
+}
+
+/**
+ * Leaves a scanned code in its text field, or passes it to a search field or a page. Returns true if the Enter or Tab
+ * that has ended the code must have no further effect.
+ */
+function passScannedCode(code: TypedCode, field: HTMLInputElement, endKey: string) {
   if (!staysInField(code, field)) {
     restoreFields(code)
-    searchOrReceive(code)
+    searchOrPassToPage(code.text)
     return true
   }
   lastKeptCode = code.text
-  // In a `<form>`, e.g. on the sign-in page, Tab still moves to the next field: a user who types as fast as a scanner may
-  // have pressed it.
-  const replacesEnter = key === 'Tab' && !field.form
+  // Some scanners end a code with Tab, which then counts as Enter. But in a `<form>`, e.g. on the sign-in page, Tab
+  // moves to the next field: a user who types as fast as a scanner may have pressed it.
+  const replacesEnter = endKey === 'Tab' && !field.form
   if (replacesEnter) pressEnter(field)
   return replacesEnter
 }
@@ -175,33 +193,41 @@ function stopEvent(event: Event) {
   event.stopImmediatePropagation()
 }
 
-/** Called for Enter or Tab, which end a code. */
+/** Passes on the code that was scanned or typed before this Enter or Tab. */
 function endCode(event: KeyboardEvent) {
-  const { timeStamp } = event
+  const { key, timeStamp } = event
+  const field = event.target as HTMLInputElement
   const keys = typedKeys
   typedKeys = []
-  lastDigitTime = -NEXT_DIGIT_TIMEOUT
+  lastDigitTime = NEVER
   if (!keys.length) {
-    const isRepeated = timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
-    if (isRepeated) stopEvent(event)
+    const isRepeatedEnter = timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
+    if (isRepeatedEnter) stopEvent(event)
     return
   }
   const code = findTypedCode(keys, timeStamp - lastKeyTime)
-  if (passOnCode(code, event)) stopEvent(event)
+  const isKeyHandled = code.isScanned
+    ? passScannedCode(code, field, key)
+    : passTypedText(code.text, field)
+  if (isKeyHandled) stopEvent(event)
   lastCodeTime = timeStamp
 }
 
-/** Called for a key that types a character. */
-function addKey(event: KeyboardEvent) {
+/**
+ * Called when a character is typed outside of all text fields. The first character moves the focus to the page's field
+ * for barcodes. If the page has no such field, the next characters arrive here too, and must not press a button.
+ */
+function focusBarcodeField(event: KeyboardEvent) {
+  const isFirstKey = !typedKeys.length
+  if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
+  else event.preventDefault()
+}
+
+/** Adds a typed character to the keys that may become a scanned code. */
+function collectKey(event: KeyboardEvent) {
   const { key, timeStamp, repeat } = event
   const field = event.target as HTMLInputElement
-  if (!isTextField(field)) {
-    const isFirstKey = !typedKeys.length
-    // The first key moves the focus to the page's field for barcodes. If the page has no such field, the next keys arrive
-    // here too, and must not press a button.
-    if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
-    else event.preventDefault()
-  }
+  if (!isTextField(field)) focusBarcodeField(event)
   const gap = timeStamp - lastKeyTime
   typedKeys.push({ key, gap, field, textBefore: field.value, isHeld: repeat })
 }
@@ -209,12 +235,12 @@ function addKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = typedKey(event)
   const isCharacter = key.length === 1
-  // Only characters and Enter count. Other keys, e.g. Shift before a capital letter, neither belong to a code nor end it.
+  // Other keys, e.g. Shift before a capital letter, neither belong to a scanned code nor end it.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // No code begins with a space. The user presses a button with it.
   if (!typedKeys.length && key === ' ') return
-  if (isCharacter) addKey(event)
+  if (isCharacter) collectKey(event)
   else endCode(event)
   lastKeyTime = event.timeStamp
 }
@@ -224,16 +250,21 @@ function rememberSearchField(event: Event) {
   const field = event.target as HTMLInputElement
   if (!isSearchField(field)) return
   lastSearchField = field
-  if (/^\d+$/.test(field.value)) selectAll(event)
+  const containsCode = /^\d+$/.test(field.value)
+  if (containsCode) selectAll(event)
 }
 
-/** Notes when an amount is typed. Needed for phone keyboards: they report the changed text, but not the pressed key. */
-function noteAmountInput({ target, isTrusted }: Event) {
-  if (isTrusted && rejectsCodes(target as HTMLElement)) lastDigitTime = performance.now()
+/**
+ * Remembers when the user last typed a digit of an amount. This uses the `input` event, because phone keyboards report
+ * the changed text, but not the pressed key.
+ */
+function rememberDigitTime({ target, isTrusted }: Event) {
+  const isTypedAmount = isTrusted && rejectsScans(target as HTMLElement)
+  if (isTypedAmount) lastDigitTime = performance.now()
 }
 
 export function listenForScanner() {
   document.addEventListener('keydown', onKeydown, true)
-  document.addEventListener('input', noteAmountInput)
+  document.addEventListener('input', rememberDigitTime)
   document.addEventListener('focusin', rememberSearchField)
 }

@@ -3,7 +3,7 @@ import type { Form } from './form'
 
 /** Functions that the form of a page calls on its components. A component only implements those it needs. */
 export interface ScreenHooks<Data = unknown> {
-  /** Called once while the form starts: read the page parameters, set initial values, register listeners. */
+  /** Called once when the page opens. Can read the page parameters, set initial values and register listeners. */
   loadDefault?: () => void
   /** Called after every load of page data. Components without a `serverMethod` get no data. */
   showData?: (data?: Data, entry?: PageDataEntry) => void
@@ -13,7 +13,7 @@ export interface ScreenHooks<Data = unknown> {
   getUserParam?: (entry: PageDataEntry) => PageDataEntry
   /** Receives the events of `form.sendEvent`. The returned `data` goes back to the sender. */
   receiveEvent?: (name: string, param: FormEventParam) => { data: unknown } | void
-  /** Called before the form closes: remove listeners. */
+  /** Called before the page closes. Can remove listeners. */
   closeForm?: () => void
   /** Forgets the loaded data, so that the next request starts over. */
   clear?: () => void
@@ -30,11 +30,15 @@ export interface PageDataEntry {
   [key: string]: unknown
 }
 
-/** What the form of a page knows about one of its components. */
+/**
+ * A component on a page, as the page's form sees it: the form loads the component's data with `serverMethod` and calls
+ * its `hooks`.
+ */
 export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
   readonly hooks: ScreenHooks
+  /** The component that surrounds this one. */
   readonly parent?: Screen
   element: () => Node | null
 }
@@ -47,17 +51,19 @@ export const screenKey: InjectionKey<Screen> = Symbol('screen')
 const isWithin = (screen: Screen | undefined, root: Screen): boolean =>
   !!screen && (screen === root || isWithin(screen.parent, root))
 
-/** Sorts components by their place on the page, parents before their children. */
+/** Compares two components for sorting. The upper one comes first, and a component comes before those inside it. */
 function comparePlaces(a: Screen, b: Screen) {
-  if (isWithin(b, a)) return -1
-  if (isWithin(a, b)) return 1
+  const aContainsB = isWithin(b, a)
+  if (aContainsB) return -1
+  const bContainsA = isWithin(a, b)
+  if (bContainsA) return 1
   const elementA = a.element()
   const elementB = b.element()
   if (!elementA || !elementB) return 0
-  const isBBelowA = elementA.compareDocumentPosition(elementB) & Node.DOCUMENT_POSITION_FOLLOWING
-  return isBBelowA ? -1 : 1
+  const aComesFirst = elementA.compareDocumentPosition(elementB) & Node.DOCUMENT_POSITION_FOLLOWING
+  return aComesFirst ? -1 : 1
 }
 
-/** The component `root` and those inside it, sorted by their place on the page. Without `root`, all components. */
+/** The components on a page, from top to bottom. With `root`, only that component and those inside it. */
 export const screensWithin = (screens: Iterable<Screen>, root?: Screen) =>
   [...screens].filter((screen) => !root || isWithin(screen, root)).sort(comparePlaces)

@@ -1,7 +1,7 @@
 /**
- * Selects all sheets, i.e. everything that covers a page (popups, dialogs, pictures), except those that are closing. Some
- * elements cover the page only at times, e.g. the footer of a bill while its keypad is open. They have the attribute
- * `data-sheet` during that time.
+ * Selects all sheets, i.e. everything that covers a page (popups, dialogs, pictures), except those that are closing.
+ * Some elements cover the page only at times, e.g. the footer of a bill while its keypad is open. They have the
+ * attribute `data-sheet` during that time.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
@@ -9,13 +9,15 @@ const isVisible = (sheet: Element) => !!sheet.getClientRects().length
 const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
 
 /**
- * The element that has to be clicked to close a sheet: the cancel button of a dialog, or its confirm button if it cannot
- * be cancelled. For other sheets, the overlay behind the sheet.
+ * The element that has to be clicked to close a sheet: the cancel button of a dialog, or its confirm button if it
+ * cannot be cancelled. For other sheets, the overlay behind the sheet.
  */
-const findCloseElement = (sheet: Element) =>
-  sheet.querySelector<HTMLElement>('.van-dialog__cancel') ??
-  sheet.querySelector<HTMLElement>('.van-dialog__confirm') ??
-  (sheet.previousElementSibling as HTMLElement | null)
+function findCloseElement(sheet: Element) {
+  const cancelButton = sheet.querySelector<HTMLElement>('.van-dialog__cancel')
+  const confirmButton = sheet.querySelector<HTMLElement>('.van-dialog__confirm')
+  const overlay = sheet.previousElementSibling as HTMLElement | null
+  return cancelButton ?? confirmButton ?? overlay
+}
 
 /** The element that has to be clicked to close the topmost sheet; undefined if no sheet is open. */
 function findTopCloseElement() {
@@ -33,9 +35,9 @@ export function closeTopSheet(): boolean {
   return !!element
 }
 
-/**
- * Calls `onChange` when the first sheet opens and when the last one has closed. Vant sets a class on the body while any
- * sheet is open.
- */
-export const watchSheets = (onChange: () => void) =>
-  new MutationObserver(onChange).observe(document.body, { attributeFilter: ['class'] })
+/** Calls `onChange` when the first sheet opens and when the last one has closed. */
+export function watchSheets(onChange: () => void) {
+  // Vant sets a class on the body while any sheet is open.
+  const openSheetsMark = { attributeFilter: ['class'] }
+  new MutationObserver(onChange).observe(document.body, openSheetsMark)
+}

@@ -10,13 +10,15 @@ interface Tap {
   /** The tapped element if it has the attribute `data-repeat`: such an element may be tapped many times in a row. */
   repeatableElement?: Element | null
   /** Whether the tap only repeats the previous one by mistake. */
-  isStray?: boolean
+  isAccidental?: boolean
   hasClicked?: boolean
 }
 
+const NOT_DRAWN_YET = Infinity
+
 /** When another page last became visible. */
 let pageChangedAt = -REPEAT_TIMEOUT
-/** When the last new page was drawn; infinite while it is not drawn yet. */
+/** When the last new page was drawn. */
 let pageDrawnAt = -REPEAT_TIMEOUT
 
 /**
@@ -27,10 +29,10 @@ export function ignoreTapsBriefly() {
   pageChangedAt = performance.now()
 }
 
-/** Must be called when a new page opens. Like `notePageChange`, but taps are also ignored until the new page is drawn. */
+/** Must be called when a new page opens. Taps are ignored until the page is drawn, and for a short time in any case. */
 export function ignoreTapsUntilDrawn() {
   ignoreTapsBriefly()
-  pageDrawnAt = Infinity
+  pageDrawnAt = NOT_DRAWN_YET
   setTimeout(() => (pageDrawnAt = performance.now()))
 }
 
@@ -39,15 +41,23 @@ export function ignoreTapsUntilDrawn() {
  * measured from that moment, because the user needs some time to notice the new page. Quick taps on the same
  * `data-repeat` element, e.g. a digit, are no mistake.
  */
-function isRepeated(tap: Tap, previous?: Tap) {
+function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false
-  if (tap.repeatableElement && tap.repeatableElement === previous.repeatableElement) return false
+  const isOnSameRepeatable =
+    tap.repeatableElement && tap.repeatableElement === previous.repeatableElement
+  if (isOnSameRepeatable) return false
   const timeBetween = tap.time - Math.max(previous.time, pageDrawnAt)
   const distance = Math.hypot(tap.x - previous.x, tap.y - previous.y)
   return timeBetween < REPEAT_TIMEOUT && distance < REPEAT_DISTANCE
 }
 
-const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
+/** Whether a tap came so early after a page change that the user meant the previous page. */
+function isForPreviousPage(tap: Tap) {
+  const isTooEarly = tap.time < pageChangedAt + REPEAT_TIMEOUT
+  return isTooEarly || tap.time < pageDrawnAt
+}
+
+const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
   pointerId,
   time: timeStamp,
   x: clientX,
@@ -56,52 +66,56 @@ const tapOf = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent)
 })
 
 /**
- * Finds the tap that has caused a click. `taps` begins with the newest tap. Some phones do not report the `pointerId` of
- * a click. In that case, the newest valid tap that has not caused a click yet is chosen.
+ * Finds the tap that has caused a click: the one with the same `pointerId`. Some phones do not report the `pointerId`
+ * of a click. In that case, it is the newest tap that was no accident and has not caused a click yet.
  */
-function findTapOfClick(taps: Tap[], pointerId?: number) {
-  const cause =
-    pointerId === undefined
-      ? taps.find((tap) => !tap.isStray && !tap.hasClicked)
-      : taps.find((tap) => tap.pointerId === pointerId)
-  return cause ?? taps[0]
+function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
+  const isSamePointer = (tap: Tap) => tap.pointerId === pointerId
+  const isWaitingForClick = (tap: Tap) => !tap.isAccidental && !tap.hasClicked
+  const isCause = pointerId === undefined ? isWaitingForClick : isSamePointer
+  const newestTap = newestFirst[0]
+  return newestFirst.find(isCause) ?? newestTap
 }
 
 /**
- * Stops stray taps before the page notices them: accidental second taps, and taps that were meant for the previous page.
- * For a click, the time at which the finger touched the screen counts. A busy phone may report the click much later, even
- * after the next touch.
+ * Stops stray taps before the page notices them: accidental second taps, and taps that were meant for the previous
+ * page.
+ *
+ * A tap causes a `pointerdown` event and then a `click`. Whether the click is stray depends on the time of
+ * `pointerdown`, because a busy phone may report the click much later, even after the next tap.
  */
 export function stopStrayTaps() {
   /** The latest taps, newest first. Taps before the last click are forgotten. */
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
-    const firstValidTime = Math.max(pageChangedAt + REPEAT_TIMEOUT, pageDrawnAt)
-    const isValid = tap && !tap.isStray && tap.time >= firstValidTime
-    if (isValid) return
+    const isStray = !tap || tap.isAccidental || isForPreviousPage(tap)
+    if (!isStray) return
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
-  const onPointerdown = (event: PointerEvent) => {
-    const tap = tapOf(event)
-    tap.isStray = isRepeated(tap, taps[0])
+  const stopStrayTouch = (event: PointerEvent) => {
+    const previousTap = taps[0]
+    const tap = createTap(event)
+    tap.isAccidental = isAccidentalRepeat(tap, previousTap)
     taps.unshift(tap)
     stopIfStray(event, tap)
   }
-  const onClick = (event: PointerEvent) => {
-    // `detail` is 0 if a key, a label or a script has caused the click. Such a click has no tap and is always valid.
-    if (event.detail === 0) return
+  const stopStrayClick = (event: PointerEvent) => {
+    // `detail` is 0 if a key, a label or a script has caused the click. Such a click has no tap and is never stray.
+    const isCausedByTap = event.detail !== 0
+    if (!isCausedByTap) return
     const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
-    taps = taps.slice(0, taps.indexOf(tap) + 1)
+    const tapAndNewerOnes = taps.slice(0, taps.indexOf(tap) + 1)
+    taps = tapAndNewerOnes
   }
-  const onPointercancel = ({ pointerId }: PointerEvent) => {
+  const forgetCancelledTap = ({ pointerId }: PointerEvent) => {
     taps = taps.filter((tap) => tap.pointerId !== pointerId)
   }
-  document.addEventListener('pointerdown', onPointerdown, true)
-  document.addEventListener('click', onClick, true)
-  document.addEventListener('pointercancel', onPointercancel, true)
+  document.addEventListener('pointerdown', stopStrayTouch, true)
+  document.addEventListener('click', stopStrayClick, true)
+  document.addEventListener('pointercancel', forgetCancelledTap, true)
 }

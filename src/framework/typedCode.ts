@@ -1,13 +1,17 @@
 import { isComposing } from '@/core/typing'
 
-/** If no key follows within this time (ms), the code has ended. Some scanners pause within a code, but never this long. */
+/**
+ * If no key follows within this time (ms), the code has ended. Some scanners pause within a code, but never this long.
+ */
 export const NEXT_KEY_TIMEOUT = 300
 /** A text with fewer characters counts as typed by hand. */
 const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
-/** The usual length of a barcode. */
+/** A barcode that follows a typed amount has at least this many digits. */
 const BARCODE_LENGTH = 13
+/** Scanners pause now and then: one in this many gaps between two keys may be long. */
+const GAPS_PER_PAUSE = 6
 
 /**
  * The character that a key types, or the name of a key such as Shift. Tab counts as Enter, because some scanners end a
@@ -16,7 +20,8 @@ const BARCODE_LENGTH = 13
 export function typedKey(event: KeyboardEvent) {
   const { key = '', ctrlKey, metaKey } = event
   if (ctrlKey || metaKey || isComposing(event)) return ''
-  return key === 'Tab' ? 'Enter' : key
+  const endsCode = key === 'Enter' || key === 'Tab'
+  return endsCode ? 'Enter' : key
 }
 
 /** A key press: the time since the previous one (ms), the element it went to, and the text that was there before. */
@@ -40,47 +45,52 @@ export interface TypedCode {
   textsBefore: Map<HTMLInputElement, string>
 }
 
-/** Joins keys to one code. `enterGap` is the time from the last key to Enter (ms). */
-function joinKeys(keys: TypedKey[], enterGap: number): TypedCode {
-  const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
-  const slowGaps = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
-  // Scanners pause now and then, so one gap in six may be long.
-  const isQuick = slowGaps.length <= gaps.length / 6
+/**
+ * Whether the keys were typed so quickly that it was a scanner. `enterGap` is the time from the last key to Enter (ms).
+ */
+function isTypedByScanner(keys: TypedKey[], enterGap: number) {
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
+  if (keys.length < MIN_CODE_LENGTH || hasHeldKey) return false
+  const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
+  const pauses = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
+  return pauses.length <= gaps.length / GAPS_PER_PAUSE
+}
+
+/** The fields into which the keys were typed, each with its text before the first of these keys. */
+function findTextsBefore(keys: TypedKey[]) {
   const textsBefore = new Map<HTMLInputElement, string>()
   for (const { field, textBefore } of keys) {
     const isFirstKeyInField = !textsBefore.has(field)
     if (isFirstKeyInField) textsBefore.set(field, textBefore)
   }
-  return {
-    text: keys.map(({ key }) => key).join(''),
-    isScanned: keys.length >= MIN_CODE_LENGTH && isQuick && !hasHeldKey,
-    textsBefore,
-  }
+  return textsBefore
 }
 
 /**
- * Finds where a barcode begins if an amount was typed by hand right before it. Returns the index of its first key, or 0 if
- * there is no amount. The barcode follows a pause, but never the first one: scanners also pause within a code.
+ * If an amount was typed by hand right before a barcode, returns the index of the barcode's first key. Otherwise
+ * returns 0.
+ *
+ * The user pauses after each digit of the amount, e.g. "1 2 6901234567892". So the barcode begins after the last pause
+ * that is followed by enough digits. If there is only one pause, the scanner may have paused within a code.
  */
 function findBarcodeStart(keys: TypedKey[]) {
-  let pauseCount = 0
-  let barcodeStart = 0
-  for (const [index, { gap }] of keys.entries()) {
-    const followsPause = index > 0 && gap > MAX_SCANNER_GAP
-    if (!followsPause) continue
-    pauseCount++
-    const isLongEnough = keys.length - index >= BARCODE_LENGTH
-    if (pauseCount > 1 && isLongEnough) barcodeStart = index
-  }
-  return barcodeStart
+  const followsPause = (index: number) => index > 0 && keys[index].gap > MAX_SCANNER_GAP
+  const isBarcodeLeft = (index: number) => keys.length - index >= BARCODE_LENGTH
+  const indexesAfterPauses = [...keys.keys()].filter(followsPause)
+  const possibleStarts = indexesAfterPauses.slice(1).filter(isBarcodeLeft)
+  return possibleStarts.at(-1) ?? 0
 }
 
 /**
  * Turns the keys that were typed before Enter into a code. If an amount was typed by hand right before a barcode, only
  * the barcode counts.
  */
-export function findTypedCode(keys: TypedKey[], enterGap: number) {
-  const barcode = joinKeys(keys.slice(findBarcodeStart(keys)), enterGap)
-  return barcode.isScanned ? barcode : joinKeys(keys, enterGap)
+export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
+  const barcodeKeys = keys.slice(findBarcodeStart(keys))
+  const codeKeys = isTypedByScanner(barcodeKeys, enterGap) ? barcodeKeys : keys
+  return {
+    text: codeKeys.map(({ key }) => key).join(''),
+    isScanned: isTypedByScanner(codeKeys, enterGap),
+    textsBefore: findTextsBefore(codeKeys),
+  }
 }

@@ -2,7 +2,7 @@ import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type Pro
 import { createID } from '@/core/comDriver'
 import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
 
-/** The props of every component that a page description can name. */
+/** The props of every component that the pages in `pageTable/` can consist of. */
 export const componentProps = {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each component knows its own settings
   param: { type: Object as PropType<Record<string, any>>, default: () => ({}) },

@@ -19,14 +19,18 @@ export class WebPageForm extends ComponentPageForm {
 
   async loadData() {
     const isLoaded = await this.read(() => this._loadDesign(), PLEASE_WAIT)
-    // After a failure, the page only consists of an empty container, which offers a retry if it is listed in `unloaded`.
+    if (isLoaded) {
+      this.unloaded = new Set()
+      return
+    }
+    // The page only consists of an empty container. It offers a retry, because it is listed in `unloaded`.
     const componentIDs = this.screens().map(({ componentID }) => componentID)
-    this.unloaded = new Set(isLoaded ? [] : componentIDs)
+    this.unloaded = new Set(componentIDs)
   }
 
   /**
-   * Loads the design and draws its components. Closes the page if there are none. Always returns true, because `read`
-   * returns undefined after a failure.
+   * Loads the design and draws its components. Closes the page if there are none. Always returns true, so that the
+   * caller can tell this from a failure: after an error, `read` returns undefined.
    */
   async _loadDesign() {
     const page = await getWebPage(Number(this.param.page_id))
@@ -47,7 +51,7 @@ export class WebPageForm extends ComponentPageForm {
   }
 }
 
-/** Opens the page to which a block of a designed page links. */
+/** Opens the page to which a picture or text links on a page that was designed on the server. Ignores other links. */
 export function linkClick(link?: PageLink) {
   if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)
     void showPage({ page: 'webPage', page_id: link.id })

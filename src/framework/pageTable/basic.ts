@@ -8,7 +8,7 @@ import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './descrip
 const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
-/** Whether the list has a button for new records. There is none for types whose records cannot be created here. */
+/** Whether the user can create records of this type in the client. Then the list has a button for it. */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
   const firstAccountType = Array.isArray(accounttype) ? accounttype[0] : accounttype
   return !!getBasicAction(basictype, 'add', firstAccountType)
@@ -16,7 +16,9 @@ const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
 
 const skuKeys = ['basic', 'prop', 'sku', 'pricetype', 'client_kind'] as const
 
-/** Pages for basic records, and pages on which the user chooses something. */
+/**
+ * Pages for goods, customers and other basic records, and pages on which the user chooses e.g. a unit or an account.
+ */
 export const basicPages: PageRows = {
   basicList: (param) =>
     page(

@@ -14,7 +14,7 @@ import {
 import type { ParamOf } from '@/core/pages'
 import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 
-/** The page for one kind of bill. `type` is the tag of its component. */
+/** Describes the page on which one kind of bill is edited. `type` is the tag of the page's component. */
 export const billEditor =
   (type: string): PageRow<'billSale'> =>
   (param) => {
@@ -40,10 +40,10 @@ const postedStates = [
   BILL_STATE_FORCEOVER,
 ]
 
-/** The states of the bills in a list: only drafts, only posted bills, or both. */
-const listedStates = (billstate?: number) => {
-  if (billstate === BILL_STATE_DRAFT) return [BILL_STATE_DRAFT]
-  if (billstate === BILL_STATE_OVER) return postedStates
+/** The states of the bills that a list shows: only drafts, only posted bills, or both. */
+const statesToList = (chosenState?: number) => {
+  if (chosenState === BILL_STATE_DRAFT) return [BILL_STATE_DRAFT]
+  if (chosenState === BILL_STATE_OVER) return postedStates
   return [BILL_STATE_DRAFT, ...postedStates]
 }
 
@@ -56,13 +56,14 @@ const listCaption = ({ billtype, billstate }: ParamOf<'billList'>) => {
 const filters = ['client', 'area', 'stock', 'position', 'ware', 'person', 'branch'] as const
 const filterKeys = filters.flatMap((name) => [`${name}_id`, `${name}_name`] as const)
 
-function billList(param: ParamOf<'billList'>) {
-  const filter = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
+function billListPage(param: ParamOf<'billList'>) {
   const caption = listCaption(param)
+  const filter = pick(param, 'billtype', ...filterKeys, 'startdate', 'enddate')
   if (param.billtype === PLQ_ORDER_BILLTYPE)
     return page('back', caption, 'lx-order-list', filter, {}, FILTER)
-  const billstates = listedStates(param.billstate)
-  return page('back', caption, 'lx-bill-list', { billstates, ...filter }, {}, FILTER)
+
+  const billFilter = { billstates: statesToList(param.billstate), ...filter }
+  return page('back', caption, 'lx-bill-list', billFilter, {}, FILTER)
 }
 
 export const billPages: PageRows = {
@@ -80,5 +81,5 @@ export const billPages: PageRows = {
   billPay: billEditor('lx-bill-pay'),
   billExpense: billEditor('lx-bill-expense'),
   billIncome: billEditor('lx-bill-income'),
-  billList,
+  billList: billListPage,
 }

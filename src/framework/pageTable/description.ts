@@ -1,11 +1,12 @@
 import type { ComponentParamOf, PageName, ParamOf } from '@/core/pages'
 
-/** The components of a page, from top to bottom. */
+/** Describes what a page consists of. */
 export interface PageDescription {
   /** Whether to leave room for the fixed header; true by default. */
   hasHeader?: boolean
-  /** Whether the page has a footer bar. */
+  /** Whether to leave room for a fixed bar at the bottom, e.g. with the total and a button; false by default. */
   hasFooter?: boolean
+  /** From top to bottom. */
   components: ComponentDescription[]
 }
 
@@ -14,21 +15,23 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** The description of a page whose last component gets the parameters `Param`. */
+/**
+ * The description of a page. Its last component, which shows the content below the header, gets the parameters `Param`.
+ */
 interface PageWithParam<Param> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
 
 /**
- * Describes a page, given the parameters it is opened with. The type makes sure that the component gets all parameters
- * that its entry in `Pages` lists.
+ * A function that describes a page. `param` contains the parameters with which the page is opened. The type checks that
+ * the page's main component gets all parameters that `Pages` lists for the page.
  */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
 ) => PageWithParam<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
-/** Copies some of the opener's parameters for a component. Missing ones are left out. */
+/** Copies the parameters with these names for a component. Parameters that the page was opened without are left out. */
 export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
   const given = keys.filter((key) => key in param).map((key) => [key, param[key]])
   return Object.fromEntries(given) as Record<Key, unknown>
@@ -94,7 +97,7 @@ export const searchPage = <Param extends object>(
   return description
 }
 
-/** Describes a page without a header; its component draws one itself. */
+/** Describes a page whose component draws the header itself. */
 export const plainPage = <Param extends object>(
   type: string,
   param = {} as Param,

@@ -8,8 +8,9 @@ import { tradePages } from './trade'
 
 export type { ComponentDescription, PageDescription } from './description'
 
+/** The pages for staff. Customers use some of them too, e.g. the search for goods. */
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** The pages of customers, and the recharge bill, which can only be opened from the list of bills. */
+/** The pages for customers, e.g. to pay an order, and the recharge bill, which staff open from the list of bills. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 function findDescription(
@@ -18,14 +19,14 @@ function findDescription(
   param: object,
 ): PageDescription | undefined {
   if (!Object.hasOwn(table, name)) return undefined
-  const describe = table[name as PageName]
-  return describe?.(parseNumericParams(param) as never)
+  const describePage = table[name as PageName]
+  return describePage?.(parseNumericParams(param) as never)
 }
 
 /** The description of a page, given the parameters it is opened with; undefined for an unknown name. */
 export const getPageDescription = (name: string, param: object = {}) =>
   findDescription(pages, name, param)
 
-/** Like `getPageDescription`, but for the pages in `extraPages`. */
+/** The description of a page for customers, or of the recharge bill; undefined for all other names. */
 export const getExtraPageDescription = (name: string, param: object = {}) =>
   findDescription(extraPages, name, param)

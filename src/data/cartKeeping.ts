@@ -2,7 +2,7 @@
  * The user's shopping cart. The device stores it, and the server keeps a copy. When the user orders, the server takes the
  * goods from its copy. So the cart must be uploaded before each order.
  *
- * - cartKeeping.ts (this file) decides whose cart is open and uploads it.
+ * - cartKeeping.ts (this file) decides which user's cart the client shows, and uploads it.
  * - cartOrder.ts sends the order of a page, and makes sure that it is made only once.
  * - sentOrders.ts stores the sent orders on the device until their result is known.
  *
@@ -84,23 +84,26 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the stored cart if another tab has changed it. This tab will upload it again, even if the other tab has done
-   * so: the server only makes orders of a cart that was uploaded with the current sign-in, and the other tab may have had
-   * an earlier one.
+   * Loads the cart from the device if another tab has changed it.
+   *
+   * This tab then uploads the cart again, even if the other tab has done so. The server only makes orders of a cart that
+   * was uploaded with the current sign-in, and the other tab may have uploaded it with an earlier sign-in.
    */
   load() {
-    const kept = this.loadDeviceCart(this.company, this.operator)
-    if (!kept || kept.change === this.changeId) return
-    this._restoreCart(kept)
+    const deviceCart = this.loadDeviceCart(this.company, this.operator)
+    const isUnchanged = deviceCart?.change === this.changeId
+    if (!deviceCart || isUnchanged) return
+    this._restoreCart(deviceCart)
     this.isUploaded = false
   }
 
-  _restoreCart(kept: DeviceCart | null) {
-    this.serverKey = kept?.key ?? Date.now() + randString(4)
-    this.isUploaded = kept?.held ?? true
-    this.changeId = kept?.change
+  _restoreCart(deviceCart: DeviceCart | null) {
+    this.serverKey = deviceCart?.key ?? Date.now() + randString(4)
+    // A new cart is empty, so there is nothing to upload.
+    this.isUploaded = deviceCart?.held ?? true
+    this.changeId = deviceCart?.change
     this.uploadedSelectionKey = ''
-    this.cart.reset(kept?.data)
+    this.cart.reset(deviceCart?.data)
   }
 
   /** Closes the user's cart after a sign-out, and opens the one that is used while nobody is signed in. */
@@ -108,7 +111,7 @@ export class CartKeeping {
     if (this.operator) this.openCart(lxapp.tenant_app_id, NOBODY)
   }
 
-  /** The stored cart of a user, or null. */
+  /** The cart of a user as it is stored on this device; null if there is none. */
   loadDeviceCart(company: number, operator: number) {
     return getCookie(storageKeyOf(company, operator)) as DeviceCart | null
   }
@@ -118,20 +121,23 @@ export class CartKeeping {
    * has told who is signed in. `serverCart` is the server's copy of the user's cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
-    const { storageKey: previousKey, cart } = this
+    const previousKey = this.storageKey
     const isOtherCart = previousKey !== storageKeyOf(company, operator)
     const itemsBeforeSignIn = this._itemsBeforeSignIn(company, operator)
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._useServerCart(serverCart)
-    if (itemsBeforeSignIn.length) {
-      cart.set(changesToMerge(cart, itemsBeforeSignIn))
-      setCookie(previousKey, null)
-    }
-    // The server only makes orders of a cart that was uploaded with the current sign-in. So the cart is uploaded again
-    // after each sign-in.
-    const mustUpload = usesServerCart ? isOtherCart : cart.data.length > 0
+    if (itemsBeforeSignIn.length) this._moveItemsHere(itemsBeforeSignIn, previousKey)
+    // The server only makes orders of a cart that was uploaded with the current sign-in. So the cart is uploaded again,
+    // unless it was already open and the server's copy of it has just been loaded.
+    const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
     if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.sync()
+  }
+
+  /** Adds goods from another cart, and deletes that cart from the device. */
+  _moveItemsHere(items: CartItem[], otherStorageKey: string) {
+    this.cart.set(changesToMerge(this.cart, items))
+    setCookie(otherStorageKey, null)
   }
 
   /** The goods that were chosen while nobody was signed in, if this user has just signed in to the same company. */
@@ -141,18 +147,24 @@ export class CartKeeping {
     return hasJustSignedIn && isSameCompany ? this.cart.rawItems() : []
   }
 
-  /** Replaces the cart with the server's copy, if there is one. Returns false if the cart stays as it is. */
+  /**
+   * Replaces the cart with the server's copy. Returns false if the cart stays as it is, because the server has no copy or
+   * an outdated one.
+   */
   _useServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
-    // The copy would undo changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
+    // The server's copy lacks changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) return false
     this.cart.reset(items)
     this._storeOnDevice()
     return true
   }
 
-  /** A text made of the cart's key and its selected lines. If it has changed, an order would contain other goods. */
+  /**
+   * A text made of the cart's key and its selected lines. The checkout page compares it with the value from when it loaded
+   * the goods. If both differ, the order would contain other goods than the page shows.
+   */
   get selectionKey() {
     const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
@@ -162,7 +174,7 @@ export class CartKeeping {
 
   /**
    * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, the action does
-   * not run, and the error that is thrown is not shown.
+   * not run, and `SilentStop` is thrown, an error that is not shown to the user.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
@@ -174,17 +186,22 @@ export class CartKeeping {
     })
   }
 
-  /** Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`. */
+  /**
+   * Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`, which
+   * ends the running command without a message.
+   */
   assertOwnerSignedIn(storageKey: string) {
-    const isOpen = storageKey === this.storageKey
-    if (!isOpen || !this._isOwnerSignedIn()) throw new SilentStop()
+    const isStillOpen = storageKey === this.storageKey
+    if (!isStillOpen || !this._isOwnerSignedIn()) throw new SilentStop()
   }
 
+  /** Whether the cart may be uploaded now. The server stores each cart for the user who is signed in. */
   _isOwnerSignedIn() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // This cart is for the time while nobody is signed in. A `token` means that somebody has just signed in: the server
-    // would store the cart as theirs.
-    return !getCookie('token')
+    // This cart belongs to nobody yet. If there is a token, somebody has just signed in, and the server would store the
+    // cart as theirs.
+    const isNobodySignedIn = !getCookie('token')
+    return isNobodySignedIn
   }
 
   /** Uploads the cart if it has changed. If this fails, shows the error and returns false. */
@@ -209,11 +226,7 @@ export class CartKeeping {
 
   /** Tells the user about each order that was successful although its response got lost. */
   async _reportUnconfirmedOrders() {
-    let order = await this.settleUnconfirmedOrder()
-    while (order) {
-      lxapp.showTip('上次提交已成功！')
-      order = await this.settleUnconfirmedOrder()
-    }
+    while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
   }
 
   /**
@@ -242,12 +255,13 @@ export class CartKeeping {
   }
 
   /**
-   * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart and
-   * returns the order. Call before each upload and each order, otherwise the same goods could be ordered twice.
+   * Checks whether the server has made one of the orders that got no response. If so, removes the ordered goods from the
+   * cart and returns the order. Call before each upload and each order, otherwise the same goods could be ordered twice.
    */
   async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
     const order = await orders.findUnconfirmedOrder().catch((error: Error) => {
+      // If the user has signed out meanwhile, this ends the command without a message.
       this.assertOwnerSignedIn(storageKey)
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
@@ -303,11 +317,14 @@ export const cartKeeping = new CartKeeping()
 
 /** Prepares an order: asks the user to sign in if needed and uploads the cart. Returns false if either fails. */
 export async function checkout(): Promise<boolean> {
-  if (!(await ensureSignedIn())) return false
-  // If the user changes the cart during the upload, it is uploaded again.
+  const isSignedIn = await ensureSignedIn()
+  if (!isSignedIn) return false
+  let isUploadOutdated: boolean
   do {
     const isSuccessful = await cartKeeping.uploadCart()
     if (!isSuccessful) return false
-  } while (!cartKeeping.isUploaded)
+    // If the user has changed the cart during the upload, it is uploaded again.
+    isUploadOutdated = !cartKeeping.isUploaded
+  } while (isUploadOutdated)
   return true
 }

@@ -26,8 +26,8 @@ export class CartOrder {
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /**
-   * `selectionKey` identifies the goods on the page. It is the cart's `uploadedSelectionKey` at the time when the page
-   * requested these goods.
+   * `selectionKey` identifies the goods on the page: it is the cart's `uploadedSelectionKey` from when the page requested
+   * these goods. If the cart has other goods when the order is sent, the order is refused.
    */
   constructor(readonly selectionKey: string) {}
 
@@ -57,26 +57,28 @@ export class CartOrder {
   async _findEarlierOrder() {
     const found = await cartKeeping.settleUnconfirmedOrder()
     if (found) return found
-    // Another page or tab may have found the order of this page before.
-    return cartKeeping.orders.storedOrders.find(({ id, page }) => id && page === this.pageId)
+    // All pages and tabs look for the unconfirmed orders of the cart. So another one may already have found, and confirmed,
+    // the order of this page.
+    const isConfirmedOrderOfPage = ({ id, page }: SentOrder) => id && page === this.pageId
+    return cartKeeping.orders.storedOrders.find(isConfirmedOrderOfPage)
   }
 
   /** Sends the order, and returns it with its id on the server. */
   async _send(order: ClientOrder, contents: OrderContents): Promise<SentOrder> {
     const { orders, storageKey } = cartKeeping
     const idAtOpening = await withTimeout(this._newestOrderId)
-    const newestOrderId = idAtOpening ?? (await loadNewestOrderId())
+    const newestIdBefore = idAtOpening ?? (await loadNewestOrderId())
     await this._uploadGoods()
-    // The order is cancelled if the user has left the page by now.
+    // If the user has left the page meanwhile, the order is not sent.
     if (!this._isOpen) throw new Error('页面已关闭！')
     cartKeeping.assertOwnerSignedIn(storageKey)
 
-    const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestOrderId }
+    const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestIdBefore }
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
-    // If the user signs out now, `awaitResult` waits until they have signed in again. The cart must not stay locked for
-    // so long, so the response to the request also ends the waiting.
+    // The cart is locked until this function ends. If the user signs out now, `result` waits until they have signed in
+    // again. `request` ends without waiting for that, so the cart does not stay locked.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
@@ -92,9 +94,11 @@ export class CartOrder {
 
   /** Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now. */
   async _uploadGoods() {
-    const { selectionKey, uploadedSelectionKey } = cartKeeping
-    if (selectionKey !== this.selectionKey) throw new Error('购物车已变更，请重新确认！')
-    if (selectionKey !== uploadedSelectionKey) await cartKeeping.sendCart()
+    const { selectionKey: currentKey, uploadedSelectionKey } = cartKeeping
+    const hasCartChanged = currentKey !== this.selectionKey
+    if (hasCartChanged) throw new Error('购物车已变更，请重新确认！')
+    const isUploaded = currentKey === uploadedSelectionKey
+    if (!isUploaded) await cartKeeping.sendCart()
   }
 
   /**
@@ -102,13 +106,14 @@ export class CartOrder {
    * server refuses to order an empty cart. Returns the order from that attempt. If there is none, throws the refusal.
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
-    // `sent` is removed only after the search: browsers can send a request twice, so it may be the order that was made.
-    const earlier = await orders.findUnconfirmedOrder().catch(() => {
+    // The browser may have sent this request twice by itself. Then the first one has made the order, and the server has
+    // refused only the second one. So the search must include `sent`, which is removed afterwards.
+    const earlierOrder = await orders.findUnconfirmedOrder().catch(() => {
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)
     })
     orders.remove(sent)
-    if (!earlier) throw refusal
-    return earlier
+    if (!earlierOrder) throw refusal
+    return earlierOrder
   }
 }

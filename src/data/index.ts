@@ -13,18 +13,21 @@ declare module '@/core/lxapp' {
   }
 }
 
+/** Creates the caches, the cart and the regular check of the signed-in user. Call once when the client starts. */
 export function createData() {
   createCaches()
   cartKeeping.openLastCart()
   lxapp.cart = cartKeeping.cart
   lxapp.leave = leave
   lxapp.operatorService = new OperatorService()
-  // When another tab changes the cart or the goods collected for a bill, this tab loads them again.
-  onStored((key) => {
-    const storedCarts = [cartKeeping, ...Object.values(lxapp.billCache)]
-    const changedCart = storedCarts.find((cart) => cart?.storageKey === key)
-    changedCart?.load()
-  })
+  onStored(reloadCart)
+}
+
+/** Called when another tab has stored something. If it was the cart or goods for a bill, this tab loads them again. */
+function reloadCart(storageKey: string) {
+  const storedCarts = [cartKeeping, ...Object.values(lxapp.billCache)]
+  const changedCart = storedCarts.find((cart) => cart?.storageKey === storageKey)
+  changedCart?.load()
 }
 
 export { askAddresses } from './addresses'

@@ -7,7 +7,7 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
   return { ...lineWithSmallerUnit, quantity: pieces / lineWithSmallerUnit.unitrate }
 }
 
-/** Returns the changes that add `items` from another cart to `cart`. If both have a line, its quantities are added up. */
+/** Returns the changes that add `items` from another cart to `cart`. If both have the same SKU, its quantities are added. */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {
     const own = cart.findLine(ware.id, line.prop_value_id)

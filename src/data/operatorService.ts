@@ -17,24 +17,25 @@ export class OperatorService {
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
   /** Time of the last successful check. */
   lastCheck = Date.now()
-  /** The day that was announced last. */
+  /** The last day for which the pages were told that a new day has begun (`announceNewDay`). */
   day = today()
 
   constructor() {
-    document.addEventListener('visibilitychange', () => void this.checkAfterSleep())
-    addEventListener('online', () => void this.checkAfterSleep())
+    document.addEventListener('visibilitychange', () => void this.checkIfOverdue())
+    addEventListener('online', () => void this.checkIfOverdue())
   }
 
   /**
-   * Makes up for checks that were missed while the phone was asleep. Called when the client becomes visible again, and
+   * Makes up for a check that was missed while the phone was asleep. Called when the client becomes visible again, and
    * when the network is back, which may be later.
    */
-  async checkAfterSleep() {
+  async checkIfOverdue() {
     const isCheckOverdue = Date.now() - this.lastCheck > CHECK_INTERVAL
     const isNewDay = this.day !== today()
     if (!document.hidden && (isCheckOverdue || isNewDay)) await this.check()
   }
 
+  /** Checks whether the user is still signed in, and updates the company's settings and the user's rights. */
   async check() {
     if (this.running || !lxapp.isLogin) return
     this.running = true
@@ -46,15 +47,16 @@ export class OperatorService {
       this.lastCheck = Date.now()
       this.announceNewDay()
     } catch {
-      // Without a connection, the next check follows in two minutes.
+      // There may be no connection. The next regular check tries again.
     } finally {
       this.running = false
     }
   }
 
   /**
-   * Tells the pages that a new day has begun, so that they reload their data. That needs the network, so call this only
-   * after a successful check. While the client is hidden, this does nothing: the check after the user's return does it.
+   * Tells the pages that a new day has begun, so that they reload their data. Call this after a successful request, which
+   * shows that there is a connection. While the client is hidden, this does nothing. When the user returns, `check` calls
+   * it again.
    */
   announceNewDay() {
     const currentDay = today()

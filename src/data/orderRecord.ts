@@ -12,7 +12,10 @@ export const asBillRows = (goods: OrderSettle['data']) =>
     })),
   )
 
-/** The fields of a sent order by which the client recognises it on the server. The address is compared separately. */
+/**
+ * The fields of a sent order that are compared with the orders on the server, to find out whether this one was made. The
+ * address is compared separately.
+ */
 export const orderRecordOf = (
   goods: OrderSettle['data'],
   { deliverymode, memo, sumto }: Pick<ClientOrder, 'deliverymode' | 'memo' | 'sumto'>,
@@ -40,7 +43,7 @@ export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
   return order.detail.length === sentLines.length && sentLines.every(hasLine)
 }
 
-/** Whether an order is delivered to this address. All fields are compared. */
+/** Whether an order has exactly this delivery address. All fields are compared. */
 export const matchesAddress = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
   contains(order, {
     receivelinkman: address.linkman,

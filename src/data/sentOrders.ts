@@ -10,7 +10,7 @@ import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 export interface SentOrder {
   /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
   time: number
-  /** The `pageId` of the page that sent the order. */
+  /** The `pageId` of the checkout page that sent the order. If the user sends it again there, this order is returned. */
   page: string
   record: OrderRecord
   /** The delivery address, as the page showed it. */
@@ -23,7 +23,10 @@ export interface SentOrder {
   id?: number
 }
 
-/** How many sent orders are stored. Confirmed orders are stored too, so that a page does not send its order again. */
+/**
+ * How many sent orders are stored. Confirmed orders are stored too: before a checkout page sends its order, it looks here
+ * whether the order was already made.
+ */
 const MAX_STORED = 20
 /**
  * How long the client looks for an order that got no response. The request can still reach the server minutes later, even
@@ -31,7 +34,7 @@ const MAX_STORED = 20
  */
 const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
-/** A date far in the future. With today's date, new orders would be missing if the phone's clock is behind. */
+/** A date far in the future. With today's date, the newest orders would be missing if the phone's clock is slow. */
 const LATEST_DATE = 2 ** 31 - 1
 
 /** Loads the customer's latest orders, newest first. For new customers, the server may leave out the list. */
@@ -41,15 +44,18 @@ export async function loadRecentOrders() {
 }
 
 /**
- * Whether a bill is delivered to this address. The client sends only the id of the address, so the bill has the version
- * that the server knew. If the customer had corrected the address on another phone, this is the corrected version.
+ * Whether a bill is delivered to this address, or to its current version on the server. The customer may have corrected the
+ * address on another phone before sending the order. Then the bill has the corrected address.
  */
 async function isDeliveredTo(bill: CustomerBill, address: SentOrder['address']) {
   if (matchesAddress(bill, address)) return true
   const currentAddresses = await askAddresses()
-  const newVersion = currentAddresses.find(({ id }) => id === address.id)
-  return matchesAddress(bill, newVersion)
+  const currentVersion = currentAddresses.find(({ id }) => id === address.id)
+  return matchesAddress(bill, currentVersion)
 }
+
+/** Whether it is known that the server has made this order. */
+const isConfirmed = ({ id }: SentOrder) => !!id
 
 /**
  * The latest orders that were sent from one cart. They are stored on the device, since the client may be closed before
@@ -62,9 +68,9 @@ export class SentOrders {
     return (getCookie(this.key) ?? []) as SentOrder[]
   }
 
-  /** Whether the outcome of any sent order is unknown. */
+  /** Whether any sent order got no response, so that nobody knows yet whether it was made. */
   get hasUnconfirmedOrders() {
-    return this.storedOrders.some(({ id }) => !id)
+    return this.storedOrders.some((order) => !isConfirmed(order))
   }
 
   /** Stores an order, or replaces the stored version of it. */
@@ -92,10 +98,11 @@ export class SentOrders {
 
   /** Finds the unconfirmed order from which the server has made the bill with this id. */
   async _findSentOrder(billid: number, billtype: number): Promise<SentOrder | undefined> {
-    const { storedOrders: list } = this
-    const isOtherOrder = list.some(({ id }) => id === billid)
-    if (isOtherOrder) return
-    const candidates = list.filter(({ id, before }) => !id && before < billid)
+    const { storedOrders } = this
+    const isBillOfOtherOrder = storedOrders.some(({ id }) => id === billid)
+    if (isBillOfOtherOrder) return
+    const isNewerBill = ({ before: newestIdBefore }: SentOrder) => newestIdBefore < billid
+    const candidates = storedOrders.filter((order) => !isConfirmed(order) && isNewerBill(order))
     if (!candidates.length) return
     const bill = await askSource('bill', { billtype, billid })
     for (const order of candidates) {
@@ -104,10 +111,11 @@ export class SentOrders {
     }
   }
 
-  /** Removes unconfirmed orders that are so old that their requests cannot reach the server any more. */
+  /** Removes the unconfirmed orders that are too old to reach the server any more. They were not made. */
   _removeExpired() {
     const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
-    this._storeList(this.storedOrders.filter(({ id, time }) => id || time > oldestTime))
+    const isStillNeeded = (order: SentOrder) => isConfirmed(order) || order.time > oldestTime
+    this._storeList(this.storedOrders.filter(isStillNeeded))
   }
 
   _storeList(list: SentOrder[]) {

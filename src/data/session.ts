@@ -11,7 +11,7 @@ import { checkSignIn } from './checkSignIn'
  * otherwise the next user would see it.
  */
 
-/** A key for the account and its company. Unlike `currentUserKey`, it is known before the server confirms the user. */
+/** A key for the account and its company. Unlike `currentUserKey`, it exists before the server has confirmed the user. */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
 /** Stores a new sign-in on this device. The user counts as signed in only when the server has confirmed it (`enter`). */
@@ -22,25 +22,22 @@ export async function signIn(name: string, password: string, { token, tenant_app
   setCookie('token', token)
   setCookie('tenant_app_id', tenant_app_id)
   Object.assign(lxapp, { account: name, tenant_app_id })
+  // Removes the data of the previous user from memory.
   clearSession()
   await waitUntilSecretsSaved()
 }
 
 /** Asks the server who is signed in. The result can contain the server's copy of the user's cart as `cartdata`. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { serverKey, isUploaded, changeId } = cartKeeping
-  const user = (await checkSignIn(serverKey)) ?? {}
-  // `signIn` rejects other companies too. But an older version of the client may have stored this sign-in, or the server
-  // may not have named the company then.
-  if (user.tenant_operator && isOtherCompany(user.tenant_app?.id)) {
-    leave()
-    throw new Error(APP_NOT_ENABLED)
-  }
+  const { serverKey: requestedCartKey, isUploaded, changeId } = cartKeeping
+  const user = (await checkSignIn(requestedCartKey)) ?? {}
+  rejectOtherCompany(user)
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
-  // Right after a sign-in, the first request was still for the cart from before the sign-in. A second request gets the
-  // user's own cart, which may have changed on another device.
-  const isOwnCartLoaded = ownCart?.key === serverKey
-  if (ownCart?.held && !isOwnCartLoaded) {
+  // Right after a sign-in, the client still shows the cart of the signed-out user, so the first request has asked for that
+  // one. A second request gets the user's own cart, which may have changed on another device.
+  const isOwnCartRequested = ownCart?.key === requestedCartKey
+  const isOwnCartUploaded = ownCart?.held
+  if (isOwnCartUploaded && !isOwnCartRequested) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }
@@ -49,11 +46,24 @@ export async function askUser(): Promise<CheckUserResult> {
   return isUnchanged ? user : { ...user, cartdata: undefined }
 }
 
-/** The company and the user to whom a cart belongs, as arguments for `cartKeeping`. */
+/**
+ * Ends the sign-in if the URL names another company than the user's. `signIn` already checks this. But the server may not
+ * have named the company at the sign-in, or an older version of the client may have stored the sign-in.
+ */
+function rejectOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
+  if (!tenant_operator || !isOtherCompany(tenant_app?.id)) return
+  leave()
+  throw new Error(APP_NOT_ENABLED)
+}
+
+/** The company and the user to whom the cart belongs. If nobody is signed in, the user is 0. */
 const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
-/** Applies the result of `askUser`: the user, their company, settings and cart. If nobody is signed in, it has no user. */
+/**
+ * Applies the result of `askUser`: the user, their company, settings and cart. The result contains no user if nobody is
+ * signed in.
+ */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
   lxapp.operator = { ...operator, name: operator?.longname }
@@ -108,9 +118,11 @@ export function leave() {
  */
 export function resetCompany() {
   lxapp.tenant_app_id = companyInUrl()
-  lxapp.account = lxapp.account.split('@')[0]
+  const [nameWithoutCompany] = lxapp.account.split('@')
+  lxapp.account = nameWithoutCompany
 }
 
+/** Removes the user's data from memory, and opens the cart and quick entry of a signed-out user. */
 function clearSession() {
   lxapp.isLogin = false
   lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined

@@ -14,7 +14,7 @@ test.each<[what: string, found: object, same: boolean]>([
   ['a different value does not match', { ...sent, price: 1.6 }, false],
   ['an additional row does not match', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
   ['missing rows do not match', { ...sent, rows: [] }, false],
-])('matches: %s', (_, found, same) => {
+])('hasSameContent: %s', (_, found, same) => {
   expect(hasSameContent(found, sent, ['id', 'code'])).toBe(same)
 })
 

@@ -7,7 +7,7 @@ function createDeferred() {
   return { promise, resolve }
 }
 
-test('only the latest call for a slot delivers its response, in whatever order responses arrive', async () => {
+test('only the latest call for a target delivers its response, in whatever order responses arrive', async () => {
   const [first, second, other] = [createDeferred(), createDeferred(), createDeferred()]
   const [row, otherRow] = [{}, {}]
   const take = vi.fn()
@@ -22,9 +22,9 @@ test('only the latest call for a slot delivers its response, in whatever order r
 
 test('an ignored response is not delivered', async () => {
   const { promise, resolve } = createDeferred()
-  const [place, take] = [{}, vi.fn()]
-  const taken = applyLatestResponse(place, promise, take)
-  ignorePendingResponse(place)
+  const [row, take] = [{}, vi.fn()]
+  const taken = applyLatestResponse(row, promise, take)
+  ignorePendingResponse(row)
   resolve('late')
   await taken
   expect(take).not.toHaveBeenCalled()

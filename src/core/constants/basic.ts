@@ -44,7 +44,7 @@ export const KVS_BASICTYPE_CLIENT_OPERATOR = 2026
 export const KVS_BASICTYPE_PREFER_COUPON_TYPE = 2027
 export const KVS_BASICTYPE_BILL_TAG = 2028
 
-// Kinds of business partners; 0 stands for any
+// Kinds of business partners, such as customers, suppliers (PROVIDER) and carriers (EXPRESS). 0 stands for any kind
 export const CLIENT_TYPE_COMMON = 0
 export const CLIENT_TYPE_CUSTOMER = 1
 export const CLIENT_TYPE_PROVIDER = 2

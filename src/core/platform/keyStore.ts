@@ -20,8 +20,8 @@ export const isSecret = (key: string) => secretKeys.includes(key)
 export const readSecret = (key: string) => secrets.get(key) ?? null
 
 /**
- * Opens the protected store and loads the secrets into memory. The client reads them only from there. If the device has
- * no protected store, secrets are lost when the page is closed.
+ * Opens the protected store and loads the secrets into memory, where `readSecret` finds them. If the device has no
+ * protected store, secrets are lost when the page is closed.
  */
 export async function loadSecrets() {
   await withTimeout(openVault())
@@ -81,12 +81,12 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  const hasOwnSignIn = !!ownToken
+  const isSignedInHere = !!ownToken
   const isStoreReadable = storedText !== undefined
   // Without the store, the list of ended tokens still tells whether the user has signed out on another tab.
-  if (!isStoreReadable) return hasOwnSignIn && isTokenEnded(JSON.stringify(ownToken))
-  const hasStoredSignIn = !!storedText && !isTokenEnded(storedText)
-  return hasStoredSignIn !== hasOwnSignIn
+  if (!isStoreReadable) return isSignedInHere && isTokenEnded(JSON.stringify(ownToken))
+  const isSignedInOnDevice = !!storedText && !isTokenEnded(storedText)
+  return isSignedInHere !== isSignedInOnDevice
 }
 
 /** Resolves when the protected store contains all changes. Call this before the page is closed or reloaded. */

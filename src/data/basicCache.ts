@@ -77,8 +77,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // If the record changes during the request, `markOutdated` removes the request from `_pendingLoads`. Its response may
-    // be outdated, so it is not cached.
+    // If the record is marked as outdated or the cache is cleared during the request, the request is removed from
+    // `_pendingLoads`. Its response may then contain old data, so it is not cached.
     const isStillPending = () => this._pendingLoads.get(key) === loading
     const loading = this._requestRecord(id)
       .then((record) => {
@@ -129,7 +129,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.delete(id)
   }
 
-  /** The cached records that contain a text. `basictype` can limit the search to customers or to suppliers. */
+  /** The cached records that contain a text. Among partners, `basictype` can limit the search, e.g. to customers. */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     if (!sought) return []

@@ -13,14 +13,16 @@ export interface PricedLine {
 /** Returns the price of a cart line for its quantity. With the price type "step", larger quantities can cost less. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
-  const reachedPrices = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
-  const firstPrice = F2F(parsePriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
-  return reachedPrices.at(-1)?.price ?? firstPrice
+  const reachedSteps = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
+  const highestStep = reachedSteps.at(-1)
+  if (highestStep) return highestStep.price
+  return F2F(parsePriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
 }
 
 /**
  * Returns the new quantity of a cart line. If `isset` is true, the new quantity is `changequantity`. Otherwise the old
- * quantity changes by one: up if `changequantity` is positive, else down. The last two parameters have no effect.
+ * quantity changes by one: up if `changequantity` is positive, else down. The minimum order and the order multiple of
+ * the goods, which are passed last, do not limit the quantity.
  */
 export function getCartQuantity(
   oldquantity: number,

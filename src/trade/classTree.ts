@@ -15,36 +15,38 @@ export interface ClassNode {
 }
 
 /**
- * Returns the direct subcategories of a category. `above` are the ids of the categories that contain this category.
- * They are left out of the result: in faulty data, A can be a subcategory of B and B a subcategory of A. Without this
- * check, the tree would never end.
+ * Returns the direct subcategories of a category. `ancestorIds` are the ids of the categories that contain this
+ * category. They are left out of the result: in faulty data, A can be a subcategory of B and B a subcategory of A.
+ * Without this check, the tree would never end.
  */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
   id: number,
-  above: number[],
-) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...above].includes(row.id))
+  ancestorIds: number[],
+) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...ancestorIds].includes(row.id))
 
 /**
- * Sorts categories so that each is followed by its subcategories. Categories whose parent is missing are left out. Pass
- * only the first argument: the others are for the recursion.
+ * Sorts categories so that each is followed by its subcategories. Categories whose parent is missing are left out. The
+ * sorted categories are added to `result`.
  */
 export function sortAssign<Row extends { id: number; parent_id: number }>(
   assigns: Row[],
   result: Row[] = [],
   parent_id = 0,
-  above: number[] = [],
 ): Row[] {
-  for (const row of childrenOf(assigns, parent_id, above)) {
-    result.push(row)
-    sortAssign(assigns, result, row.id, [parent_id, ...above])
+  const addSubcategories = (parentId: number, ancestorIds: number[]) => {
+    for (const row of childrenOf(assigns, parentId, ancestorIds)) {
+      result.push(row)
+      addSubcategories(row.id, [parentId, ...ancestorIds])
+    }
   }
+  addSubcategories(parent_id, [])
   return result
 }
 
-const createNodes = (data: ClassRow[], parentid: number, above: number[] = []): ClassNode[] =>
-  childrenOf(data, parentid, above).map(({ id, name }) => {
-    const children = createNodes(data, id, [parentid, ...above])
+const createNodes = (data: ClassRow[], parentid: number, ancestorIds: number[] = []): ClassNode[] =>
+  childrenOf(data, parentid, ancestorIds).map(({ id, name }) => {
+    const children = createNodes(data, id, [parentid, ...ancestorIds])
     return { id, value: id, label: name, children: children.length ? children : null }
   })
 
@@ -62,6 +64,11 @@ export function createTreeData(
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }
 
-/** The root of the category tree, or the first subcategory of the category `parentid`. */
-export const createCascaderData = (data: ClassRow[], parentid = 0) =>
-  createTreeData(data, parentid)?.[0]
+/**
+ * Returns the category tree as a single node: the root "全部" (all). For another `parentid` than 0, this is the first
+ * subcategory of that category.
+ */
+export function createCascaderData(data: ClassRow[], parentid = 0) {
+  const topNodes = createTreeData(data, parentid)
+  return topNodes?.[0]
+}

@@ -82,11 +82,8 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
   units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
 }
 
-/**
- * Prepares a ware for a page where the user chooses a unit. Changes the ware itself: adds the base unit to the list of
- * units, preselects a unit, and adds lists that are missing.
- */
-export function formatWare(ware: Ware): Ware {
+/** Adds the base unit to the units of a ware, preselects a unit and marks the units that can be ordered. */
+function prepareUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
   if (ware.unitname && isBaseUnitMissing) addBaseUnit(ware, units)
@@ -98,6 +95,14 @@ export function formatWare(ware: Ware): Ware {
     unit.selected = unit.saleunit
     unit.show = canOrderAllUnits || isSaleUnit ? 1 : 0
   }
+}
+
+/**
+ * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: completes its units, and
+ * adds empty lists if it has no pictures, properties, SKUs or prices.
+ */
+export function formatWare(ware: Ware): Ware {
+  prepareUnits(ware)
   ware.image ??= []
   ware.imagepath ||= ware.image[0]?.imagepath
   ware.prop ??= []
@@ -117,9 +122,9 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
 
   let remaining = quantity
   let text = ''
-  const largestFirst = [...ware.unit].reverse()
+  const largestFirst = ware.unit.filter(({ unitrate }) => Number(unitrate)).reverse()
   for (const { unitrate, unitname } of largestFirst) {
-    if (!Number(unitrate) || isZero(remaining)) continue
+    if (isZero(remaining)) break
     const count = Math.trunc(remaining / unitrate)
     if (count) text += count + unitname
     remaining %= unitrate

@@ -16,18 +16,18 @@ const stepFields = [
 
 export type PriceSteps = Record<(typeof stepFields)[number], number | string>
 
-/** Copies the step fields of a record, without converting their values. */
+/** Copies the fields in `stepFields` from a record, without converting their values. */
 export const pickPriceSteps = (record: Partial<Record<keyof PriceSteps, unknown>> = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
-/** Joins the values of the step fields to the text that the price list stores. */
+/** Joins the prices and quantities to the text that the price list stores, such as "10,12,9,48,8". */
 export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** Splits the text of a price with steps into its values. A list of the values is accepted, too. */
+/** Splits a text such as "10,12,9,48,8" into its prices and quantities. A list of these values is accepted, too. */
 const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
 
-/** Converts the text of a price with steps to a record with the step fields. */
+/** Converts a text such as "10,12,9,48,8" to a record with the fields `stepprice0`, `stepquantity1` and so on. */
 export function parsePriceSteps(detail: unknown): PriceSteps {
   const parts = splitPriceDetail(detail)
   return Object.fromEntries(
@@ -36,8 +36,8 @@ export function parsePriceSteps(detail: unknown): PriceSteps {
 }
 
 /**
- * Returns the prices for larger quantities, each with the quantity from which it applies. Steps that are not filled in
- * are left out.
+ * Returns the prices for larger quantities, each with the quantity from which it applies. Prices or quantities of 0 are
+ * left out, because nobody has entered them.
  */
 export function quantityPrices(detail: unknown) {
   const [, quantity1, price1, quantity2, price2] = splitPriceDetail(detail)

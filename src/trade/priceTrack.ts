@@ -58,7 +58,10 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/** A right of a member card can grant another price. Its `basic_id` tells which price. This table has the price types. */
+/**
+ * A member card can give its holder another price, such as the order price. The card stores this as a right whose
+ * `basic_id` stands for the price. This table has the price type for each `basic_id`.
+ */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -71,8 +74,8 @@ const cardPriceTypes: Record<number, number | undefined> = {
 
 /**
  * Finds the price for a row of a bill. `price_track` lists price types, such as "6,2". The first type for which the
- * ware has a price applies. Two price types are skipped unless `price_type` is the same type: prices that depend on the
- * quantity, and prices for a customer level.
+ * ware has a price applies. Prices that depend on the quantity and prices for a customer level are only used if
+ * `price_type` is that type.
  */
 export function getBillPrice(
   ware: Ware,
@@ -84,30 +87,32 @@ export function getBillPrice(
   price_type?: number,
 ): BillPrice {
   const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  /** Uses the price of this type if the ware has one. `listedType` is its type in the price list, if that differs. */
-  const tryPrice = (type: number, { listedType = type, basic_id = 0 } = {}) => {
-    const price = getWarePrice(ware, prop_value_id, unitno, listedType, basic_id)
-    // The price 0 means that no price was entered. From the text of a price with steps, `S2F` reads the first price.
-    const hasPrice = S2F(price) !== 0
-    if (hasPrice) Object.assign(found, { type, price })
+  const listPrice = (type: number, basic_id = 0) =>
+    getWarePrice(ware, prop_value_id, unitno, type, basic_id)
+  const takeIfEntered = (type: number, price: WarePrice['price'] | null) => {
+    // The price 0 means that no price was entered. A price that depends on the quantity is a text such as "10,12,9":
+    // here, `S2F` returns the 10.
+    const isEntered = S2F(price) !== 0
+    if (isEntered) Object.assign(found, { type, price })
   }
 
   const types = S2S(price_track).split(',').map(S2I)
   for (const type of types) {
     switch (type) {
       case PRICE_TYPE_STEP:
-        if (price_type === type) tryPrice(type)
+        if (price_type === type) takeIfEntered(type, listPrice(type))
         break
       case PRICE_TYPE_CLIENT_KIND:
-        if (price_type === type && client) tryPrice(type, { basic_id: client.client_kind_id })
+        if (price_type === type && client)
+          takeIfEntered(type, listPrice(type, client.client_kind_id))
         break
       case PRICE_TYPE_CLIENT:
-        if (client) tryPrice(type, { basic_id: client.id })
+        if (client) takeIfEntered(type, listPrice(type, client.id))
         break
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
       case PRICE_TYPE_ORDER:
-        tryPrice(type)
+        takeIfEntered(type, listPrice(type))
         break
       case PRICE_TYPE_CARD:
         // A card can grant several prices. The last of them applies.
@@ -115,7 +120,7 @@ export function getBillPrice(
           if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
           if (righttype !== CARD_TYPE_RIGHT_PRICE) continue
           const grantedType = cardPriceTypes[S2I(basic_id)]
-          if (grantedType) tryPrice(type, { listedType: grantedType })
+          if (grantedType) takeIfEntered(type, listPrice(grantedType))
         }
     }
     if (found.type !== PRICE_TYPE_INPUT) break

@@ -4,7 +4,7 @@ import type { Ware } from './goods'
 const MONTHS = 1
 const YEARS = 2
 
-/** Returns the day on which goods with this production date expire. Returns 0 if the ware has no shelf life. */
+/** Returns the day on which goods expire. Returns 0 if their shelf life or their production date is unknown. */
 export function expiryDate(ware: Ware, productdate: Stamp): Stamp {
   const shelfLife = S2I(ware.uselifeday)
   if (!ware.uselifeactive || !shelfLife || !productdate) return 0

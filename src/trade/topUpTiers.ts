@@ -11,10 +11,11 @@ interface TopUpTier {
 }
 
 /** Returns what a customer pays for topping up a card by `value`: a percentage of the value, or a fixed price. */
-export const getTierPrice = ({ givemode, givesumto }: TopUpTier, value: number): number =>
-  S2I(givemode) === CARD_TYPE_SELF_GIVE_PER
-    ? F2F((value * S2F(givesumto)) / 100, DECIMAL_SUMTO)
-    : F2F(givesumto, DECIMAL_SUMTO)
+export function getTierPrice({ givemode, givesumto }: TopUpTier, value: number): number {
+  const isPercentage = S2I(givemode) === CARD_TYPE_SELF_GIVE_PER
+  const price = isPercentage ? (value * S2F(givesumto)) / 100 : givesumto
+  return F2F(price, DECIMAL_SUMTO)
+}
 
 /**
  * Returns the tier whose range contains the value. A range from 100 to 200 contains 200, but not 100. If several ranges

@@ -111,7 +111,10 @@ const otherStates: Names = {
   [BILL_STATE_RED]: '已红冲',
 }
 
-/** Names for the states of bills from the ordering app. For all other types of bills, `otherStates` applies. */
+/**
+ * Names for the states of bills from the ordering app. For all other types of bills, `otherStates` applies. A state
+ * that is `undefined` here has no name: it is shown as an empty text.
+ */
 const statesOf: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: orderStates,
   [PLQ_BACK_BILLTYPE]: { ...orderStates, [BILL_STATE_CHECKED]: '待发货' },

@@ -35,7 +35,10 @@ const controls: Captions = {
 
 export const getPageControlName = createNameLookup(controls)
 
-/** Like `getPageControlName`, but also names the parts of older page designs, whose codes are numbers. */
+/**
+ * Like `getPageControlName`, but also names the parts of pages that were designed in an older version of the page
+ * editor. Their codes are numbers.
+ */
 export const getControlName = createNameLookup({
   ...controls,
   [CONTROL_TYPE_AD]: '广告信息',

@@ -67,7 +67,7 @@ export const getBillDeliveryName = (deliverymode: unknown) =>
 export const getBillInvoiceName = (invoicetype: unknown) =>
   ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
 
-/** Returns the name of the payment mode of a billing. Billings have the same payment modes as orders. */
+/** Returns the name of a way to pay, such as "微信". The codes are the same as in `getPayModeName`. */
 export const getBillingPayName = (mode: unknown) => getPayModeName(mode)
 
 export const getPointTypeName = (type: unknown) =>

@@ -82,7 +82,10 @@ const settlementTypes = [
 export const getBillPreferDir = (billtype: unknown) =>
   settlementTypes.includes(S2I(billtype)) ? 1 : -1
 
-/** Whether the partner of a bill is a supplier or a customer. */
+/**
+ * Returns the type of record for the partner of a bill: `KVS_BASICTYPE_PROVIDER` (supplier) or
+ * `KVS_BASICTYPE_CUSTOMER`. Returns undefined for other types of bills, such as transfers between stores.
+ */
 export function getBillClientType(billtype: unknown): number | undefined {
   const type = S2I(billtype)
   if (purchaseTypes.includes(type)) return KVS_BASICTYPE_PROVIDER
@@ -90,7 +93,7 @@ export function getBillClientType(billtype: unknown): number | undefined {
   if (customerBillTypes.includes(type)) return KVS_BASICTYPE_CUSTOMER
 }
 
-/** Whether the goods of a bill come in or go out. */
+/** Whether the goods of a bill come into the store or leave it. Undefined for types of bills that are not listed. */
 export const getBillOrientation = (billtype: unknown): number | undefined =>
   ({
     [PLQ_ORDER_BILLTYPE]: BILL_ORIENTATION_WARE_OUT,
@@ -102,7 +105,10 @@ export const getBillOrientation = (billtype: unknown): number | undefined =>
     [KVS_BILLTYPE_SALE_BACK]: BILL_ORIENTATION_WARE_IN,
   })[S2I(billtype)]
 
-/** For printing, the rows of a bill are divided into lists. This is the name of the list for rows of this kind. */
+/**
+ * For printing, the rows of a bill are divided into three lists: goods that come in, goods that go out, and accounts.
+ * This is the name of the list for an orientation (`BILL_ORIENTATION_...`).
+ */
 export const getOrientationName = (orientation: unknown): string | undefined =>
   ({
     [BILL_ORIENTATION_WARE_IN]: '明细数据_入库',

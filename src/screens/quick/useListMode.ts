@@ -2,10 +2,13 @@ import { ref } from 'vue'
 import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
-/** The layout of a goods list: 0 for rows, 1 for tiles. The choice is stored for each user, under `name`. */
+const ROWS = 0
+const TILES = 1
+
+/** The layout of a goods list: rows or tiles. The choice is stored for each user, under `name`. */
 export function useListMode(name: string) {
   const storageKey = () => userStorageKey(name)
-  const listmode = ref(0)
+  const listmode = ref(ROWS)
 
   function setListMode(mode: number) {
     listmode.value = mode
@@ -13,5 +16,6 @@ export function useListMode(name: string) {
   }
   const storedMode = S2I(getCookie(storageKey()))
   setListMode(storedMode)
-  return { listmode, switchMode: () => setListMode(listmode.value === 1 ? 0 : 1) }
+  const switchMode = () => setListMode(listmode.value === TILES ? ROWS : TILES)
+  return { listmode, switchMode }
 }

@@ -17,7 +17,7 @@ import {
 /**
  * The input for one SKU, or for the whole ware if it has no SKUs. Quantity, stock and price refer to the unit `unitno`.
  */
-interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
+interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
   prop_value_id: string
   prop_value_name: string
   unitno: number
@@ -27,8 +27,8 @@ interface SkuLine extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 }
 
 /**
- * A row with a quantity field. There is one for each value of the last property (e.g. for each size), and above them
- * one that changes all values at once. Its id is `ALL_VALUES`. A ware without SKUs has a single row, also with this id.
+ * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
+ * The row above them has the id `ALL_SKUS` and changes all sizes at once. A ware without SKUs has only this row.
  */
 interface InputRow {
   id: number
@@ -41,35 +41,46 @@ interface InputRow {
 
 type Quantity = number | string
 
-/** The id of the input row that changes all values at once. A ware without SKUs has only this row. */
-const ALL_VALUES = 0
+/** The id of the input row that changes the quantities of all chosen SKUs at once. */
+const ALL_SKUS = 0
+
+/** The name of the price field, and the names of the quantity fields: "q7" for the input row with the id 7. */
+export const PRICE_FIELD = 'p'
+export const quantityField = (rowId: number) => `q${rowId}`
 
 /** The `unitno` of the unit in which the stock of a ware is kept. */
 const BASE_UNIT = 0
 
-const isPriceTyped = ({ pricetype }: SkuLine) => pricetype === PRICE_TYPE_INPUT
+type Price = Pick<SkuInput, 'clientprice' | 'pricetype' | 'pricedetail'>
+
+const isPriceTyped = ({ pricetype }: Price) => pricetype === PRICE_TYPE_INPUT
 
 /**
- * The price field shows the price of one SKU, `shownLine`. This function decides whether another SKU gets the same
+ * The price field shows the price of one SKU, `shownSku`. This function decides whether another SKU gets the same
  * price. A price that the user has typed replaces other prices. Any other price only fills in a missing price.
  */
-function takesShownPrice(line: SkuLine, shownLine: SkuLine) {
-  const isSameUnit = line.unitno === shownLine.unitno
-  const hasOwnTypedPrice = isPriceTyped(line)
+function takesShownPrice(sku: SkuInput, shownSku: SkuInput) {
+  const isSameUnit = sku.unitno === shownSku.unitno
+  const hasOwnTypedPrice = isPriceTyped(sku)
   if (!isSameUnit || hasOwnTypedPrice) return false
-  return isPriceTyped(shownLine) || !line.clientprice
+  const hasNoPrice = !sku.clientprice
+  return isPriceTyped(shownSku) || hasNoPrice
 }
 
-/** The price per unit, which can depend on the quantity. */
-const unitPriceOf = (line: SkuLine) => getCartPrice({ ...line, price: line.clientprice })
+/** Sets the price of a SKU. The price of one unit can depend on the quantity. */
+function setPrice(sku: SkuInput, { clientprice, pricetype, pricedetail }: Price) {
+  const { quantity } = sku
+  const unitPrice = getCartPrice({ quantity, price: clientprice, pricetype, pricedetail })
+  Object.assign(sku, { clientprice: unitPrice, pricetype, pricedetail })
+}
 
-/** Updates the price of a SKU after its quantity has changed. */
-function updatePrice(line: SkuLine, shownLine?: SkuLine) {
-  if (shownLine && takesShownPrice(line, shownLine)) {
-    const { clientprice, pricetype, pricedetail } = shownLine
-    Object.assign(line, { clientprice, pricetype, pricedetail })
-  }
-  line.clientprice = unitPriceOf(line)
+/**
+ * Updates the price of a SKU after its quantity has changed. It can also take over the price in the price field, which
+ * is the one of `shownSku`.
+ */
+function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
+  const usesShownPrice = shownSku && takesShownPrice(sku, shownSku)
+  setPrice(sku, usesShownPrice ? shownSku : sku)
 }
 
 function chooseFirstValues(properties: Property[]) {
@@ -84,9 +95,9 @@ function chooseFirstValues(properties: Property[]) {
  * and price. Changes only affect SKUs with the chosen values; the others keep their input.
  */
 export class WareEntry {
-  sku: SkuLine[] = []
+  sku: SkuInput[] = []
   input: InputRow[] = []
-  /** The field that the keypad types into: "p" for the price, or "q" and the id of an input row, e.g. "q7". */
+  /** The name of the field into which the keypad types. */
   current_input = ''
   /** The fields in which the user has changed the number. In all others, the first digit replaces the number. */
   _touchedFields = new Set<string>()
@@ -108,16 +119,23 @@ export class WareEntry {
   ) {
     const self = reactive(this) as this
     self._collected = collected
-    self._initialize()
+    self._createInput()
     return self
   }
 
-  _initialize() {
-    const { basic } = this
-    chooseFirstValues(basic.prop)
+  _createInput() {
+    chooseFirstValues(this.basic.prop)
+    this.sku = this._createSkus()
+    this._restoreBasketInput()
+    this.input = this._createInputRows()
+    this.current_input = this._fieldNames()[0]
+    this._updateUnitAndInput()
+  }
 
+  _createSkus(): SkuInput[] {
+    const { basic } = this
     const skus = basic.useprop ? basic.sku : [{ prop_value_id: '', prop_value_name: '' }]
-    this.sku = skus.map(({ prop_value_id, prop_value_name }) => ({
+    return skus.map(({ prop_value_id, prop_value_name }) => ({
       prop_value_id,
       prop_value_name,
       unitno: BASE_UNIT,
@@ -125,32 +143,28 @@ export class WareEntry {
       quantity: 0,
       ...this._findPrice(prop_value_id, BASE_UNIT),
     }))
-    this._restoreCollected()
-
-    this.input = this._createInputRows()
-    this.current_input = this._inputFields()[0]
-    this._updateAfterChoice()
   }
 
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
     const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!useprop) return [{ id: ALL_VALUES, name: '数量', ...emptyRow }]
+    if (!useprop) return [{ id: ALL_SKUS, name: '数量', ...emptyRow }]
     const lastProperty = prop.at(-1)
     if (!lastProperty) return []
-    const allValues = { id: ALL_VALUES, name: lastProperty.name }
-    return [allValues, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
+    const rowForAll = { id: ALL_SKUS, name: lastProperty.name }
+    return [rowForAll, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
-  /** Takes over the input from the basket. SKUs whose unit no longer exists start at 0. */
-  _restoreCollected() {
+  /** Fills in what the basket already contains. SKUs that are there in a unit that no longer exists start at 0. */
+  _restoreBasketInput() {
     for (const prop of this._collected?.props ?? []) {
-      const { prop_value_id, unitno, quantity, price, pricetype, pricedetail } = prop
-      const line = this._findLine(S2S(prop_value_id))
-      const isUnitMissing = !!S2I(unitno) && !this._findUnit(unitno)
-      if (!line || isUnitMissing) continue
-      this._setUnit(line, S2I(unitno))
-      Object.assign(line, { quantity, clientprice: S2F(price), pricetype, pricedetail })
+      const { prop_value_id, quantity, price, pricetype, pricedetail } = prop
+      const unitno = S2I(prop.unitno)
+      const sku = this._findSku(S2S(prop_value_id))
+      const unitExists = unitno === BASE_UNIT || this._findUnit(unitno)
+      if (!sku || !unitExists) continue
+      this._setUnit(sku, unitno)
+      Object.assign(sku, { quantity, clientprice: S2F(price), pricetype, pricedetail })
     }
   }
 
@@ -158,8 +172,8 @@ export class WareEntry {
     return !!this.basic.useprop && this.basic.prop.length > 0
   }
 
-  _findLine(skuKey: string) {
-    return this.sku.find((line) => line.prop_value_id === skuKey)
+  _findSku(skuKey: string) {
+    return this.sku.find((sku) => sku.prop_value_id === skuKey)
   }
 
   _findUnit(unitno: number) {
@@ -182,132 +196,145 @@ export class WareEntry {
     return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
-  /** Changes the unit of a SKU and converts its stock to that unit. Its quantity and price stay the same. */
-  _setUnit(line: SkuLine, unitno: number) {
-    line.stockquantity *= this._unitRate(line.unitno) / this._unitRate(unitno)
-    line.unitno = unitno
+  /** Changes the unit of a SKU and converts its stock to that unit. The caller sets the quantity and price. */
+  _setUnit(sku: SkuInput, unitno: number) {
+    sku.stockquantity *= this._unitRate(sku.unitno) / this._unitRate(unitno)
+    sku.unitno = unitno
   }
 
   /**
-   * The keys of the SKUs with the chosen property values. Of the last property, all values count as chosen, because
-   * each has a quantity field of its own. A ware without SKUs has one empty key.
+   * Returns the keys of the SKUs with the chosen property values. All values of the last property count as chosen,
+   * because each has its own quantity field. A ware without SKUs has one empty key.
    */
   getSelectSkus(): string[] {
     const { useprop, prop } = this.basic
     if (!useprop) return ['']
     const chosenIds = prop.map(({ detail }, index) => {
-      const isLast = index === prop.length - 1
-      const values = isLast ? detail : detail.filter(({ selected }) => selected)
+      const hasQuantityFields = index === prop.length - 1
+      const values = hasQuantityFields ? detail : detail.filter(({ selected }) => selected)
       return values.map(({ id }) => id)
     })
     return skuKeys(chosenIds)
   }
 
-  /** The keys of the chosen SKUs that a row changes. A key consists of the ids of its property values, e.g. "3,7". */
-  _skuKeysOf(rowId: number) {
+  /**
+   * Returns the keys of the chosen SKUs that an input row changes. The key of a SKU consists of the ids of its property
+   * values, e.g. "3,7" for red and size M.
+   */
+  _skuKeysOfRow(rowId: number) {
     const chosenKeys = this.getSelectSkus()
-    if (rowId === ALL_VALUES) return chosenKeys
+    if (rowId === ALL_SKUS) return chosenKeys
     return chosenKeys.filter((key) => key.split(',').includes(`${rowId}`))
   }
 
-  /** The lines of the chosen SKUs that a row changes. Combinations of values that are no SKU are left out. */
-  _linesOf(rowId: number) {
-    return this._skuKeysOf(rowId)
-      .map((key) => this._findLine(key))
-      .filter((line) => !!line)
+  /**
+   * Returns the chosen SKUs that an input row changes. Combinations of values that do not exist as a SKU are left out.
+   */
+  _skusOfRow(rowId: number) {
+    return this._skuKeysOfRow(rowId)
+      .map((key) => this._findSku(key))
+      .filter((sku) => !!sku)
   }
 
-  /** The line whose quantity, stock and unit a row shows. Undefined if that combination of values is no SKU. */
-  _shownLineOf(rowId: number): SkuLine | undefined {
-    const [firstKey] = this._skuKeysOf(rowId)
-    return this._findLine(firstKey)
+  /**
+   * Returns the SKU whose quantity, stock and unit an input row shows: the first of those that the row changes. Returns
+   * undefined if the chosen combination of values does not exist as a SKU.
+   */
+  _skuShownInRow(rowId: number): SkuInput | undefined {
+    const [firstKey] = this._skuKeysOfRow(rowId)
+    return this._findSku(firstKey)
   }
 
-  /** The lines of all chosen SKUs. */
-  get _chosenLines() {
-    return this._linesOf(ALL_VALUES)
+  get _chosenSkus() {
+    return this._skusOfRow(ALL_SKUS)
   }
 
-  /** The line whose price, stock and unit are shown for the whole ware. */
-  get _shownLine() {
-    return this._shownLineOf(ALL_VALUES)
+  /** The SKU whose price, stock and unit are shown for the whole ware. */
+  get _shownSku() {
+    return this._skuShownInRow(ALL_SKUS)
   }
 
-  _isForAllValues({ id }: InputRow) {
-    return !!this.basic.useprop && id === ALL_VALUES
+  _changesAllSkus({ id }: InputRow) {
+    return !!this.basic.useprop && id === ALL_SKUS
   }
 
-  _inputFields() {
-    const quantities = this.input.map(({ id }) => `q${id}`)
-    return this.hasPriceField ? [...quantities, 'p'] : quantities
+  _fieldNames() {
+    const quantityFields = this.input.map(({ id }) => quantityField(id))
+    return this.hasPriceField ? [...quantityFields, PRICE_FIELD] : quantityFields
   }
 
-  /** Fills the input fields with the data of the chosen SKUs. The field that changes all of them at once starts at 0. */
+  /**
+   * Fills the input fields with the data of the chosen SKUs. The field that changes all of them at once starts at 0.
+   */
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) {
-      const line = this._isForAllValues(row) ? undefined : this._shownLineOf(row.id)
-      row.quantity = line?.quantity ?? 0
-      row.stockquantity = line?.stockquantity ?? 0
-      row.unitname = this._unitName(line?.unitno ?? BASE_UNIT)
+      const sku = this._changesAllSkus(row) ? undefined : this._skuShownInRow(row.id)
+      row.quantity = sku?.quantity ?? 0
+      Object.assign(row, this._stockOf(sku))
     }
-    const line = this._shownLine
-    this.clientprice = line?.clientprice ?? 0
-    this.stockquantity = line?.stockquantity ?? 0
-    this.unitname = this._unitName(line?.unitno ?? BASE_UNIT)
+    this.clientprice = this._shownSku?.clientprice ?? 0
+    Object.assign(this, this._stockOf(this._shownSku))
+  }
+
+  _stockOf(sku?: SkuInput) {
+    return {
+      stockquantity: sku?.stockquantity ?? 0,
+      unitname: this._unitName(sku?.unitno ?? BASE_UNIT),
+    }
   }
 
   unitClick(unitno: number) {
     this.unitno = unitno
-    this._switchToUnit(unitno, this._chosenLines)
+    this._switchToUnit(unitno, this._chosenSkus)
     this.calcInput()
   }
 
-  /** Changes the unit of a SKU and looks up its price for that unit. The number in its quantity stays the same. */
-  _changeUnitAndReprice(line: SkuLine, unitno: number) {
-    this._setUnit(line, unitno)
-    const newPrice = this._findPrice(line.prop_value_id, unitno)
-    Object.assign(line, newPrice)
-    line.clientprice = unitPriceOf(line)
+  /**
+   * Changes the unit of a SKU and looks up the price for that unit. The number stays the same: 2 pieces become 2 boxes.
+   */
+  _changeUnitAndReprice(sku: SkuInput, unitno: number) {
+    this._setUnit(sku, unitno)
+    setPrice(sku, this._findPrice(sku.prop_value_id, unitno))
   }
 
   /** Switches SKUs to a unit. SKUs that already have this unit are not changed, so they keep a typed price. */
-  _switchToUnit(unitno: number, lines: SkuLine[]) {
-    for (const line of lines) if (line.unitno !== unitno) this._changeUnitAndReprice(line, unitno)
+  _switchToUnit(unitno: number, skus: SkuInput[]) {
+    for (const sku of skus) if (sku.unitno !== unitno) this._changeUnitAndReprice(sku, unitno)
   }
 
   /** Called after a tap on a property value, such as "red". */
   propClick(propertyIndex: number, valueIndex: number) {
     chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
-    this._updateAfterChoice()
+    this._updateUnitAndInput()
   }
 
   /** Called after a tap on the switch that allows several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._updateAfterChoice()
+    this._updateUnitAndInput()
   }
 
   /**
-   * Updates unit and input fields after other SKUs were chosen. The unit in which their quantities were entered is
-   * highlighted. SKUs without a quantity switch to that unit.
+   * Updates the unit and the input fields after other SKUs were chosen. The unit in which their quantities were entered
+   * is highlighted. SKUs without a quantity switch to that unit.
    */
-  _updateAfterChoice() {
-    const lines = this._chosenLines
-    const enteredLines = lines.filter(({ quantity }) => quantity)
-    const emptyLines = lines.filter(({ quantity }) => !quantity)
-    const enteredUnit = enteredLines[0]?.unitno
-    const unitno = enteredUnit ?? this.unitno ?? lines[0]?.unitno ?? BASE_UNIT
-    const isSameUnit = enteredLines.every((line) => line.unitno === unitno)
-    this.unitno = isSameUnit ? unitno : undefined
-    this._switchToUnit(unitno, emptyLines)
+  _updateUnitAndInput() {
+    const skus = this._chosenSkus
+    const enteredSkus = skus.filter(({ quantity }) => quantity)
+    const emptySkus = skus.filter(({ quantity }) => !quantity)
+    const defaultUnit = this.unitno ?? skus[0]?.unitno ?? BASE_UNIT
+    const unitno = enteredSkus[0]?.unitno ?? defaultUnit
+    const haveSameUnit = enteredSkus.every((sku) => sku.unitno === unitno)
+    this.unitno = haveSameUnit ? unitno : undefined
+    this._switchToUnit(unitno, emptySkus)
     this.calcInput()
   }
 
   /** Moves on to the next field. After the last field, the first one follows. */
   next() {
-    const fields = this._inputFields()
+    const fields = this._fieldNames()
     const nextIndex = fields.indexOf(this.current_input) + 1
     this.current_input = fields[nextIndex] ?? fields[0]
   }
@@ -319,78 +346,82 @@ export class WareEntry {
 
   /** Types a key of the keypad into the current field. */
   type(key: string) {
-    if (this.current_input === 'p') this._typePrice(key)
-    else this._typeQuantity(key)
+    if (this.current_input === PRICE_FIELD) this._enterPriceKey(key)
+    else this._enterQuantityKey(key)
   }
 
-  _typePrice(key: string) {
-    this.clientprice = applyKey(`${this.clientprice}`, key, this.isUntouched('p'))
-    this._touchedFields.add('p')
-    const lines = this._chosenLines
+  _enterPriceKey(key: string) {
+    const startsNewNumber = this.isUntouched(PRICE_FIELD)
+    this.clientprice = applyKey(`${this.clientprice}`, key, startsNewNumber)
+    this._touchedFields.add(PRICE_FIELD)
+    const skus = this._chosenSkus
     // The typed price is per unit of the first SKU, so it does not apply to SKUs in other units.
-    const linesInSameUnit = lines.filter(({ unitno }) => unitno === lines[0].unitno)
-    for (const line of linesInSameUnit) {
-      line.clientprice = S2F(this.clientprice)
-      line.pricetype = PRICE_TYPE_INPUT
+    const skusInSameUnit = skus.filter(({ unitno }) => unitno === skus[0].unitno)
+    for (const sku of skusInSameUnit) {
+      sku.clientprice = S2F(this.clientprice)
+      sku.pricetype = PRICE_TYPE_INPUT
     }
   }
 
-  _typeQuantity(key: string) {
-    const row = this.input.find(({ id }) => `q${id}` === this.current_input)!
-    const text = applyKey(`${row.quantity}`, key, this.isUntouched(this.current_input))
+  _enterQuantityKey(key: string) {
+    const row = this.input.find(({ id }) => quantityField(id) === this.current_input)!
     // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to that unit.
-    const lines = this._linesOf(row.id)
-    const shownUnit = lines[0]?.unitno ?? BASE_UNIT
-    this._switchToUnit(shownUnit, lines)
-    this._changeQuantity(row, () => text)
+    const skus = this._skusOfRow(row.id)
+    const shownUnit = skus[0]?.unitno ?? BASE_UNIT
+    this._switchToUnit(shownUnit, skus)
+
+    const startsNewNumber = this.isUntouched(this.current_input)
+    const newQuantity = applyKey(`${row.quantity}`, key, startsNewNumber)
+    this._changeQuantity(row, () => newQuantity)
   }
 
-  /** Adds `by` to the quantity of a row. The row for all values adds it to the quantity of every chosen SKU. */
+  /** Adds `by` (1 or -1) to the quantity of an input row. The row `ALL_SKUS` adds it to every chosen SKU. */
   step(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
   /**
-   * Changes the quantity of a row and of its SKUs, and updates their prices. The row for all values also changes all
-   * other rows.
+   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row `ALL_SKUS` also
+   * changes all other rows.
    */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
-    const shownLine = this._shownLine
-    const rows = changedRow.id === ALL_VALUES ? this.input : [changedRow]
+    const shownSku = this._shownSku
+    const rows = changedRow.id === ALL_SKUS ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
-      // The SKUs are changed through the rows of the single values.
-      if (this._isForAllValues(row)) continue
-      for (const line of this._linesOf(row.id)) {
-        line.quantity = S2F(change(line.quantity))
-        updatePrice(line, shownLine)
+      // The row `ALL_SKUS` changes no SKU itself. The other rows do that, and they are all in `rows`.
+      if (this._changesAllSkus(row)) continue
+      for (const sku of this._skusOfRow(row.id)) {
+        sku.quantity = S2F(change(sku.quantity))
+        updatePrice(sku, shownSku)
       }
     }
     this._markQuantityTouched(changedRow)
-    if (shownLine) this.clientprice = shownLine.clientprice
+    if (shownSku) this.clientprice = shownSku.clientprice
   }
 
   /**
-   * Marks the quantity field of a row as changed by the user. For example, if the user types 5 for all sizes, the field
-   * of each size also shows 5. The user has not typed it there, so the next digit in such a field starts a new number.
-   * After a change of one size, the next digit in the field for all sizes starts a new number, too.
+   * Marks the quantity field of a row as changed by the user, so that the next digit is added to the number there. In
+   * the fields that depend on this row, the next digit starts a new number. For example, if the user types 5 for all
+   * sizes, each size shows 5, but the user has not typed it there.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const dependentIds = id === ALL_VALUES ? this.input.map((row) => row.id) : [ALL_VALUES]
-    for (const dependentId of dependentIds) this._touchedFields.delete(`q${dependentId}`)
-    this._touchedFields.add(`q${id}`)
+    const dependentIds = id === ALL_SKUS ? this.input.map((row) => row.id) : [ALL_SKUS]
+    for (const dependentId of dependentIds) this._touchedFields.delete(quantityField(dependentId))
+    this._touchedFields.add(quantityField(id))
   }
 
   /** Whether the ware was not in the basket before and still has no quantity. */
   get isEmpty() {
-    return !this._collected && this.sku.every(({ quantity }) => !quantity)
+    const wasInBasket = !!this._collected
+    return !wasInBasket && this.sku.every(({ quantity }) => !quantity)
   }
 
-  /** The changes that store this input in the basket. */
+  /** The changes that put the entered quantities and prices into the basket. */
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
-    const enteredProps = this.sku.map((line) => this._createCartProp(line))
+    const enteredProps = this.sku.map((sku) => this._createCartProp(sku))
     const props = [...this._removedProps, ...enteredProps]
     return props.map((prop) => ({ ware, prop }))
   }
@@ -398,22 +429,22 @@ export class WareEntry {
   /** SKUs in the basket that the ware no longer has. The quantity 0 removes them from the basket. */
   get _removedProps(): CartProp[] {
     const collectedProps = this._collected?.props ?? []
-    const missingProps = collectedProps.filter((prop) => !this._findLine(S2S(prop.prop_value_id)))
+    const missingProps = collectedProps.filter((prop) => !this._findSku(S2S(prop.prop_value_id)))
     return missingProps.map((prop) => ({ ...prop, quantity: 0 }))
   }
 
   /** Converts the input for a SKU to the form in which the basket stores it. */
-  _createCartProp(line: SkuLine) {
+  _createCartProp(sku: SkuInput) {
     return {
-      prop_value_id: line.prop_value_id,
-      prop_value_name: line.prop_value_name,
-      quantity: line.quantity,
-      unitno: line.unitno,
-      unitrate: this._unitRate(line.unitno),
-      price: line.clientprice,
-      pricetype: line.pricetype,
-      pricedetail: line.pricedetail,
-      selected: line.quantity ? 1 : 0,
+      prop_value_id: sku.prop_value_id,
+      prop_value_name: sku.prop_value_name,
+      quantity: sku.quantity,
+      unitno: sku.unitno,
+      unitrate: this._unitRate(sku.unitno),
+      price: sku.clientprice,
+      pricetype: sku.pricetype,
+      pricedetail: sku.pricedetail,
+      selected: sku.quantity ? 1 : 0,
     }
   }
 }

@@ -10,7 +10,10 @@ export interface Balances {
   rowFigures: (row: AccountBalanceRow) => Figure[]
 }
 
-/** Creates the figure for an amount. All amounts except 0 are red. By default, `text` is the amount in yuan. */
+/**
+ * Creates the figure for an amount. It is red if one side still owes money to the other. By default, `text` is the
+ * amount in yuan.
+ */
 const createAmountFigure = (
   caption: string,
   value = 0,

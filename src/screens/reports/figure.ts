@@ -1,4 +1,4 @@
-/** A formatted figure with its caption. */
+/** A figure in the totals or in a row of a report. */
 export interface Figure {
   caption: string
   text: string | number

@@ -1,5 +1,5 @@
 import * as c from '@/core/constants'
-import { num, quantity, sumto, yuan } from '@/core/filters'
+import { num, quantity as formatQuantity, sumto as formatAmount, yuan } from '@/core/filters'
 import type { StatFigures } from '@/server/contract'
 import type { Filter } from '../filter/filter'
 import * as by from '../filter/filterRows'
@@ -20,16 +20,16 @@ export interface Statistics {
   /** The action that runs after a tap on a row of the report. It lists the bills from which the row was calculated. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
-  /** The first figures of a row, such as its share in the totals. If the row is a ware, its details follow. */
+  /** The first figures of a row, such as its share in the total sales. */
   shareFigures: (row: StatFigures) => Figure[]
-  /** The last figures of a row. */
+  /** The last figures of a row, such as the amount before discounts. */
   amountFigures: (row: StatFigures) => Figure[]
 }
 
-export const formatMoney = (value: unknown) => yuan(sumto(value))
+export const formatMoney = (value: unknown) => yuan(formatAmount(value))
 /** Formats an amount for the totals. It is shorter than `money`, as the totals have little space. */
-const formatShortMoney = (value: unknown) => `¥${num(sumto(value))}`
-const formatPercent = (value: unknown) => `${sumto(value)}%`
+const formatShortMoney = (value: unknown) => `¥${num(formatAmount(value))}`
+const formatPercent = (value: unknown) => `${formatAmount(value)}%`
 
 export const sales: Statistics = {
   tradeName: '销售',
@@ -48,7 +48,7 @@ export const sales: Statistics = {
   totalFigures({ quantity: sold, discountsumto = 0, gainsumto = 0 }) {
     const profitPercentage = discountsumto ? (gainsumto * 100) / discountsumto : 0
     return [
-      { caption: '销售数量', text: quantity(sold) },
+      { caption: '销售数量', text: formatQuantity(sold) },
       { caption: '销售金额', text: formatShortMoney(discountsumto) },
       { caption: '毛利', text: formatShortMoney(gainsumto) },
       { caption: '毛利率  %', text: formatPercent(profitPercentage) },
@@ -73,7 +73,7 @@ export const purchases: Statistics = {
   partner: { basictype: c.KVS_BASICTYPE_PROVIDER, name: '供应商' },
   billListAction: c.ACTION_BUY_BILL_LIST,
   totalFigures: ({ quantity: bought, discountsumto }) => [
-    { caption: '采购数量', text: quantity(bought) },
+    { caption: '采购数量', text: formatQuantity(bought) },
     { caption: '采购金额', text: formatShortMoney(discountsumto) },
   ],
   shareFigures: (row) => [
@@ -85,7 +85,7 @@ export const purchases: Statistics = {
   ],
 }
 
-/** A type of record that the report can be grouped by, such as stores, and the filter to see only one such record. */
+/** A way to group the report, such as by stores. With `filter`, the user can limit the report to one store. */
 export interface Grouping {
   basictype: number
   caption: string
@@ -125,8 +125,8 @@ export function createFilterRows(groups: Grouping[], basictype: number): FilterR
 }
 
 /**
- * Returns the parameters for the list of the bills that a row sums up. These are the filters of the report, and the
- * record of the row, for example a store.
+ * Returns the parameters for a list of the bills from which a row was calculated: the filters of the report, and a
+ * filter for the record that the row is about, for example a store.
  */
 export function billListParam(
   groups: Grouping[],

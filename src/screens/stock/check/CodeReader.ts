@@ -4,29 +4,32 @@ import { shallowReactive } from 'vue'
 export class CodeReader {
   barcode = ''
   /** Whether the next key starts a new barcode instead of continuing this one. */
-  _isReplacedNext = false
+  _nextKeyStartsNewCode = false
 
   constructor() {
     return shallowReactive(this)
   }
 
-  /** Handles any key but Enter. Keys that type no character, such as Shift, are ignored. */
+  /** Adds the character of a key to the barcode; Backspace removes the last one. Other keys, such as Shift, do nothing. */
   press(key: string) {
     if (key === 'Backspace') return this.setBarcode(this.barcode.slice(0, -1))
     const isCharacter = key.length === 1
     if (!isCharacter) return
-    const typedBefore = this._isReplacedNext ? '' : this.barcode
-    this.setBarcode(typedBefore + key)
+    const charactersBefore = this._nextKeyStartsNewCode ? '' : this.barcode
+    this.setBarcode(charactersBefore + key)
   }
 
   setBarcode(barcode: string) {
     this.barcode = barcode
-    this._isReplacedNext = false
+    this._nextKeyStartsNewCode = false
   }
 
-  /** Keeps a barcode visible that cannot be looked up yet. The next key starts a new one. */
-  replaceOnNextKey() {
-    this._isReplacedNext = true
+  /**
+   * Keeps the barcode visible, but lets the next key start a new one. For a barcode that cannot be looked up yet, because
+   * the user has not chosen a store.
+   */
+  startNewCodeOnNextKey() {
+    this._nextKeyStartsNewCode = true
   }
 
   /** Returns the complete barcode and clears the field for the next one. */

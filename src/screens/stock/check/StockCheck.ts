@@ -22,19 +22,19 @@ import {
 import { currentAccountKey } from '@/data'
 import { PLEASE_WAIT, SavedThing, type RecordToSave } from '@/framework'
 import { getCheckEdit, getNumber, kvsaOverCheck, kvsaSaveCheck, searchBasic } from '@/server'
-import type { CheckBill, CheckPacket, CheckRow } from '@/server/contract'
+import type { CheckBill, CheckPacket, CheckRow, SearchBasicResult } from '@/server/contract'
 import {
   haveSameCounts,
   addScannedGoods,
   enterCount,
-  addCountedSince,
-  leftOutMessage,
+  addRowsCountedMeanwhile,
+  zeroCountMessage,
   mergeCounts,
 } from './counts'
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Messages for saving or finishing a check that was already finished, perhaps by somebody else. */
+/** Messages for saving or finishing a stock check that was already finished, perhaps by somebody else. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
@@ -50,7 +50,7 @@ const SUCCESS_SECONDS = 3
 export class StockCheck {
   form: BillForm
   check_bill_id: number
-  /** The check as the server returned it. Undefined until it is loaded; until then nothing can be counted. */
+  /** The stock check as the server returned it. Undefined until it is loaded; until then nothing can be counted. */
   bill?: CheckBill
   hasLoadFailed = false
   stock = { id: 0, name: '' }
@@ -62,7 +62,7 @@ export class StockCheck {
   /** Resolves when loading has ended, also after a failure. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
-  /** Saves the check without overwriting what others have counted in it. */
+  /** Saves the stock check without overwriting what other users have counted in it. */
   saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
@@ -72,7 +72,7 @@ export class StockCheck {
     return shallowReactive(this)
   }
 
-  get number() {
+  get billNumber() {
     return this.bill?.number ?? ''
   }
 
@@ -89,10 +89,10 @@ export class StockCheck {
   }
 
   /**
-   * Whether the check was already finished earlier, perhaps by somebody else. This is false while this page is
-   * finishing the check: a second tap must not show an error then.
+   * Whether the stock check was already finished, perhaps by somebody else. While this page is finishing it, the result
+   * is false: a second tap must not show an error then.
    */
-  get _wasFinishedBefore() {
+  get _wasAlreadyFinished() {
     return this.isOver && !this.form.finishing
   }
 
@@ -124,7 +124,7 @@ export class StockCheck {
     return bill
   }
 
-  /** Handles a key from a scanner or a keyboard. */
+  /** Collects the keys of a scanner or keyboard until Enter completes the barcode. Then its goods are counted. */
   onFormKeyPress(key: string) {
     if (key === 'Enter') this.searchBarCode()
     else this.reader.press(key)
@@ -132,9 +132,9 @@ export class StockCheck {
 
   /** Counts the goods whose barcode is in the barcode field. */
   searchBarCode() {
-    if (this._wasFinishedBefore) return
+    if (this._wasAlreadyFinished) return
     if (this.bill && !this.stock.id) {
-      this.reader.replaceOnNextKey()
+      this.reader.startNewCodeOnNextKey()
       return this.form.showTip('请选择盘点仓库！')
     }
     const code = this.reader.takeCode()
@@ -143,42 +143,49 @@ export class StockCheck {
 
   /** Looks up a barcode and counts its goods in the store that is chosen now, even if the user changes it meanwhile. */
   async scan(code: string) {
-    if (this._wasFinishedBefore) return
+    if (this._wasAlreadyFinished) return
     const chosenStock = this.stock
     const searchWare = async () => {
-      const stock = chosenStock.id ? chosenStock : await this._waitForStock()
+      const stock = chosenStock.id ? chosenStock : await this._waitForChosenStore()
       const param = { stock_id: stock.id }
       const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
       return { stock, found }
     }
-    await this.form.scan(code, searchWare, ({ stock, found }) => {
-      if (!found?.basic?.id) return '没有此商品'
-      const oldRows = this.details
-      const newRows = addScannedGoods(oldRows, { ...found, basic: found.basic }, stock)
-      this._setRows(newRows, oldRows)
-      this.latestRow = newRows.find((row) => !oldRows.includes(row))
-    })
+    await this.form.scan(code, searchWare, ({ stock, found }) => this._countFoundWare(found, stock))
   }
 
-  /** The store of a saved check is only known once the check is loaded. */
-  async _waitForStock() {
+  /** Counts a scanned ware. If the barcode belongs to no ware, returns a message that says so. */
+  _countFoundWare(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
+    if (!found?.basic?.id) return '没有此商品'
+    const oldRows = this.details
+    const newRows = addScannedGoods(oldRows, { ...found, basic: found.basic }, stock)
+    this._setRows(newRows, oldRows)
+    this.latestRow = newRows.find((row) => !oldRows.includes(row))
+  }
+
+  /** The store of a saved stock check is only known once the stock check is loaded. */
+  async _waitForChosenStore() {
     await this.whenLoaded
     if (!this.stock.id) throw new Error('没有选择盘点仓库')
     return this.stock
   }
 
-  /** Called after a tap on a field: lets the user choose the store, or count goods in the stock list. */
+  /**
+   * Called after a tap on a field. 'stock' lets the user choose the store whose goods are counted. 'ware' opens a list of
+   * the goods in this store, in which the user can count them.
+   */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
     if (kind === 'ware') {
-      await this._countElsewhere((details) => this._countInList(details))
+      const countInStockList = (details: CheckRow[]) => this._openStockList(details)
+      await this._countOnOtherPage(countInStockList)
       return
     }
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
     if (stock) this.stock = { id: stock.id, name: stock.name }
   }
 
-  async _countInList(details: CheckRow[]) {
+  async _openStockList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
     const result = await openPage('fastCheckList', { stock_id, stock_name, details })
     return result?.details
@@ -186,70 +193,82 @@ export class StockCheck {
 
   async itemClick(row: CheckRow) {
     if (!this.editable) return
-    await this._countElsewhere(async (details) => {
+    const countThisWare = async (details: CheckRow[]) => {
       const counted = await askWareCount(row)
       return counted ? enterCount(details, { ...row, ...counted }) : undefined
-    })
+    }
+    await this._countOnOtherPage(countThisWare)
   }
 
   /**
    * Passes the rows to another page or sheet for counting. Scanned goods that arrive meanwhile are added to the
    * returned rows. If the user cancels, no rows are returned and nothing changes.
    */
-  async _countElsewhere(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
+  async _countOnOtherPage(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
     const returnedRows = await count(rowsBefore)
     if (!returnedRows) return
-    const allRows = addCountedSince(returnedRows, rowsBefore, this.details)
+    const allRows = addRowsCountedMeanwhile(returnedRows, rowsBefore, this.details)
     this._setRows(allRows, returnedRows)
   }
 
-  /** Replaces the rows. A message names the goods of `oldRows` that were left out because their count is 0. */
+  /** Replaces the rows. A message names the goods of `oldRows` that were left out because their quantity is 0. */
   _setRows(details: CheckRow[], oldRows: CheckRow[]) {
     this.details = details
-    const leftOut = leftOutMessage(oldRows, details)
-    if (leftOut) this.form.showTip(leftOut)
+    const message = zeroCountMessage(oldRows, details)
+    if (message) this.form.showTip(message)
   }
 
   async btnSaveCheckClick() {
-    if (this._wasFinishedBefore) return this.form.showTip(ALREADY_POSTED)
+    if (this._wasAlreadyFinished) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
       // Scanned goods that are still being looked up belong to the counts, too.
       await this.form.lookups.waitForAll()
-      if (!this._hasRows()) return
+      if (!this._requireCounts()) return
       const isSaved = await this._save()
       if (!isSaved) return
-      // Loads the current stock quantities. A failure is ignored, because the counts are already saved.
-      const ignoreFailure = () => {}
-      await this._fetchBill().then((bill) => this._mergeSavedBill(bill), ignoreFailure)
-      this.form.showTip(`保存盘点单【${this.number}】成功！`)
+      await this._refreshAfterSave()
+      this.form.showTip(`保存盘点单【${this.billNumber}】成功！`)
     })
   }
 
+  /** Loads the current stock quantities. If that fails, nothing happens, because the counts are already saved. */
+  async _refreshAfterSave() {
+    let bill: CheckBill
+    try {
+      bill = await this._fetchBill()
+    } catch {
+      return
+    }
+    this._mergeSavedBill(bill)
+  }
+
   async btnOverCheckClick() {
-    if (this._wasFinishedBefore) return this.form.showTip(ALREADY_APPROVED)
+    if (this._wasAlreadyFinished) return this.form.showTip(ALREADY_APPROVED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }
 
   /** Whether anything was counted. If not, a message asks the user to do so. */
-  _hasRows() {
+  _requireCounts() {
     if (this.details.length) return true
     this.form.showTip('请输入盘点数据！')
     return false
   }
 
   /**
-   * Saves the counts together with those of others. `targetState` is the state that the check should reach in the end.
-   * Returns true if the check was saved. If that remains unknown, closes the page and returns false.
+   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is the
+   * state that the stock check will have after the tap: a draft, or finished. Returns true if the stock check was saved.
+   * If that remains unknown, closes the page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
-    // This result makes the list of checks reload when the page closes. It is set before the request is sent, because
-    // the check may be saved although the response gets lost.
+    // This result makes the list of stock checks reload when the page closes. It is set before the request is sent,
+    // because the stock check may be saved although the response gets lost.
     this.form.result = { success: true }
     const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
-    // The check may have been saved, but its id is unknown here. The user can open it from the list of checks.
+    // The stock check may have been saved, but its id is unknown. So the page closes, and the user can look for the stock
+    // check in the list.
     await closeWithOutcome(this.form, outcome)
     return false
   }
@@ -258,7 +277,7 @@ export class StockCheck {
     return {
       name: '盘点单',
       key: () => this._recordKey,
-      content: () => this._createPacket(),
+      content: () => this._createDataToSave(),
       read: () => this._fetchBill(),
       matches: (serverBill, sent) =>
         S2I(serverBill.billstate) === S2I(sent.billstate) &&
@@ -274,7 +293,7 @@ export class StockCheck {
         return () => this._markSaved(ownBill.id, sent.number)
       },
       renumber: async () => {
-        const { billtype, createtime } = this._createPacket()
+        const { billtype, createtime } = this._createDataToSave()
         this._updateBill({ number: await getNumber(billtype, createtime) })
       },
       send: async (packet) => {
@@ -288,44 +307,47 @@ export class StockCheck {
     return this.check_bill_id ? `check${this.check_bill_id}` : ''
   }
 
-  _createPacket() {
+  _createDataToSave() {
     const { bill, check_bill_id: billid, stock, details: detail } = this
     const createtime = bill!.createtime ?? Math.floor(Date.now() / 1000)
     return { ...bill!, billid, billstate: BILL_STATE_DRAFT, createtime, stock_id: stock.id, detail }
   }
 
-  /** Saves the counts and finishes the check. The page closes after the success message. */
+  /** Saves the counts and finishes the stock check. The page closes after the success message. */
   async _finish() {
-    if (!this._hasRows()) return
-    const { form } = this
+    if (!this._requireCounts()) return
     const accountKey = currentAccountKey()
     const isSaved = await this._saveBeforeFinish()
     if (!isSaved) return
-    // The user may have switched to another company meanwhile, which does not have this check.
-    if (accountKey !== currentAccountKey()) throw new Error('盘点数据已保存，尚未生成盘点单！')
-    const { outcome } = await this._sendFinish()
-    // If an earlier attempt has finished the check, the counts entered after that attempt were not saved.
-    const lacksLaterCounts = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
+    // If the user has switched to another company meanwhile, the stock check cannot be finished: it belongs to the first
+    // company.
+    const hasSwitchedCompany = accountKey !== currentAccountKey()
+    if (hasSwitchedCompany) throw new Error('盘点数据已保存，尚未生成盘点单！')
+
+    const outcome = await this._finishOnServer()
     this._updateBill({ billstate: BILL_STATE_OVER })
     const successMessage = '盘点成功，请到盘点记录查看盘点结果！'
-    const finalOutcome = outcome === 'done' && lacksLaterCounts ? 'late' : outcome
-    await closeWithOutcome(form, finalOutcome, successMessage, SUCCESS_SECONDS)
+    await closeWithOutcome(this.form, outcome, successMessage, SUCCESS_SECONDS)
   }
 
-  /** Saves the counts like `_save`. An error is ignored if the check is already finished. */
+  /** Saves the counts like `_save`. An error is ignored if the stock check is already finished. */
   async _saveBeforeFinish() {
     try {
       return await this._save(BILL_STATE_OVER)
     } catch (error) {
-      // A finished check cannot be saved. Perhaps the user has already finished it on this page, and only the response
-      // got lost. `_sendFinish` finds out whether that is the case.
-      if (this.isOver) return true
+      // A finished stock check cannot be saved. Perhaps the user has already finished it on this page, and only the
+      // response got lost. `_finishOnServer` finds out whether that is the case.
+      const wasFinishedMeanwhile = this.isOver
+      if (wasFinishedMeanwhile) return true
       throw error
     }
   }
 
-  /** Finishes the saved stock check on the server, unless an earlier attempt has already done so. */
-  _sendFinish() {
+  /**
+   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. In that case, what the
+   * user has counted after that attempt was not saved, and the outcome is 'late'.
+   */
+  async _finishOnServer() {
     const request = this.form.sendOnce({
       kind: 'finish',
       send: async () => {
@@ -337,13 +359,19 @@ export class StockCheck {
         return S2I(billstate) === BILL_STATE_OVER
       },
     })
-    return refreshIfUnconfirmed(request)
+    const { outcome } = await refreshIfUnconfirmed(request)
+    const lacksLaterCounts = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
+    return outcome === 'done' && lacksLaterCounts ? 'late' : outcome
   }
 
-  /** Takes over counts of others and newer stock quantities from the server. Counts that were changed here stay. */
+  /**
+   * Takes over what other users have counted, and the current stock quantities. Quantities that were changed on this page
+   * stay as they are.
+   */
   _mergeSavedBill(bill: CheckBill) {
-    const knownRows = this.saved.knownContents.map(({ detail }) => detail ?? [])
-    this.details = mergeCounts(this.details, knownRows, bill.detail ?? [])
+    const knownVersions = this.saved.knownContents.map(({ detail }) => detail ?? [])
+    const serverRows = bill.detail ?? []
+    this.details = mergeCounts(this.details, knownVersions, serverRows)
     this.saved.setServerContent(bill)
     this.bill = bill
   }

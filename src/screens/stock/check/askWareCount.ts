@@ -13,7 +13,8 @@ export type Countable = Pick<
 /** Lets the user count a ware; batch by batch, if its batches are tracked. Returns undefined if the user cancels. */
 export async function askWareCount(row: Countable): Promise<Counted | undefined> {
   const { ware, stock_quantity, stock_batch, quantity, batch } = row
-  if (!ware.uselifeactive) {
+  const hasBatches = ware.uselifeactive
+  if (!hasBatches) {
     const newQuantity = await askIn<number | string>(LXFastCheckSelect, { row })
     return newQuantity === undefined ? undefined : { quantity: newQuantity, batch: [] }
   }

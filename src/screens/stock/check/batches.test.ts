@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countFromBatches, hasDuplicateBatches, batchRowsOf } from './batches'
+import { createCountFromBatches, hasDuplicateBatches, batchRowsOf } from './batches'
 
 test.each([
   ['two rows without batch data', [{ quantity: 1 }, { blocknumber: '', quantity: 2 }], false],
@@ -19,9 +19,12 @@ test('all quantities are added up, and rows with batch data are returned as batc
   ]
   const rest = [{ quantity: 9 }, { blocknumber: '', quantity: '1' }, { productdate: 1 }, {}]
   const before = { quantity: 7, batch: [] }
-  expect(countFromBatches([...named, ...rest], before)).toEqual({ quantity: 52.5, batch: named })
+  expect(createCountFromBatches([...named, ...rest], before)).toEqual({
+    quantity: 52.5,
+    batch: named,
+  })
   expect(
-    countFromBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before),
+    createCountFromBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before),
   ).toEqual(before)
 })
 
@@ -29,6 +32,6 @@ test('a quantity without a batch gets a row for editing, and is kept', () => {
   const batch = [{ blocknumber: 'A', quantity: '2.5' }]
   const scanned = { quantity: 4.5, batch }
   expect(batchRowsOf(scanned)).toEqual([...batch, { quantity: 2 }])
-  expect(countFromBatches(batchRowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
+  expect(createCountFromBatches(batchRowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
   expect(batchRowsOf({ quantity: '', batch: [] })).toEqual([])
 })

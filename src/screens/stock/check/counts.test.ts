@@ -4,8 +4,8 @@ import {
   createCheckRow,
   addScannedGoods,
   enterCount,
-  addCountedSince,
-  leftOutMessage,
+  addRowsCountedMeanwhile,
+  zeroCountMessage,
   mergeCounts,
 } from './counts'
 
@@ -69,7 +69,7 @@ test.each([
   ['removed there, but scanned here', '2:1', '1:0', '1:2', '2:1 1:2'],
   ['unfinished input that nobody changed', '1:3.', '1:2', '1:2', '1:3.'],
 ])('rows returned from another page: %s', (_, back, given, now, all) => {
-  expect(toText(addCountedSince(rows(back), rows(given), rows(now)))).toBe(all)
+  expect(toText(addRowsCountedMeanwhile(rows(back), rows(given), rows(now)))).toBe(all)
 })
 
 test.each([
@@ -88,7 +88,7 @@ test.each([
       stock_quantity: row.ware_id === 3 ? 0 : 6,
     })),
   )
-  expect(leftOutMessage(given, enterCount(given, counted), counted)).toBe(tip)
+  expect(zeroCountMessage(given, enterCount(given, counted), counted)).toBe(tip)
 })
 
 test('clearing a count in the stock list does not count the goods as 0', () => {
@@ -101,7 +101,7 @@ test('batches entered on another page are kept if the goods are scanned here mea
   const given = rows('1:2')
   const now = addScannedGoods(given, { basic: { id: 1, name: '' } }, STORE)
   const back = enterCount(given, { ...given[0], quantity: 7, batch: [{ blocknumber: 'A' }] })
-  expect(addCountedSince(back, given, now)).toMatchObject([
+  expect(addRowsCountedMeanwhile(back, given, now)).toMatchObject([
     { quantity: 8, batch: [{ blocknumber: 'A' }] },
   ])
 })
@@ -109,7 +109,7 @@ test('batches entered on another page are kept if the goods are scanned here mea
 test('batches entered on another page are kept if the goods are scanned here for the first time', () => {
   const back = rows('1:5').map((row) => ({ ...row, batch: [{ blocknumber: 'A' }] }))
   const now = addScannedGoods([], { basic: { id: 1, name: '' } }, STORE)
-  expect(addCountedSince(back, [], now)).toMatchObject([
+  expect(addRowsCountedMeanwhile(back, [], now)).toMatchObject([
     { quantity: 6, batch: [{ blocknumber: 'A' }] },
   ])
 })

@@ -20,50 +20,52 @@ export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowK
   )
 
 /** Adds up quantities, which may also be typed texts. */
-export const sum = (...quantities: unknown[]) =>
+export const sumQuantities = (...quantities: unknown[]) =>
   F2F(
     quantities.reduce<number>((total, quantity) => total + S2F(quantity), 0),
     DECIMAL_QUANTITY,
   )
 
 /** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
-const isZero = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
+const hasNoQuantity = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Enters a count into the row for the same goods and place. Goods without a row get a new one, unless their count is 0.
- * A row that was changed to 0 stays in the list at first. It is removed when goods without a row are entered.
+ * Enters the counted quantity of goods into the rows of a stock check. Goods that have a row keep this row, even if their
+ * quantity is 0 now. For other goods, a row is added; at the same time, all rows with the quantity 0 are removed.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
-  if (!oldRow) return [...rows, counted].filter((row) => !isZero(row))
+  if (!oldRow) {
+    const allRows = [...rows, counted]
+    return allRows.filter((row) => !hasNoQuantity(row))
+  }
   const { quantity, batch } = counted
   return rows.map((row) => (row === oldRow ? { ...row, quantity, batch } : row))
 }
 
 /**
- * `enterCount` leaves out goods with a count of 0. This function returns a message about them, or an empty text if the
- * user needs no message. The message is about `enteredRow`, which the user has just entered, and about older rows whose
- * goods are in stock according to the system.
+ * Returns a message about goods that `enterCount` has left out of the list because their quantity is 0. Otherwise, the user
+ * might think that they were counted. Older rows are only mentioned if the system has a stock of their goods. The text is
+ * empty if there is nothing to report. `enteredRow` is the row that the user has just entered.
  */
-export function leftOutMessage(
+export function zeroCountMessage(
   oldRows: CheckRow[],
   newRows: CheckRow[],
   enteredRow?: CheckRow,
 ): string {
   const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
   const removedRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
-  const leftOutRows = [...removedRows]
-  if (enteredRow && isLeftOut(enteredRow)) leftOutRows.push(enteredRow)
-  if (!leftOutRows.length) return ''
-  // The user knows which goods were just entered. Names are only needed for other goods.
-  if (!removedRows.length) return '数量为0，未列入盘点！'
+  const isEnteredRowLeftOut = !!enteredRow && isLeftOut(enteredRow)
+  // If the message is only about the goods that were just entered, it needs no names: the user knows them.
+  if (!removedRows.length) return isEnteredRowLeftOut ? '数量为0，未列入盘点！' : ''
+  const leftOutRows = isEnteredRowLeftOut ? [...removedRows, enteredRow] : removedRows
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 
-/** Creates a row of the check from a row of the stock list. An empty quantity means that the goods were not counted. */
+/** Creates a row of the stock check from a row of the stock list. An empty quantity means that the goods were not counted. */
 export const createCheckRow = (
   stockRow: StockRow,
   quantity: unknown,
@@ -79,7 +81,7 @@ export const createCheckRow = (
   position_name: S2S(stockRow.position?.name),
   stock_quantity: stockRow.quantity,
   stock_batch: stockRow.batch ?? [],
-  quantity: quantity === '' ? '' : Math.max(sum(quantity), 0),
+  quantity: quantity === '' ? '' : Math.max(sumQuantities(quantity), 0),
   batch,
 })
 
@@ -102,19 +104,19 @@ export function addScannedGoods(
     position_name: '',
     stock_quantity: S2F(basic.stockquantity),
     stock_batch: [],
-    quantity: sum(oldRow?.quantity, pieces),
+    quantity: sumQuantities(oldRow?.quantity, pieces),
     batch: oldRow?.batch ?? [],
   })
 }
 
 /**
- * Scanned goods can be added to the check while the user counts on another page, for example if the user opened that
- * page before the server had responded to the scan. The other page does not know these goods. This function adds them
- * to the rows that the other page has returned.
+ * Adds goods to the rows that another page has returned: those that were scanned into the stock check while the user was
+ * counting on that page. This happens if the server responds to a scan only after the other page was opened. The returned
+ * rows do not contain these goods.
  *
- * `rowsBefore` are the rows of the check when the other page was opened, `currentRows` those of now.
+ * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` those of now.
  */
-export function addCountedSince(
+export function addRowsCountedMeanwhile(
   returnedRows: CheckRow[],
   rowsBefore: CheckRow[],
   currentRows: CheckRow[],
@@ -122,10 +124,10 @@ export function addCountedSince(
   let rows = returnedRows
   for (const row of currentRows) {
     const rowBefore = findSameRow(rowsBefore, row)
-    const countedSince = sum(row.quantity, -S2F(rowBefore?.quantity))
-    if (!countedSince) continue
+    const scannedQuantity = sumQuantities(row.quantity, -S2F(rowBefore?.quantity))
+    if (!scannedQuantity) continue
     const returnedRow = findSameRow(rows, row)
-    const quantity = sum(returnedRow?.quantity, countedSince)
+    const quantity = sumQuantities(returnedRow?.quantity, scannedQuantity)
     const batch = returnedRow?.batch ?? row.batch
     rows = enterCount(rows, { ...row, quantity, batch })
   }
@@ -138,12 +140,15 @@ function comparableText({ quantity, batch = [] }: CheckRow) {
   return JSON.stringify([String(quantity), batches])
 }
 
-const hasSameCount = (row: CheckRow, other?: CheckRow) =>
-  !!other && comparableText(row) === comparableText(other)
+/** Whether the list `others` has the same quantity and the same batches for the goods of this row. */
+function hasSameCountIn(others: CheckRow[], row: CheckRow) {
+  const other = findSameRow(others, row)
+  return !!other && comparableText(row) === comparableText(other)
+}
 
-/** Whether both lists contain the same counts. */
+/** The order of the rows does not matter. */
 export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =>
-  rows.length === others.length && rows.every((row) => hasSameCount(row, findSameRow(others, row)))
+  rows.length === others.length && rows.every((row) => hasSameCountIn(others, row))
 
 /**
  * Merges the counts of this page with the rows on the server, which others may have changed:
@@ -151,8 +156,8 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
  * - A row that was not changed here takes over the count on the server, or is removed if the server no longer has it.
  * - Rows that others have added are appended.
  *
- * `knownVersions` are the lists of rows that this page has loaded or sent. A row counts as changed here if it differs
- * from any of them.
+ * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which of
+ * them the server had last. So a row counts as unchanged only if its count is the same in all of them.
  */
 export function mergeCounts(
   ownRows: CheckRow[],
@@ -160,8 +165,8 @@ export function mergeCounts(
   serverRows: CheckRow[],
 ): CheckRow[] {
   const isUnchanged = (row: CheckRow) =>
-    knownVersions.every((rows) => hasSameCount(row, findSameRow(rows, row)))
-  const wasKnown = (row: CheckRow) => knownVersions.some((rows) => findSameRow(rows, row))
+    knownVersions.every((version) => hasSameCountIn(version, row))
+  const wasKnown = (row: CheckRow) => knownVersions.some((version) => findSameRow(version, row))
 
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)

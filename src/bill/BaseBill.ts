@@ -53,24 +53,27 @@ const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
 /** The part of a bill's summary that names the customer or supplier. */
 export const partnerPhrase = (name: string) => `等给【${name}】`
 /** Matches the part of the summary that names the customer or supplier, whatever the name is. */
-export const anyPartnerPhrase = /等给【[^】]+】/
+export const partnerPhrasePattern = /等给【[^】]+】/
 
-/** Base class of all kinds of bills. Each kind defines its keys and rows, and overrides what it does differently. */
+/**
+ * Base class of all bills: sales, purchases, orders, receipts and others. Each subclass lists the fields and buttons of
+ * its kind of bill, and overrides what it does differently.
+ */
 export abstract class BaseBill extends BillState {
-  /** The fields and buttons of this kind, in the order in which they are checked. */
+  /** The fields and buttons of this kind of bill. Before a save, the fields are checked in this order. */
   abstract readonly keys: readonly BillKey[]
   abstract readonly grid: Grid
-  /** The first word of the summary of a new bill. If it is empty, no summary is created. */
+  /** The first word of the summary, such as "销售" (sale). If it is empty, a new bill gets no summary. */
   summaryWord = ''
   clientCanBeEmpty = false
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
   /**
-   * Saves the bill. Remembers what this page has loaded and sent, so that changes by other users are noticed and not
-   * overwritten.
+   * Saves the bill. Remembers what this page has loaded and sent, so that a save does not overwrite changes by other
+   * users.
    */
   saved: SavedThing<BillContent, BillPacket>
-  /** Settles when the latest load has ended. */
+  /** Resolves when the latest load has ended. */
   whenLoaded = Promise.resolve()
 
   constructor(form: BillForm, param: BillParam) {
@@ -87,15 +90,16 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button may be shown now. Does not check whether this kind of bill has it (see `has`). */
+  /** Whether a field or button is shown now. Also true if this kind of bill does not have it at all (see `has`). */
   isVisible(key: BillKey) {
-    return !this.has(key) || (ruleOf(key).visible?.(this) ?? true)
+    if (!this.has(key)) return true
+    return ruleOf(key).visible?.(this) ?? true
   }
 
-  /** Whether the row editor has a cell for this column. */
+  /** Whether the row editor shows this column: by default, or because the user has added it on this device. */
   hasColumn(column: RowColumn) {
-    const isInGrid = 'columns' in this.grid && this.grid.columns.includes(column)
-    return isInGrid || this.savedColumns.includes(column)
+    const isDefaultColumn = 'columns' in this.grid && this.grid.columns.includes(column)
+    return isDefaultColumn || this.savedColumns.includes(column)
   }
 
   get billstatename() {
@@ -106,17 +110,16 @@ export abstract class BaseBill extends BillState {
     return getBillPayName(this.billtype, this.data.bill?.paystate)
   }
 
-  /** The field with the customer or supplier. */
+  /** The field with the partner of this bill, which is a customer or a supplier. */
   get partnerControl() {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
-  /** The list page from which the partner is picked. */
+  /** The action that opens the list of partners (customers or suppliers), and its parameters. */
   get partnerListAction(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
 
-  /** The sum of the payments on this bill. */
   get paidAmount() {
     return sum(this.payment, 'sumto')
   }
@@ -127,10 +130,10 @@ export abstract class BaseBill extends BillState {
     return { track, partner: this.partnerControl.value, card: this.card }
   }
 
-  /** Called after each load. Kinds that show more than fields, rows and totals prepare it here. */
+  /** Called after each load. Orders override it to prepare the lists of their deliveries and payments. */
   async showData() {}
 
-  /** A one-line description of a new bill: its first goods, partner and person. */
+  /** Returns a one-line description of a new bill: its first goods, its customer or supplier, and the staff member. */
   createSummary(): string {
     if (!this.summaryWord) return ''
     const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
@@ -138,17 +141,18 @@ export abstract class BaseBill extends BillState {
     return `${this.summaryWord}【${firstName}】${partner}:${this.controls.person.text}`
   }
 
-  /** Returns the error message of the first fault that prevents saving. */
+  /** Returns an error message if the bill cannot be saved with the new state `billstate`. */
   checkData(billstate: number): string | undefined {
     const isNewOrDraft = [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
-    if (billstate === BILL_STATE_DRAFT && !isNewOrDraft) return '单据状态错误!'
+    const willBeDraft = billstate === BILL_STATE_DRAFT
+    if (willBeDraft && !isNewOrDraft) return '单据状态错误!'
     for (const key of this.keys) {
       const fault = ruleOf(key).check?.(this.controls[key], this)
       if (fault) return fault
     }
   }
 
-  /** Recalculates all totals. Call it after every change. */
+  /** Updates all totals of the bill. Must be called after every change of the bill. */
   calcSumTo() {
     const { totals, wares, accounts } = this
     totals.warequantity = F2F(sum(wares, 'quantity'), DECIMAL_QUANTITY)
@@ -157,6 +161,7 @@ export abstract class BaseBill extends BillState {
       DECIMAL_SUMTO,
     )
     totals.taxation = F2F(sum(wares, 'taxation'), DECIMAL_SUMTO)
+    // The total depends on the discounts, and a payment in full depends on the total.
     calcPreferSumTo(this)
     totals.billsumto = this.calcBillSumToCore()
     calcPayment(this)
@@ -165,14 +170,15 @@ export abstract class BaseBill extends BillState {
   }
 
   /**
-   * The amount to pay: goods, tax and charges, minus the discount. On receipts and payment bills, the discount is added:
-   * they settle more than was paid.
+   * Returns the total of the bill: goods, tax and charges, minus the discount. On a bill that records a payment, the
+   * discount is added. For example, if the customer owes 100 and pays 95 with a discount of 5, the bill settles 100.
    */
   calcBillSumToCore(): number {
     const { waresumto, taxation } = this.totals
     const discountSign = getBillPreferDir(this.billtype)
     const signedDiscount = discountSign * this.amount('prefersumto')
-    return waresumto + taxation + this.amount('chargesumto') + signedDiscount
+    const charges = this.amount('chargesumto')
+    return waresumto + taxation + charges + signedDiscount
   }
 
   /** The number in a field, or 0 if this kind of bill does not have it. */

@@ -15,7 +15,7 @@ import type { Timestamped } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
-/** The value of one key of a bill: a text, a chosen record or a date. */
+/** The value of one field of a bill: a text, a chosen record (such as the customer) or a date. */
 export interface BillControl {
   text: string
   /** The chosen record, if the field refers to one. */
@@ -39,7 +39,7 @@ export interface Payment {
   sumto: number
 }
 
-/** A bill as loaded for editing. */
+/** A loaded bill that also knows when it was requested. */
 export type LoadedBill = BillEdit & { bill: Timestamped }
 
 /** Settings and accounts needed for editing, with the server's time. */
@@ -49,11 +49,10 @@ export interface TimedPlug extends BillPlug {
   secondsAhead: number
 }
 
-/** The parameters of a bill page. */
 export interface BillParam {
   billtype?: unknown
   billid?: unknown
-  /** Whether a new bill takes over the goods from quick entry, the page on which goods are collected for a bill. */
+  /** Whether the new bill starts with the goods from quick entry, the page on which goods are collected for a bill. */
   load_cache?: unknown
 }
 
@@ -66,16 +65,16 @@ export class BillState {
   billid: number
   billstate = BILL_STATE_TEMP
   /**
-   * The goods collected on the quick entry page, if this bill takes them over. They are looked up only once, because
-   * each user has an own collection and another user may sign in while the bill is saved.
+   * The goods collected on the quick entry page, if this bill starts with them. This reference is kept, because another
+   * user may sign in while the bill is being saved. `getBillCache` would then return the goods of that user.
    */
   quickEntry?: BillCache
-  /** The goods that this bill has taken over from quick entry. */
+  /** Copies of the goods that were added to this bill from quick entry. */
   quickEntryLines: CartItem[] = []
 
   /** The bill as loaded from the server, and in `plug` the settings needed to edit it. Empty until loaded. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
-  /** Counts the loads, so that only the result of the latest one is shown. */
+  /** How many loads were started. If several are running, only the response of the latest one is shown. */
   loadCount = 0
   /** The last load has failed. The page then offers a retry. */
   hasLoadFailed = false
@@ -85,16 +84,16 @@ export class BillState {
   >
   wares: GoodsRow[] = []
   /**
-   * The row to which goods were added last. Each addition sets a new object, so that watchers also notice when goods are
-   * added to the same row again.
+   * The row to which goods were added last. Each addition sets a new object, so that watchers also notice when goods
+   * are added to the same row again.
    */
   latestEntry?: { row: GoodsRow }
-  /** The ids of gifts whose goods were already requested from the server, so that they are not requested again. */
+  /** The ids of gifts that were already requested from the server. They are not requested again. */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
-  /** The row or the field that prevented the last save. */
+  /** The row or the field because of which the last save was stopped. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /** The user has chosen a customer, so prices are updated for that customer. */
+  /** The user has chosen another customer. Goods that are still loading get the prices for that customer when added. */
   customerChosen = false
   /** Prices were updated after the user had tapped "save". The bill is not posted before the user has seen them. */
   hasUnseenPrices = false
@@ -138,12 +137,12 @@ export class BillState {
     return this.loaded && [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
   }
 
-  /** The bill can only be viewed. Empty fields then show "无" (none). */
+  /** The bill is loaded and can only be viewed. Empty fields then show "无" (none). */
   get isReadOnly() {
     return this.loaded && !this.editable
   }
 
-  /** Rows can be added. A new bill already shows the buttons for that while it is loading. */
+  /** Whether the buttons for adding rows are shown. A new bill shows them while it is still loading. */
   get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill

@@ -12,8 +12,8 @@ import type { GoodsGrid } from './rows/grids'
 import { stockSideOf } from './rows/pickedFields'
 
 /**
- * Adds the goods from quick entry, the page on which goods are collected for a bill. They keep the units and prices that
- * were chosen there.
+ * Adds the goods from quick entry, the page on which goods are collected for a bill. They keep the units and prices
+ * that were chosen there.
  */
 export function addQuickEntryGoods(bill: BaseBill) {
   bill.quickEntryLines = bill.quickEntry?.lines() ?? []
@@ -37,8 +37,8 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
 }
 
 /**
- * Loads goods, several at a time, and adds them in their original order. With `trackprice`, they get their current
- * prices; otherwise they keep the prices in `lines`.
+ * Loads goods, several at a time, and adds them to the bill in their original order. With `trackprice`, they get their
+ * current prices. Without it, they keep the prices in `lines`.
  */
 function loadAndAddGoods(
   bill: BaseBill,
@@ -46,41 +46,43 @@ function loadAndAddGoods(
   { trackprice }: { trackprice: boolean },
 ) {
   const { form } = bill
-  const wares = lxapp.cache[KVS_BASICTYPE_WARE]
+  const cache = lxapp.cache[KVS_BASICTYPE_WARE]
+  const loadWare = async (id: CartItem['ware']['id']) => {
+    if (trackprice) await cache?.renew([id])
+    const withAllFields = true
+    return cache?.getData(id, withAllFields)
+  }
+
   let previousLines: Promise<unknown> = Promise.resolve()
-  // Promotions are applied once, after all goods were added. If some goods fail to load and the user loads them again
-  // later, promotions are applied again for these goods.
-  let areAllAdded = false
+  // Promotions are applied once, after all goods were added. Goods that are added later, because they failed to load at
+  // first, need them applied again.
+  let calcPromote = false
 
   const addLine = (line: CartItem) => {
     const linesBefore = previousLines
-    const loadWare = async () => {
-      if (trackprice) await wares?.renew([line.ware.id])
-      return wares?.getData(line.ware.id, true)
-    }
     const addToBill = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
       // Goods that load faster wait here, so that all are added in their original order.
       await linesBefore
       for (const data of rowsFromLine(line, ware as Ware)) {
-        const row = await appendGridWare(bill, data, { trackprice, calcPromote: areAllAdded })
+        const row = await appendGridWare(bill, data, { trackprice, calcPromote })
         if (trackprice) bill.latestEntry = { row }
       }
     }
-    const arrival = form.expect(String(line.ware.name), loadWare, addToBill)
-    previousLines = Promise.all([linesBefore, arrival])
-    return arrival
+    const adding = form.expect(String(line.ware.name), () => loadWare(line.ware.id), addToBill)
+    previousLines = Promise.all([linesBefore, adding])
+    return adding
   }
 
   return form.lookups.track(async () => {
     await forEachConcurrently([...lines], addLine)
-    areAllAdded = true
+    calcPromote = true
     await calcPromoteData(bill)
   })
 }
 
-/** Returns a row for each SKU and unit of the goods that was chosen. */
+/** Returns one row for each combination of variant (size, colour) and unit that the user has chosen of these goods. */
 const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
   props.map((chosen) => ({
     ware,

@@ -14,8 +14,8 @@ export type BillContent = BillRecord | BillPacket
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Which fields of a bill and its rows the user enters. All others are calculated, or can be changed by the server.
- * Every field must be listed, so that a new one cannot be forgotten. Related fields share a line.
+ * Tells for each field of a bill and its rows whether the user enters it. The other fields are calculated, or the
+ * server can change them. The type requires all fields here, so that a new one cannot be forgotten.
  */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
@@ -37,55 +37,59 @@ const isUserInput: Record<Field, boolean> = {
   ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
   ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
 }
+/** The fields in which a bill on the server must be the same as the sent one. */
 const comparedFields = [
   ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
-/** Fields that are not compared if they were sent empty. The server may then fill them in or keep their old values. */
+/** Fields that are not compared if they were sent empty. The server then fills them in or keeps their old values. */
 const serverFilledFields = [
   ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
   ...['provider_id', 'expiredate'],
 ]
 
-/** Returns the fields to compare. Those that the server returns in another form than it receives are converted. */
-const comparableContent = (bill: BillContent): unknown => {
-  const packet = bill as BillPacket
-  const record = bill as BillRecord
-  const content = {
+/** Returns only the fields of a bill that are compared, in the same form for sent and loaded bills. */
+const comparableContent = (bill: BillContent): unknown =>
+  // `JSON.stringify` leaves out all fields that are not in the list.
+  JSON.parse(JSON.stringify(unifyFields(bill), comparedFields))
+
+/** Converts the fields that the server returns in another form than it receives them. */
+function unifyFields(bill: BillContent) {
+  const sent = bill as BillPacket
+  const loaded = bill as BillRecord
+  return {
     ...bill,
-    express_no: record.express_no ?? packet.expressno,
-    card_id: packet.card_id ?? record.card?.id,
+    express_no: loaded.express_no ?? sent.expressno,
+    card_id: sent.card_id ?? loaded.card?.id,
     billstate: simplifiedStateOf(bill),
     // The total is sent unrounded, but the server may store it with two decimals.
     billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
     settle: bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto })),
   }
-  // `JSON.stringify` leaves out all fields that are not in this list.
-  return JSON.parse(JSON.stringify(content, comparedFields))
 }
 
 /**
- * Reduces the state to draft, cancelled or posted, because the server may change the state of a posted bill by itself.
+ * Returns the state of a bill for comparing: draft, cancelled or posted. All later states count as posted, because the
+ * server may move a posted bill on to the next state by itself.
  */
 function simplifiedStateOf({ billstate }: BillContent) {
   const state = S2I(billstate)
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
 
-/** Posted and cancelled bills cannot be changed any more. */
-export const isClosed = ({ billstate }: { billstate?: unknown }) =>
-  S2I(billstate) !== BILL_STATE_DRAFT
+/** Only drafts can still be edited. */
+export const isDraft = ({ billstate }: { billstate?: unknown }) =>
+  S2I(billstate) === BILL_STATE_DRAFT
 
-/**
- * Whether a bill on the server has the content that was sent, or that was loaded earlier. For a new bill that was
- * posted, only the state is compared: the bill was found by its number, and the server may have filled in fields.
- */
+/** Whether a bill on the server has the same content as one that was sent or loaded earlier. */
 export function matchesSentBill(found: BillContent, sent: BillContent) {
   // Only contents that were sent have a `billid`. Loaded ones have an `id`.
   const isPacket = 'billid' in sent
-  const isPostedNewBill = isPacket && !sent.billid && isClosed(found)
-  if (isPostedNewBill) return simplifiedStateOf(found) === simplifiedStateOf(sent)
+  const isNewBill = isPacket && !sent.billid
+  // A new bill was found by its number, so it is the same bill. Its fields may differ, because the server fills some in
+  // when it posts the bill.
+  if (isNewBill && !isDraft(found)) return simplifiedStateOf(found) === simplifiedStateOf(sent)
   const ignoredIfEmpty = isPacket ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
 }

@@ -20,7 +20,7 @@ import type { BaseBill } from './BaseBill'
 import { changeGridWare } from './rows/edit'
 import { isGift } from './rows/row'
 
-/** Applies a member card to the bill. Its number is taken from the card field, otherwise the user is asked for it. */
+/** Applies a member card to the bill. If the field for the card number is empty, the user is asked for the number. */
 export async function btnCardClick(bill: BaseBill) {
   const { form, controls } = bill
   if (!bill.editable) return form.showTip('单据状态错误！')
@@ -31,19 +31,22 @@ export async function btnCardClick(bill: BaseBill) {
   await loadCardData(bill, cardNo)
 }
 
-/** Loads the active card with this number. Shows a message if there is none, or more than one. */
+/**
+ * Finds the active member card with this number and applies it to the bill. Shows a message if there is not exactly
+ * one.
+ */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
-  const onlyActive = 1
-  const findCard = () => getCardData(cardNo, null, null, onlyActive)
-  const found = await bill.form.read(findCard, PLEASE_WAIT)
-  if (!found) return
-  if (!found.length) return bill.form.showTip('没有找到相关会员卡信息！')
-  if (found.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')
-  await showCardData(bill, found[0])
+  const [anyId, anyName, onlyActive] = [null, null, 1]
+  const findCards = () => getCardData(cardNo, anyId, anyName, onlyActive)
+  const cards = await bill.form.read(findCards, PLEASE_WAIT)
+  if (!cards) return
+  if (!cards.length) return bill.form.showTip('没有找到相关会员卡信息！')
+  if (cards.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')
+  await showCardData(bill, cards[0])
 }
 
-/** Sets or removes the member card, and updates all prices. */
+/** Sets the member card of the bill, or removes it, and updates all prices for it. */
 export async function showCardData(bill: BaseBill, card?: BillCard) {
   bill.card = card
   bill.controls.cardname.text = S2S(card?.name)
@@ -51,11 +54,12 @@ export async function showCardData(bill: BaseBill, card?: BillCard) {
   for (const row of soldRows) {
     // Promotions are applied once, after the last price.
     const isLast = row === soldRows.at(-1)
+    // The unit has not changed, but after a change of the unit, the price is looked up again.
     await changeGridWare(bill, row, 'wareunit', { calcPromote: isLast })
   }
 }
 
-/** Returns a click handler that opens the page of an action. "Save" in the names below means stored-value cards. */
+/** Returns a click handler that opens a page. In the names below, "Save" stands for stored-value cards. */
 const createActionOpener = (action: number) => () => runAction(action, { modal: true })
 
 export const btnRetailBackClick = () => runAction(ACTION_RETAIL_BACK_BILL_EDIT)

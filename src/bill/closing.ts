@@ -6,9 +6,9 @@ import type { BillForm } from './BaseBill'
 
 type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'lookups'>
 
-/** How long a success message is shown before the page closes. */
+/** How long a success message is shown before the page closes (seconds). */
 const SUCCESS_SECONDS = 0.5
-/** The message that an earlier version was saved takes longer to read. */
+/** How long the message `EARLIER_VERSION_SAVED` is shown. It is longer, so the user needs more time to read it. */
 const EARLIER_VERSION_SECONDS = 3
 
 /** Makes the figures on the home page reload after a change of goods or money. */
@@ -17,8 +17,8 @@ export function refreshFigures() {
 }
 
 /**
- * Waits for a command that changes goods or money. If no response arrives, it may still have been carried out, so the
- * figures are reloaded.
+ * Waits for a command that changes goods or money. If it gets no response, it may still have been carried out. So the
+ * figures on the home page are reloaded.
  */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
@@ -27,21 +27,24 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   })
 
 /**
- * Shows a success message and closes the page. If goods were scanned too late to be saved, a second message names them.
- * The promise settles when the page is closed: until then no other command may run.
+ * Shows a success message, then closes the page. If goods were scanned too late to be saved, a second message names
+ * them. The promise resolves when the page has closed. Until then, no other command may run.
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
     refreshFigures()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      const missedGoods = form.lookups.failed.map(({ name }) => name)
-      if (missedGoods.length) form.showTip(`保存时扫描，没有加入：${missedGoods.join('、')}`)
+      const unsavedGoods = form.lookups.failed.map(({ name }) => name)
+      if (unsavedGoods.length) form.showTip(`保存时扫描，没有加入：${unsavedGoods.join('、')}`)
       resolve()
     })
   })
 
-/** Closes the page after a command. After the outcome 'unsure', no success message is shown. */
+/**
+ * Closes the page after a command. For the outcome 'done', `message` is shown. For 'late', the user is told that only
+ * an earlier version was saved. For 'unsure' (nobody knows whether the command was carried out), no message is shown.
+ */
 export async function closeWithOutcome(
   form: ClosingForm,
   outcome: Outcome<unknown>['outcome'],

@@ -37,7 +37,7 @@ import { showPricesUpdated } from './rows/edit'
 import { saveBillOnce, changeStateOnce } from './saveOnce'
 
 /**
- * Checks and saves the bill, then closes the page. If something prevents this, a message is shown and all input stays.
+ * Checks and saves the bill, then closes the page. If it cannot be saved, a message is shown and the page stays open.
  */
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
@@ -45,31 +45,35 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     if (bill.hasUnseenPrices && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
     const fault = checkBeforeSaving(bill, billstate)
     if (fault) return showFault(bill, fault)
-    const outcome = await refreshIfUnconfirmed(saveBillOnce(bill, billstate))
+    const request = saveBillOnce(bill, billstate)
+    const outcome = await refreshIfUnconfirmed(request)
     await closeAfterSave(bill, outcome)
-    // Printing starts last, because the success message would replace the message that printing shows.
+    // Printing starts after the success message is gone. Otherwise that message would replace those about printing.
     if (outcome === 'done') printAfterSave(bill, billstate, print)
   })
 }
 
-/** Shows the message of a fault that prevents a save, and marks the row or field that has this fault. */
-function showFault(bill: BaseBill, fault: string) {
-  const row = [...bill.wares, ...bill.accounts].find((row) => faultOf(bill.grid, row) === fault)
-  const key = bill.keys.find((key) => ruleOf(key).check?.(bill.controls[key], bill) === fault)
-  bill.faulty = { row, key }
-  bill.form.showTip(fault)
+/** Shows why the bill cannot be saved, and marks the row or field that has caused this error message. */
+function showFault(bill: BaseBill, message: string) {
+  const hasFaultyValue = (key: BillKey) => ruleOf(key).check?.(bill.controls[key], bill) === message
+  const rows = [...bill.wares, ...bill.accounts]
+  bill.faulty = {
+    row: rows.find((row) => faultOf(bill.grid, row) === message),
+    key: bill.keys.find(hasFaultyValue),
+  }
+  bill.form.showTip(message)
 }
 
-/** Completes the bill and returns the error message of its first fault. A new bill without a summary gets one. */
+/** Returns an error message if the bill cannot be saved. Updates its totals first, and gives a new bill a summary. */
 function checkBeforeSaving(bill: BaseBill, billstate: number) {
-  // If a field still has the focus, its amount is not in the totals yet.
+  // The amount in a field that still has the focus is not in the totals yet.
   bill.calcSumTo()
   const { summary } = bill.controls
   if (!bill.billid && !summary.text) summary.text = bill.createSummary()
   return bill.checkData(billstate)
 }
 
-/** Closes the page after the bill was saved or its state was changed. */
+/** Shows the outcome and closes the page after the bill was saved or its state was changed. */
 function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   // The save may have changed the partner's balance and the prices of the goods.
   markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partnerControl.value?.id])
@@ -78,7 +82,7 @@ function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
     bill.wares.map(({ ware }) => ware.id),
   )
   if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
-  // The page was closed, and the user may already see another bill. So the message names this one.
+  // The user has left the page during the save and may already see another bill. So the message names the saved one.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
   const secondsToReadName = 1.5
   return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, secondsToReadName)
@@ -87,7 +91,10 @@ function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
-/** Posts the bill by saving it. Returned orders are posted by changing their state. */
+/**
+ * Posts the bill: its goods and money are booked. Most bills are saved with the new state. The return of an order is
+ * already saved, so only its state is changed.
+ */
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
@@ -107,11 +114,15 @@ async function changeState(
   })
 }
 
+/** Posts the return of an order. */
 const btnBackOverClick = (bill: BaseBill) => changeState(bill, 'actionover', BILL_STATE_OVER)
+/** Marks a delivery as sent to the customer. */
 export const btnSendClick = (bill: BaseBill) =>
   changeState(bill, 'actionsend', BILL_STATE_SENDED, plqCenterOutSend)
+/** Marks a delivery as received by the customer, which posts it. */
 export const btnReceiveClick = (bill: BaseBill) =>
   changeState(bill, 'actionreceive', BILL_STATE_OVER, plqCenterOutOver)
+/** Reverses a posted bill: its goods and money are booked back. */
 export const btnRedClick = (bill: BaseBill) => changeState(bill, 'actionred', BILL_STATE_RED)
 export const btnPriceClick = (bill: BaseBill) =>
   changeState(bill, 'actionprice', BILL_STATE_PRICEED)
@@ -122,7 +133,7 @@ export const btnCancelClick = (bill: BaseBill) =>
 export const btnForceOverClick = (bill: BaseBill) =>
   changeState(bill, 'actionforceover', BILL_STATE_FORCEOVER)
 
-/** Withdraws the approval of a bill. The user needs a separate right for it, and is asked to confirm. */
+/** Turns an approved or posted bill into a draft again. The user needs a special right for this. */
 async function withdrawApproval(bill: BaseBill, key: BillKey) {
   const action = getBillAction(bill.billtype, 'uncheck')
   if (!action || !checkLimit(action)) return
@@ -138,10 +149,11 @@ export async function btnAccountDetailClick(bill: BaseBill) {
   const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
   if (!postings) return
   const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
+  // `showError` opens a dialog, which gives the user time to read. Nothing has gone wrong.
   await lxapp.showError(`科目详情：${lines.join('')}`)
 }
 
-/** Opens the next or the previous bill. Bills of other users are skipped if the user may not see them. */
+/** Opens the next or previous bill of the same kind. Bills of other users are skipped if the user may not see them. */
 async function openNeighbouringBill(bill: BaseBill, direction: 'prev' | 'next') {
   const isNext = direction === 'next' ? 1 : 0
   const includesOthers = checkLimit(ACTION_DISPLAY_OTHER_BILL, false) ? 1 : 0
@@ -151,7 +163,7 @@ async function openNeighbouringBill(bill: BaseBill, direction: 'prev' | 'next') 
 export const btnPrevClick = (bill: BaseBill) => openNeighbouringBill(bill, 'prev')
 export const btnNextClick = (bill: BaseBill) => openNeighbouringBill(bill, 'next')
 
-/** Lets the user pick a draft from the bill list and opens it here. */
+/** Lets the user pick a draft from the bill list, and opens it on this page. */
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
   const [draft] = await pickFromList(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })

@@ -6,24 +6,29 @@ import type { BaseBill } from './BaseBill'
 import type { Delivery } from './orderProgress'
 import { changeStateOnce } from './saveOnce'
 
-type Step = [billstate: number, send: (billid: number) => Promise<unknown>]
+/** A step of a delivery: the state after it, and the request that carries it out. */
+interface Step {
+  nextState: number
+  send: (billid: number) => Promise<unknown>
+}
 
-/** The next step of a delivery, by its present state. */
+/** The next step of a delivery, by its current state: a packed one is sent, and a sent one is received. */
 const nextSteps: Record<number, Step | undefined> = {
-  [BILL_STATE_STOCKED]: [BILL_STATE_SENDED, plqCenterOutSend],
-  [BILL_STATE_SENDED]: [BILL_STATE_OVER, plqCenterOutOver],
+  [BILL_STATE_STOCKED]: { nextState: BILL_STATE_SENDED, send: plqCenterOutSend },
+  [BILL_STATE_SENDED]: { nextState: BILL_STATE_OVER, send: plqCenterOutOver },
 }
 
 /**
- * Asks the user to confirm, then marks a packed delivery as sent, or a sent one as received. Returns whether that was
- * done. The caller reloads the order in any case.
+ * Asks the user to confirm, then marks a packed delivery as sent, or a sent one as received. Returns whether this was
+ * done.
  */
 export async function btnOutClick(order: BaseBill, { id, billstate, actionname }: Delivery) {
   const { form } = order
   const step = nextSteps[S2I(billstate)]
-  if (!step || !(await form.showAsk(`是否确认${actionname}?`))) return false
-  const [nextState, send] = step
-  const changeState = () => changeStateOnce(order, id, nextState, send)
+  if (!step) return false
+  const isConfirmed = await form.showAsk(`是否确认${actionname}?`)
+  if (!isConfirmed) return false
+  const changeState = () => changeStateOnce(order, id, step.nextState, step.send)
   const { outcome } = await form.load(changeState, PLEASE_WAIT)
   return outcome === 'done'
 }

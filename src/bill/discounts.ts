@@ -6,56 +6,74 @@ import type { BillKey } from './billKeys'
 
 const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
-/** Updates the discounts of the whole bill. The discount amount is calculated from the percentage. */
-export const calcPreferSumTo = (bill: BaseBill) => updateDiscounts(bill, 'percentage')
+/** The discount is a percentage of what remains to be paid: 90 means 10 % off. */
+const NO_DISCOUNT = 100
 
-/** Updates the discounts after the discount amount was typed. The percentage is calculated from it. */
-export const calcDiscount = (bill: BaseBill) => updateDiscounts(bill, 'amount')
+/** Updates the discount fields of the bill. The discount amount is calculated from the discount in percent. */
+export const calcPreferSumTo = (bill: BaseBill) =>
+  updateDiscountFields(bill, discountFromPercentage)
 
-/** The discount of the whole bill has two fields. The basis is the field from which the other one is calculated. */
-type DiscountBasis = 'percentage' | 'amount'
+/** Updates the discount fields after the user has typed the discount amount. The percentage is calculated from it. */
+export const calcDiscount = (bill: BaseBill) => updateDiscountFields(bill, discountFromAmount)
 
-function updateDiscounts(bill: BaseBill, basis: DiscountBasis) {
+/** The discount of the whole bill, in percent and as an amount. The user can type either of them. */
+interface Discount {
+  percentage: number
+  amount: number
+}
+
+function updateDiscountFields(
+  bill: BaseBill,
+  calcBothFields: (bill: BaseBill, fullAmount: number) => Discount,
+) {
   if (!discountKeys.some((key) => bill.has(key))) return
   const { waresumto, taxation } = bill.totals
-  const undiscounted = waresumto + taxation + bill.amount('chargesumto')
-  const { discount, discountsumto } = calcPercentageAndAmount(bill, undiscounted, basis)
-  const prefercouponsumto = bill.amount('prefercouponsumto')
-  const discounted = undiscounted - discountsumto - prefercouponsumto
-  const cutsumto = bill.has('cutsumto') ? calcCutSumTo(discounted, bill.data.plug) : 0
-  const prefersumto = cutsumto + discountsumto + prefercouponsumto
-
-  const sums = { cutsumto, discount, discountsumto, prefercouponsumto, prefersumto }
-  for (const [key, sum] of Object.entries(sums) as [BillKey, number][])
-    if (bill.has(key)) bill.controls[key].text = String(F2F(sum, DECIMAL_SUMTO))
-}
-
-/** Returns both fields. `discount` is the percentage that remains to be paid, so 100 means no discount. */
-function calcPercentageAndAmount(bill: BaseBill, undiscounted: number, basis: DiscountBasis) {
-  const discountsumto = bill.amount('discountsumto')
+  const fullAmount = waresumto + taxation + bill.amount('chargesumto')
   const hasBothFields = bill.has('discount') && bill.has('discountsumto')
-  if (!hasBothFields) return { discount: 100, discountsumto }
-  if (basis === 'amount') {
-    const discounted = undiscounted - discountsumto
-    const discount = undiscounted ? (discounted * 100) / undiscounted : 100
-    return { discount, discountsumto }
+  const discount = hasBothFields
+    ? calcBothFields(bill, fullAmount)
+    : { percentage: NO_DISCOUNT, amount: bill.amount('discountsumto') }
+  const couponDiscount = bill.amount('prefercouponsumto')
+  const amountToPay = fullAmount - discount.amount - couponDiscount
+  const roundingDiscount = bill.has('cutsumto') ? calcCutSumTo(amountToPay, bill.data.plug) : 0
+
+  const newValues = {
+    cutsumto: roundingDiscount,
+    discount: discount.percentage,
+    discountsumto: discount.amount,
+    prefercouponsumto: couponDiscount,
+    prefersumto: roundingDiscount + discount.amount + couponDiscount,
   }
-  const discount = bill.amount('discount')
-  return { discount, discountsumto: (undiscounted * (100 - discount)) / 100 }
+  for (const [key, value] of Object.entries(newValues) as [BillKey, number][])
+    if (bill.has(key)) bill.controls[key].text = String(F2F(value, DECIMAL_SUMTO))
 }
 
-/** Returns how much an amount changes when it is cut or rounded to the number of decimals that the company uses. */
-export function calcCutSumTo(sumto: number, plug?: Partial<BillPlug>): number {
+function discountFromAmount(bill: BaseBill, fullAmount: number): Discount {
+  const amount = bill.amount('discountsumto')
+  const percentage = fullAmount ? ((fullAmount - amount) * 100) / fullAmount : NO_DISCOUNT
+  return { percentage, amount }
+}
+
+function discountFromPercentage(bill: BaseBill, fullAmount: number): Discount {
+  const percentage = bill.amount('discount')
+  return { percentage, amount: (fullAmount * (NO_DISCOUNT - percentage)) / 100 }
+}
+
+/** Returns by how much an amount drops when it is rounded as the company has set for retail sales. */
+export const calcCutSumTo = (sumto: number, plug?: Partial<BillPlug>) =>
+  sumto - roundForRetail(sumto, plug)
+
+function roundForRetail(sumto: number, plug?: Partial<BillPlug>): number {
   const decimals = Math.max(S2I(plug?.retail_cut_mode), 0)
   switch (S2I(plug?.retail_decimal_mode)) {
     case RETIAL_DECIMAL_MODE_CUT: {
       const factor = 10 ** decimals
       // 1.15 * 100 is 114.99999999999999 in floating point, which would be cut to 114.
-      return sumto - Math.floor(F2F(sumto * factor, 6)) / factor
+      return Math.floor(F2F(sumto * factor, 6)) / factor
     }
     case RETIAL_DECIMAL_MODE_FAIL:
-      return sumto - F2F(sumto, decimals)
+      return F2F(sumto, decimals)
     default:
-      return 0
+      return sumto
   }
 }

@@ -8,20 +8,21 @@ import type { BillPacket } from '@/server/contract'
 const SECONDS_TO_DAY_END = 86399
 
 /**
- * Whether two totals can belong to the same bill. A missing total matches any other. The sign is ignored, because some
+ * Whether two totals can belong to the same bill. A missing total fits any other. The sign is ignored, because some
  * servers store the total of a return as a negative number.
  */
 function mayBeSameSum(foundSum: unknown, sentSum: unknown) {
   const found = Math.abs(F2F(foundSum, DECIMAL_SUMTO))
   const sent = Math.abs(F2F(sentSum, DECIMAL_SUMTO))
-  return !found || !sent || found === sent
+  const isSumMissing = !found || !sent
+  return isSumMissing || found === sent
 }
 
 type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }
 
 /**
- * Looks for a new bill or stock check of the current user whose save got no response. Two phones can be given the same
- * number, so the time and the total must match too. If they do not, the result is 'unsure'.
+ * Looks on the server for a new bill or stock check that the current user has sent without getting a response. Two
+ * bills can have the same number. So if the time or the total differs from the sent bill, the result is 'unsure'.
  */
 export async function findOwnBill({ billtype, number, createtime, billsumto }: SentBillInfo) {
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList

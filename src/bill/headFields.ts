@@ -21,7 +21,7 @@ import type { ClientLinker } from '@/core/session'
 import { messageOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
-import { partnerPhrase, anyPartnerPhrase, type BaseBill } from './BaseBill'
+import { partnerPhrase, partnerPhrasePattern, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import type { BillControl } from './BillState'
 import { addressLine } from './keyRules'
@@ -30,7 +30,7 @@ import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { fieldsForNewBillStore } from './rows/pickedFields'
 
-/** The list page from which the value of each head field is picked. */
+/** For each field in the head of a bill: the action that opens the list from which its value is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
   customer: (bill) => bill.partnerListAction,
   provider: (bill) => bill.partnerListAction,
@@ -45,7 +45,10 @@ const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, para
   ],
 }
 
-/** Lets the user pick the value of a head field. For the bill number, the next free one is loaded instead. */
+/**
+ * Lets the user pick the value of a field in the head of the bill. Only the bill number is not picked: it is set to the
+ * next free one.
+ */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   if (!bill.canUse(key)) return
   if (key === 'number') return loadNextNumber(bill)
@@ -59,7 +62,7 @@ export async function onBasicSelect(bill: BaseBill, key: BillKey) {
 
 export const btnCustomerClick = (bill: BaseBill) => onBasicSelect(bill, 'customer')
 
-/** The type of record that each head field refers to. */
+/** For each field in the head of a bill: the type of record that it refers to. */
 const basicTypes: Partial<Record<BillKey, number>> = {
   provider: KVS_BASICTYPE_PROVIDER,
   customer: KVS_BASICTYPE_CUSTOMER,
@@ -70,7 +73,7 @@ const basicTypes: Partial<Record<BillKey, number>> = {
   express: KVS_BASICTYPE_EXPRESS,
 }
 
-/** Opens the record in a head field for editing, or a form for a new record if none is chosen. */
+/** Opens the record in a field, e.g. the customer, for editing. If none is chosen, the user can add a new one. */
 export async function onLabelClick(bill: BaseBill, key: BillKey) {
   const basictype = bill.has(key) ? basicTypes[key] : undefined
   if (!basictype) return
@@ -78,7 +81,10 @@ export async function onLabelClick(bill: BaseBill, key: BillKey) {
   await runAction(getBasicAction(basictype, basicid ? 'edit' : 'add'), { basicid })
 }
 
-/** Sets a head field to the picked record, and updates everything on the bill that depends on it. */
+/**
+ * Sets a field in the head of the bill, e.g. the customer, to the record that the user has picked. Then updates
+ * everything on the bill that depends on this field.
+ */
 export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   const control = bill.controls[key]
   const oldName = control.text
@@ -87,23 +93,24 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   control.value = picked
 
   if (key === 'customer' || key === 'provider') renamePartnerInSummary(bill, oldName)
-  if (key === 'customer' && oldId !== picked.id) {
-    setReceiveAddress(bill)
+  const isNewCustomer = key === 'customer' && oldId !== picked.id
+  if (isNewCustomer) {
+    clearReceiveAddress(bill)
     void updatePricesForCustomer(bill)
   }
   if (key === 'stock_in' || key === 'stock_out') moveRowsToStore(bill, key, oldId, picked)
   onBasicSelectAfter(bill, key)
 }
 
-/** Replaces the name of the previous partner in the summary. If the summary names no partner, it stays as it is. */
+/** In the summary of the bill, replaces the name of the old customer or supplier by that of the new one. */
 function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName: string) {
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerPhrase(oldName)
-  // The partner may have been renamed since the summary was written. Then the name in the summary is replaced, whatever
-  // it is.
-  const replaced = summary.text.includes(oldPhrase) ? oldPhrase : anyPartnerPhrase
-  summary.text = summary.text.replace(replaced, () => partnerPhrase(partnerControl.text))
+  // If the old customer was renamed after the summary was written, the summary has another name at this place. Then any
+  // name there is replaced.
+  const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerPhrasePattern
+  summary.text = summary.text.replace(phraseToReplace, () => partnerPhrase(partnerControl.text))
 }
 
 function moveRowsToStore(
@@ -118,8 +125,8 @@ function moveRowsToStore(
 }
 
 /**
- * Updates the fields that follow from the picked record. A customer determines the payment mode. A person determines the
- * department, if none is chosen yet.
+ * Updates other fields after a record was picked for the field `key`. A customer sets the payment mode. A staff member
+ * sets the department, unless one is already chosen.
  */
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   const { customer, customerpaymode, person, branch } = controls
@@ -139,21 +146,18 @@ export function showCardInfo({ card }: BaseBill) {
   if (card?.id) void openPage('billCardShow', { card })
 }
 
-/** Loads the next free number for this kind of bill and its date. */
+/** Gives the bill the next free number for its type and date. */
 async function loadNextNumber({ billtype, controls, form }: BaseBill) {
   try {
-    const { number, createtime } = controls
-    await applyLatestResponse(
-      number,
-      getNumber(billtype, createtime.stamp),
-      (next) => (number.text = next),
-    )
+    const { number: numberField, createtime } = controls
+    const request = getNumber(billtype, createtime.stamp)
+    await applyLatestResponse(numberField, request, (nextNumber) => (numberField.text = nextNumber))
   } catch (error) {
     form.showError(messageOf(error as Error))
   }
 }
 
-/** Lets the user pick one of the customer's addresses. Does nothing if no customer is chosen. */
+/** Lets the user pick one of the customer's addresses for the delivery. Does nothing if no customer is chosen. */
 async function pickAddress(bill: BaseBill) {
   const client_id = bill.controls.customer.value?.id
   if (!client_id) return
@@ -173,12 +177,15 @@ const addressFields = [
   'address',
 ] as const
 
-/** Sets the delivery address to that of a customer's contact. Without a contact, the address is cleared. */
-function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker> = {}) {
+/** Sets the delivery address to that of a customer's contact. */
+function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker>) {
   for (const field of addressFields) bill.receive[`receive${field}`] = contact[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)
 }
 
+const clearReceiveAddress = (bill: BaseBill) => setReceiveAddress(bill, {})
+
+/** The fields with amounts that change the totals of the bill. */
 const keysInTotals: BillKey[] = [
   'chargesumto',
   'cutsumto',
@@ -190,7 +197,7 @@ const keysInTotals: BillKey[] = [
   'expresssumto',
 ]
 
-/** Updates the totals after an amount was typed. */
+/** Called when the user leaves a field of the bill. If it contains an amount, the totals are updated. */
 export function onBasicBlur(bill: BaseBill, key: BillKey) {
   if (!bill.loaded || !keysInTotals.includes(key)) return
   if (key === 'discountsumto') calcDiscount(bill)

@@ -1,5 +1,13 @@
 import { getClientPayModeName } from '@/trade'
-import { S2F, S2I, S2S, dateToStamp, formatDate, stampToDateTime } from '@/core/comDriver'
+import {
+  S2F,
+  S2I,
+  S2S,
+  dateToStamp,
+  formatDate,
+  stampToDateTime,
+  type Stamp,
+} from '@/core/comDriver'
 import {
   BILL_STATE_CHECKED,
   BILL_STATE_DRAFT,
@@ -23,27 +31,28 @@ import { hasVoucherPayment } from './payment'
 import { findFirstFault } from './rows/check'
 
 /**
- * How a field or button of a bill behaves. To show, check, save or print a bill, these functions are called for each of
- * its keys, in their order.
+ * The rule for one field or button of a bill. To show, check, save or print a bill, the client goes through its fields
+ * and calls the matching function of each rule.
  */
 export interface KeyRule {
-  /** Fills the control from the server's record. */
+  /** Fills the field (`control`) from the bill that the server has sent (`record`). */
   show?: (control: BillControl, record: Partial<BillHeader>) => void
-  /** Whether the field or button is visible. */
+  /** By default, the field or button is always visible. */
   visible?: (bill: BaseBill) => boolean
-  /**
-   * Whether the field can be changed or the button pressed. By default, this is possible while the bill is editable.
-   */
+  /** Whether the field can be changed or the button pressed. By default, only while the bill is editable. */
   allow?: (bill: BaseBill) => boolean
   /** Returns an error message if the value prevents saving. */
   check?: (control: BillControl, bill: BaseBill) => string | false | undefined
   /** Returns the data that is sent when the bill is saved. */
   send?: (control: BillControl, bill: BaseBill) => object
-  /** Returns the data for printing, by caption. */
+  /** Returns the texts and numbers to print, by their captions. */
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
-/** A text field. `sentField` is needed if the server expects the text under another name than it returns it. */
+/**
+ * Creates the rule of a text field. `sentField` is needed if the server expects the text under another name than the
+ * one under which it returns the text.
+ */
 const textFieldRule = (
   field: keyof BillHeader,
   caption: string,
@@ -54,33 +63,36 @@ const textFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
+/** Creates the rule of a field with an amount or another number. */
 const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.text = amountText(record[field])),
   send: ({ text }) => ({ [field]: S2F(text) }),
   print: ({ text }) => ({ [caption]: S2F(text) }),
 })
 
-/** A date without a time. The server gets the time at which this day begins. */
+const startOfDay = (stamp: Stamp) => dateToStamp(stampToDateTime(stamp))
+
+/** Creates the rule of a field with a date but no time. The server gets the time at which this day begins. */
 const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
-  send: ({ stamp }) => ({ [field]: dateToStamp(stampToDateTime(stamp)) }),
+  send: ({ stamp }) => ({ [field]: startOfDay(stamp) }),
   print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
 })
 
 /**
- * A reference to another record. The server returns the record itself in `field`, but expects only its id, in
- * `<field>_id`.
+ * Creates the rule of a field that refers to another record, e.g. a warehouse. The server returns the record itself in
+ * `field`, but expects only its id, in `<field>_id`.
  */
 const referenceFieldRule = (
   field: keyof BillHeader,
   caption: string,
   missingMessage = '',
 ): KeyRule => ({
-  show(control, record) {
-    const fields = record as Record<string, unknown>
-    const found = fields[field] as Basic | undefined
-    const id = fields[`${field}_id`]
-    control.value = recordOrPlaceholder(found, id) as Basic | undefined
+  show(control, bill) {
+    const billFields = bill as Record<string, unknown>
+    const referredRecord = billFields[field] as Basic | undefined
+    const referredId = billFields[`${field}_id`]
+    control.value = recordOrPlaceholder(referredRecord, referredId) as Basic | undefined
     control.text = S2S(control.value?.name)
   },
   check: ({ value }) => !value && missingMessage,
@@ -88,12 +100,12 @@ const referenceFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** A reference that is only required if a setting of the company says so. */
+/** Changes the rule of a field: it may stay empty, unless a setting of the company requires a value. */
 const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
     const isRequired = !!S2I(lxapp.system?.[setting])
-    return isRequired && rule.check?.(control, bill)
+    if (isRequired) return rule.check?.(control, bill)
   },
 })
 
@@ -106,12 +118,15 @@ const contactFields = {
   微信: 'weixin',
 }
 
+/** Returns the contact data of a customer or supplier for printing. */
 const contactTexts = (partner?: Basic) => {
-  const texts = Object.entries(contactFields).map(([name, field]) => [name, S2S(partner?.[field])])
+  const texts = Object.entries(contactFields).map(([caption, field]) => {
+    return [caption, S2S(partner?.[field])]
+  })
   return Object.fromEntries(texts)
 }
 
-/** The customer or supplier. A printed bill also shows how to contact them. */
+/** Creates the rule of the field for the customer or supplier. Their contact data is printed with the bill. */
 const partnerFieldRule = (caption: string): KeyRule => {
   const rule = referenceFieldRule('client', caption, '请选择往来单位！')
   return {
@@ -123,6 +138,7 @@ const partnerFieldRule = (caption: string): KeyRule => {
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
+/** Returns an error message if the amounts for the freight and its payment do not fit the other fields. */
 function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
   const hasFreight = freightKeys.every((key) => keys.includes(key))
   if (!hasFreight) return
@@ -133,7 +149,7 @@ function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
   if (paid && !controls.express_account.value) return '请选择运费支付账户！'
 }
 
-/** The delivery address in one line. */
+/** Returns the delivery address of a bill in one line. */
 export const addressLine = (record: Partial<BillHeader>) => {
   const recipient = [record.receivecompany, record.receivelinkman, record.receivetel]
   const place = [
@@ -146,14 +162,14 @@ export const addressLine = (record: Partial<BillHeader>) => {
 }
 
 /**
- * The account and amount of a single payment can be changed on the bill itself. Several payments, or one by card or
- * coupon, are changed on the pages where they were chosen.
+ * The rule of the two payment fields, account and amount. They can only be changed for a single payment. Several
+ * payments, or one by card or coupon, are changed on the pages on which they were chosen.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
-/** A button can be pressed whenever it is visible and the bill is loaded. */
+/** Creates the rule of a button that can be pressed whenever it is visible, as soon as the bill is loaded. */
 const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
@@ -168,8 +184,10 @@ const isBeforeState =
   ({ billstate }: BaseBill) =>
     billstate < state
 
+/** For buttons that are only visible while the bill can be edited. */
 const editButton = buttonRule(isInState(BILL_STATE_TEMP, BILL_STATE_DRAFT))
-const finishedButton = buttonRule(isInState(BILL_STATE_OVER))
+/** For buttons that are only visible after the bill was posted. */
+const postedButton = buttonRule(isInState(BILL_STATE_OVER))
 
 const rules: Partial<Record<BillKey, KeyRule>> = {
   createtime: {
@@ -266,14 +284,17 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   actionforceover: buttonRule(
     ({ billstate }) => billstate >= BILL_STATE_PRICEED && billstate <= BILL_STATE_RECEIVED,
   ),
-  actionunover: finishedButton,
-  actionred: finishedButton,
-  actionaccountdetail: finishedButton,
+  actionunover: postedButton,
+  actionred: postedButton,
+  actionaccountdetail: postedButton,
   actionprint: buttonRule(),
   actionprev: buttonRule(),
   actionnext: buttonRule(),
   actiongather: buttonRule(),
 }
 
-/** Returns the rule of a key. Keys without an entry use the defaults. */
+/**
+ * Returns the rule of a field or button. Without an entry above, it is always visible, and can be used while the bill
+ * is editable.
+ */
 export const ruleOf = (key: BillKey): KeyRule => rules[key] ?? {}

@@ -69,7 +69,7 @@ test('a new bill reports each unconfirmed sale that exists on the server, once a
   expect(getBillList).toHaveBeenCalledTimes(4)
 })
 
-test('a single note stored by an older client is also read', async () => {
+test('a single sent bill that was stored by an older client is also read', async () => {
   setCookie('_5bill_cache_15004_sent', {
     billtype: 15004,
     number: 'N1',

@@ -1,15 +1,15 @@
 /**
- * New bills and stock checks whose save got no response. They may exist on the server. Then the user must not enter them
- * again, or sell the same goods a second time from quick entry (the page on which goods are collected for a bill).
+ * This file finds out what has become of new bills and stock checks whose save got no response. The server may have
+ * saved them. Then the user must not enter them again, and must not sell the same goods a second time from quick entry
+ * (the page on which goods are collected for a bill).
  *
- * Before `saveWithNote` sends a new bill, it stores a note about it on the device (sentBills.ts). The note is deleted
- * when the save succeeds, or when its first attempt is refused. A note that is still there belongs to a save that is
- * running or unconfirmed. It is kept until two things are settled:
+ * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). When the server responds, the
+ * bill is deleted there. A bill that is still stored has a save that is running, or that got no response. It stays
+ * stored until both of these are true:
  *
- * - The user knows the outcome. `reportUnconfirmedBills` looks it up and shows it when a new bill is opened. No other
- *   bill for the same partner is sent before that (`reportEarlierBillsFirst`).
- * - The goods of the bill are removed from quick entry. `removeSoldGoods` does this before the user can sell them
- *   again.
+ * - The user knows whether it was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Another
+ *   bill for the same customer or supplier is not sent before that (`preventDuplicateBill`).
+ * - If it was saved, its goods are removed from quick entry. `removeSoldGoods` does this before they can be sold again.
  */
 
 import { sleep } from '@/core/comDriver'
@@ -31,26 +31,29 @@ import {
   storeSentBill,
   type SentBill,
 } from './sentBills'
-import { isClosed } from './billContent'
+import { isDraft } from './billContent'
 
-/** How long a new bill waits for the outcome of an earlier one. */
+/** How long to wait until it is known whether an earlier bill was saved (ms). */
 const LOOKUP_TIMEOUT = 20_000
 
-/** The running reports about earlier bills, by the page that shows them. Each returns whether it has shown anything. */
-const unfinishedMessages = new WeakMap<BillForm, Promise<boolean>>()
+/** The pages on which `showUnconfirmedBills` is still running. Each promise resolves to whether a message was shown. */
+const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
 
-/** The earlier bills whose outcome the user does not know yet. `ownNumbers` are the numbers of the present bill. */
+/**
+ * Returns the earlier bills of which the user does not know yet whether they were saved. `ownNumbers` are the numbers
+ * under which the bill on the page was sent. It is left out.
+ */
 const unreportedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
     ({ isTold, number }) => !isTold && !ownNumbers.includes(number),
   )
 
 /**
- * Keeps the user from creating the same bill twice. Must run before a new bill is sent.
+ * Keeps the user from creating the same bill twice. Must be called before a new bill is sent.
  *
- * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. Then this function
- * shows what has become of the first sale and throws an error, so that the second one is not sent. The user can compare
- * both and save again if they are different sales.
+ * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. Then this
+ * function shows whether the first sale was saved, and throws an error, so that the second one is not sent. The user
+ * can compare both and save again if they are different sales.
  */
 export async function preventDuplicateBill(
   form: BillForm,
@@ -61,50 +64,61 @@ export async function preventDuplicateBill(
   const hasUnreportedBills = () =>
     unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnreportedBills()) return
-  // The page looks up earlier bills when it opens. This may still be running.
-  let hasShownOutcome = await unfinishedMessages.get(form)
-  const hasFailedOnOpening = hasUnreportedBills()
-  if (hasFailedOnOpening) {
-    const hasShownMore = await showUnconfirmedBills({ billtype, form }, ownNumbers)
-    hasShownOutcome ||= hasShownMore
-  }
+  // Opening the page has already started to look up earlier bills and to show the results. This may still be running.
+  const hasShownOnOpening = await runningMessages.get(form)
+  // Bills are left if that lookup has failed. They are looked up again.
+  const hasShownNow =
+    hasUnreportedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
-  if (hasShownOutcome) throw new Error('此单据尚未提交，请核对后重新提交！')
-  const hasLookupFailed = hasUnreportedBills()
-  if (hasLookupFailed) throw new Error('上次提交尚未完成，请稍后再试！')
+  if (hasShownOnOpening || hasShownNow) throw new Error('此单据尚未提交，请核对后重新提交！')
+  const hasFailedAgain = hasUnreportedBills()
+  if (hasFailedAgain) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
-/**
- * Finds out whether an earlier bill was saved. If its save is still running, the result is 'saved', 'failed' or, after
- * 20 seconds, 'pending'. Otherwise the bill is looked up on the server, and the result is 'found' or 'missing'. It is
- * 'unsure' if the server has a bill with the same number but another time or total, or only a draft of a posted bill.
- */
-async function findSaveOutcome(storageKey: string, bill: SentBill) {
+/** What is known about a bill whose save got no response. */
+type SaveOutcome =
+  /** Its save was still running and has now succeeded. */
+  | 'saved'
+  /** Its save was still running and has now failed. */
+  | 'failed'
+  /** Its save is still running after `LOOKUP_TIMEOUT`. */
+  | 'pending'
+  /** The bill was found on the server. */
+  | 'found'
+  /** The bill is not on the server. */
+  | 'missing'
+  /** The bill may have been saved. The user has to check. */
+  | 'unsure'
+
+/** Finds out whether an earlier bill was saved: from its save, if that is still running, otherwise from the server. */
+function findSaveOutcome(storageKey: string, bill: SentBill): Promise<SaveOutcome> {
   const runningSave = findRunningSave(storageKey, bill.number)
-  if (runningSave) {
-    const outcome = runningSave.then(
-      () => outcomeAfterSave(bill),
-      () => 'failed' as const,
-    )
-    return (await withTimeout(outcome, LOOKUP_TIMEOUT)) ?? 'pending'
-  }
+  return runningSave ? outcomeOfRunningSave(bill, runningSave) : outcomeOnServer(bill)
+}
+
+async function outcomeOfRunningSave(bill: SentBill, runningSave: Promise<unknown>) {
+  // A stock check is posted by a second command after the save. It is not known here whether that has succeeded.
+  const hasSecondCommand = bill.billtype === KVS_BILLTYPE_CHECK && !isDraft(bill)
+  const outcome = runningSave.then(
+    () => (hasSecondCommand ? 'unsure' : 'saved'),
+    () => 'failed' as const,
+  )
+  return (await withTimeout(outcome, LOOKUP_TIMEOUT)) ?? 'pending'
+}
+
+async function outcomeOnServer(bill: SentBill) {
   const found = await findOwnBill(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return 'unsure'
-  const isOnlyDraft = isClosed(bill) && !isClosed({ billstate: found.billstate })
+  const wasSentAsPosted = !isDraft(bill)
+  const isOnlyDraft = wasSentAsPosted && isDraft({ billstate: found.billstate })
   return isOnlyDraft ? 'unsure' : 'found'
 }
 
 /**
- * After a stock check is saved, a second command posts it. Whether that command was carried out is not known here, hence
- * 'unsure'.
- */
-const outcomeAfterSave = (bill: SentBill) =>
-  bill.billtype === KVS_BILLTYPE_CHECK && isClosed(bill) ? 'unsure' : 'saved'
-
-/**
- * Removes goods from quick entry that may already be on a saved bill. Call this before the goods in quick entry are
- * sold. Returns whether they can be sold now. They cannot if the outcome of an earlier bill could not be found out.
+ * Removes the goods from quick entry that are already on a saved bill, so that they are not sold twice. Must be called
+ * before a new bill is made from the goods in quick entry. Returns false if this must not be done now, because it could
+ * not be found out whether an earlier bill was saved.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -122,28 +136,28 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // 'saved' and 'failed' mean that a save was still running and has ended now. That save has already updated the note,
-  // and after a success also removed the goods.
+  // If the save was still running and has ended now, it has already removed the sold goods itself.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
   if (!hasSaveEnded) removeGoodsIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  // Continue with the next bill, or with the same one if its note still contains goods.
+  // Look again: there may be more such bills, and a save that has just failed may have got no response either.
   return removeSoldGoods(form, quickEntry)
 }
 
-/** Removes the goods of this bill from quick entry, unless the lookup has shown that it was not saved. */
+/** Removes the goods of an earlier bill from quick entry if that bill was saved, or may have been saved. */
 function removeGoodsIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
-  const isUnsure = outcome === 'unsure'
-  // The user still has to be told to check an unsure bill, so its note is kept, but without the goods.
-  if (isUnsure) storeSentBill(storageKey, { ...bill, lines: [] })
+  const mayBeSaved = outcome === 'unsure'
+  // A bill that may have been saved stays stored without its goods, because the user still has to be told to check it.
+  if (mayBeSaved) storeSentBill(storageKey, { ...bill, lines: [] })
   else forgetSentBill(storageKey, bill.number)
-  if (outcome === 'found' || isUnsure) quickEntry.removeGoods(soldLines)
+  if (mayBeSaved || outcome === 'found') quickEntry.removeGoods(soldLines)
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'
+/** The end of the message for each outcome. For the other outcomes, no message is needed: the bill was not saved. */
 const outcomeMessages: Record<string, string | undefined> = {
   saved: ALREADY_SAVED,
   found: ALREADY_SAVED,
@@ -152,17 +166,17 @@ const outcomeMessages: Record<string, string | undefined> = {
 }
 
 /**
- * Shows what has become of earlier bills whose save got no response. Called when the user starts a new bill. Returns
- * whether there was anything to show.
+ * Tells the user whether earlier bills were saved whose save got no response. Called when the user starts a new bill.
+ * Returns whether any message was shown.
  */
 export function showUnconfirmedBills(
   page: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[] = [],
 ) {
   const { form } = page
-  const report = showBillOutcomes(page, ownNumbers).finally(() => unfinishedMessages.delete(form))
-  unfinishedMessages.set(form, report)
-  return report
+  const messages = showBillOutcomes(page, ownNumbers).finally(() => runningMessages.delete(form))
+  runningMessages.set(form, messages)
+  return messages
 }
 
 async function showBillOutcomes(
@@ -171,24 +185,24 @@ async function showBillOutcomes(
 ) {
   const storageKey = sentBillsKey(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
-  let hasReported = false
+  let hasShownMessage = false
   for (const bill of unreportedBills(billtype, ownNumbers)) {
-    // If this lookup fails or takes too long, the bill is looked up again next time.
+    // If this fails or takes too long, the bill is looked up again when the user starts or saves the next new bill.
     const outcome = await withTimeout(
       lookUpOutcome(() => findSaveOutcome(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // The page that has just saved the bill shows a success message. Without this pause, the message below would replace
-    // it at once.
+    // The page that has just saved the bill is showing its success message. Without this pause, the message below would
+    // replace it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markUserInformed(storageKey, bill.number)
     const message = outcomeMessages[String(outcome)]
     if (!message) continue
-    hasReported = true
+    hasShownMessage = true
     // The loading toast would cover the message.
     form.hideLoading()
     await lxapp.showError(`${name}${bill.number}上次提交${message}`)
   }
-  return hasReported
+  return hasShownMessage
 }

@@ -7,17 +7,17 @@ import type { TimedPlug } from './BillState'
 import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** The server's current time, calculated from the phone's clock and how wrong that was when the bill was loaded. */
+/** Calculates the server's current time from the phone's clock, and from how wrong that clock was at the last load. */
 const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
 
-/** Updates the date of a new bill when another day begins. A bill with rows keeps the date on which they were added. */
+/** Called when another day begins. Updates the date of a new bill, unless it has rows: then it keeps its date. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
   if (!bill.hasRows) await updateNewBillToToday(bill)
 }
 
 /**
- * Updates the date of a bill to which the first row is added. After the phone has slept, the user may add a row before
- * the client has noticed that it is another day.
+ * Updates the date of a new bill if another day has begun since the bill was loaded. Called when the first row is
+ * added: after the phone has slept, the user may add a row before the client has noticed the new day.
  */
 export async function updateDateIfDayChanged(bill: BaseBill) {
   const { plug } = bill.data
@@ -27,33 +27,36 @@ export async function updateDateIfDayChanged(bill: BaseBill) {
 }
 
 /**
- * Updates the date, number and promotions of a new bill to today. The date is set immediately, so that a save does not
- * have to wait for the server. The number follows when the server responds.
+ * Updates the date, number and promotions of a new bill that was left open overnight. The new date is set at once, so
+ * that the user can save without waiting for the server. The new number follows with the response.
  */
 async function updateNewBillToToday(bill: BaseBill) {
   const { billtype, billid, data } = bill
+  // For a new bill, `knownContents` contains only what was sent.
   const isSent = () => bill.saved.knownContents.length > 0
   if (!data.bill || billid || isSent()) return
   const now = serverTimeNow(data.plug!)
-  const sameBillToday = { ...data.bill, createtime: now }
-  takeOverDateAndNumber(bill, sameBillToday, { ...data.plug!, now })
+  const { number } = data.bill
+  setDateAndNumber(bill, { createtime: now, number }, { ...data.plug!, now })
   const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
   // In the meantime another bill may have been opened here, or this one may have been sent.
   const isOtherBill = bill.data !== data
   if (!newBill || isOtherBill || bill.form.finishing || isSent()) return
-  takeOverDateAndNumber(bill, newBill.bill, withServerTime(newBill))
+  setDateAndNumber(bill, newBill.bill, withServerTime(newBill))
   await calcPromoteData(bill)
 }
 
-/** Takes over the date and number of `today`. Values that the user has changed stay. */
-function takeOverDateAndNumber(
+/** Sets the date and number of a new bill, except in fields that the user has changed. */
+function setDateAndNumber(
   { data, controls }: BaseBill,
-  today: BillEdit['bill'],
+  { createtime, number }: Pick<BillEdit['bill'], 'createtime' | 'number'>,
   plug: TimedPlug,
 ) {
-  const { createtime, number } = controls
-  if (createtime.stamp === data.bill!.createtime) createtime.stamp = today.createtime
-  if (number.text === data.bill!.number) number.text = today.number
-  Object.assign(data.bill!, { createtime: today.createtime, number: today.number })
+  const loadedBill = data.bill!
+  const isDateUntouched = controls.createtime.stamp === loadedBill.createtime
+  const isNumberUntouched = controls.number.text === loadedBill.number
+  if (isDateUntouched) controls.createtime.stamp = createtime
+  if (isNumberUntouched) controls.number.text = number
+  Object.assign(loadedBill, { createtime, number })
   data.plug = plug
 }

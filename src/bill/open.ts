@@ -25,8 +25,8 @@ import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './addGoods'
 
 /**
- * Loads and shows the bill, or a new one if it has no id yet. `showsErrors` is false for loads that the user has not
- * requested.
+ * Loads and shows the bill with the id `billid`, or a new bill if that is 0. Set `showsErrors` to false for loads that
+ * the user has not requested.
  */
 export function loadData(bill: BaseBill, showsErrors?: boolean) {
   const loading = load(bill, showsErrors)
@@ -41,87 +41,98 @@ async function load(bill: BaseBill, showsErrors = true) {
   bill.data = {}
   bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
-  const loadAndShow = async () => {
+  const loadAndShowBill = async () => {
     const addRequestTime = createTimestamper()
     const { bill: record, plug } = await getBillEdit({ billtype, billid })
     // If a newer load has started in the meantime, this response is outdated and not shown.
-    if (!isLatestLoad()) return true
-    initData(bill, { bill: addRequestTime(record), plug })
-    fillControls(bill)
-    bill.calcSumTo()
-    await bill.showData()
-    return true
+    if (isLatestLoad()) await showLoadedBill(bill, { bill: addRequestTime(record), plug })
+    return 'loaded'
   }
+  const showsErrorNow = () => showsErrors && form.isOpen
   // After an error, `read` returns undefined.
-  const hasSucceeded = await form.read(loadAndShow, PLEASE_WAIT, () => showsErrors && form.isOpen)
+  const result = await form.read(loadAndShowBill, PLEASE_WAIT, showsErrorNow)
   if (!isLatestLoad()) return
-  bill.hasLoadFailed = !hasSucceeded
+  bill.hasLoadFailed = result !== 'loaded'
   const isNewBill = bill.loaded && !bill.billid
   if (!isNewBill) return
   if (bill.quickEntry) void addQuickEntryGoods(bill)
   void showUnconfirmedBills(bill)
 }
 
-/** Shows another bill of the same kind on this page. With the id 0 it is a new one. */
+async function showLoadedBill(bill: BaseBill, loaded: LoadedBill) {
+  initData(bill, loaded)
+  fillControls(bill)
+  bill.calcSumTo()
+  await bill.showData()
+}
+
+/** Shows another bill of the same kind on this page. With the id 0, this is a new bill. */
 export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
   return loadData(bill, showsErrors)
 }
 
-/**
- * Adds the server's time to the settings. Some servers do not send it. Then the date of the bill is used if the bill is
- * new, because the server has just set that date. For a saved bill, the phone's time is used.
- */
+/** Returns the settings that were loaded with a bill (`plug`), together with the server's current time. */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
-  const isNewBill = !S2I(bill.id)
   const phoneNow = Date.now() / 1000
-  const dateOfNewBill = isNewBill ? S2I(bill.createtime) : 0
-  const now = S2I(plug.now) || dateOfNewBill || S2I(phoneNow)
+  const now = S2I(plug.now) || timeOfNewBill(bill) || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
-/** Takes over a loaded bill. The page may have shown another bill before, so old values are reset. */
-export function initData(bill: BaseBill, loaded: LoadedBill) {
-  const record = loaded.bill
-  bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })
-  bill.billid = S2I(record.id)
-  bill.billstate = S2I(record.billstate)
-  if (bill.billid) bill.saved.setServerContent(record)
+/** The server sets the date of a new bill to its current time. That helps with servers that do not send their time. */
+const timeOfNewBill = ({ id, createtime }: BillEdit['bill']) => (S2I(id) ? 0 : S2I(createtime))
 
-  initRows(bill, record.detail ?? [])
+/** Fills the bill on the page with a loaded one. Everything that belongs to a bill shown here before is reset. */
+export function initData(bill: BaseBill, loaded: LoadedBill) {
+  const { bill: loadedBill } = loaded
+  bill.data = markRaw({ bill: loadedBill, plug: withServerTime(loaded) })
+  bill.billid = S2I(loadedBill.id)
+  bill.billstate = S2I(loadedBill.billstate)
+  const isNewBill = !bill.billid
+  if (!isNewBill) bill.saved.setServerContent(loadedBill)
+
+  initRows(bill, loadedBill.detail ?? [])
   bill.fullPaymentText = undefined
   bill.requestedGiftIds = []
   bill.customerChosen = false
   bill.hasUnseenPrices = false
 
-  bill.settle = initSettle(bill.billtype, clearBalancesIfApproved(bill, record.settle ?? []))
-  bill.card = record.card?.id ? record.card : undefined
-  const { save = [], cash_coupon = [], prefer_coupon = [] } = record
+  const settledBills = clearBalancesIfApproved(bill, loadedBill.settle ?? [])
+  bill.settle = initSettle(bill.billtype, settledBills)
+  bill.card = loadedBill.card?.id ? loadedBill.card : undefined
+  const { save = [], cash_coupon = [], prefer_coupon = [] } = loadedBill
   bill.vouchers = { save, cash_coupon, prefer_coupon }
-  bill.receive = Object.fromEntries(
-    Object.entries(record).filter(([field]) => field.startsWith('receive')),
-  )
+  const addressFields = Object.entries(loadedBill).filter(([field]) => field.startsWith('receive'))
+  bill.receive = Object.fromEntries(addressFields)
 }
 
+/**
+ * Fills the rows and the payments of the bill. The server sends both in one list, in which `orientation` tells them
+ * apart.
+ */
 function initRows(bill: BaseBill, detail: BillDetail[]) {
-  const rowsOf = (orientation: number) =>
+  const detailWith = (orientation: number) =>
     detail.filter((row) => S2I(row.orientation) === orientation)
-  const accountRowsOf = (orientation: number) =>
-    rowsOf(orientation)
-      .map(toAccountRow)
-      .filter(({ account }) => account.id)
+  const accountRowsWith = (orientation: number) => {
+    const rows = detailWith(orientation).map(toAccountRow)
+    return rows.filter(({ account }) => account.id)
+  }
 
-  const { orientation } = bill.grid
-  if ('accounttype' in bill.grid) bill.accounts = accountRowsOf(orientation)
-  else bill.wares = rowsOf(orientation).map(toGoodsRow)
-  bill.payment = accountRowsOf(BILL_ORIENTATION_PAYMENT)
+  const { grid } = bill
+  const hasAccountRows = 'accounttype' in grid
+  if (hasAccountRows) bill.accounts = accountRowsWith(grid.orientation)
+  else bill.wares = detailWith(grid.orientation).map(toGoodsRow)
+  bill.payment = accountRowsWith(BILL_ORIENTATION_PAYMENT)
 }
 
-/** Returns the settled bills. Once this bill is approved, their open amounts are outdated and set to 0. */
+/**
+ * Returns the bills that this payment settles. Their balances (what is still owed) are from the time before the
+ * payment. Once it is approved, they are outdated and set to 0.
+ */
 function clearBalancesIfApproved({ billstate }: BaseBill, rows: SettleRow[]) {
-  if (billstate < BILL_STATE_CHECKED) return rows
-  return rows.map((row) => ({ ...row, balancesumto: 0 }))
+  const isApproved = billstate >= BILL_STATE_CHECKED
+  return isApproved ? rows.map((row) => ({ ...row, balancesumto: 0 })) : rows
 }
 
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {

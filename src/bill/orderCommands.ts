@@ -25,30 +25,24 @@ export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   refreshFigures()
   return openBill(order, order.billid, showsErrors)
 }
-/** Like `reloadOrder`, but shows no message if loading fails. */
 const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, false)
 
-/** Ships everything that is left of an order, then offers to print the delivery. */
+/** Ships all goods of an order that are not shipped yet (`checked`), then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const { form, billstate, checked, data } = order
   if (form.busy) return
   const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
-  const detail = createShipmentRows(billstate, rows)
-  if (typeof detail === 'string') return form.showTip(detail)
+  const rowsOrFault = createShipmentRows(billstate, rows)
+  if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
 
   const carrier = await askForCarrier(order)
   if (!carrier) return
   const memoOfRow = (rowId: unknown) => checked.find(({ id }) => id === rowId)?.out_memo
-  const detailWithMemos = detail.map((row) => ({ ...row, memo: memoOfRow(row.detail_id) }))
+  const rowsWithMemos = rowsOrFault.map((row) => ({ ...row, memo: memoOfRow(row.detail_id) }))
   let deliveryId = 0
   await form.submit(async () => {
-    const shipment = shipOnce(form, data.bill!, detailWithMemos, carrier)
-    const shipped = await shipment.catch(async (error) => {
-      // Another user has changed the order. It is shown as it is now, so that the user can check it and ship again.
-      if (error instanceof Outdated) await reloadOrder(order)
-      throw error
-    })
-    await reloadOrder(order)
+    const shipment = shipOnce(form, data.bill!, rowsWithMemos, carrier)
+    const shipped = await reloadAfter(shipment, order)
     if (shipped.outcome === 'unsure') return
     deliveryId = shipped.result
     const successMessage = hasSeparateSendStep() ? '出库成功！' : '发货成功！'
@@ -58,14 +52,29 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
-/** Lets the user enter the carrier if the goods are sent right away. Returns nothing if the user cancels this. */
-async function askForCarrier({ controls }: PlqOrderBillWorker) {
-  if (hasSeparateSendStep()) return noCarrier()
-  const input = await openPage('inputMemo', { number: controls.number.text })
-  return input?.data
+/**
+ * Waits for a shipment and reloads the order. If the shipment was stopped because another user has changed the order,
+ * it is also reloaded: the user sees the change and can ship again.
+ */
+async function reloadAfter<Result>(shipment: Promise<Result>, order: PlqOrderBillWorker) {
+  const result = await shipment.catch(async (error) => {
+    if (error instanceof Outdated) await reloadOrder(order)
+    throw error
+  })
+  await reloadOrder(order)
+  return result
 }
 
-/** Opens a new receipt for the amount that is still due. */
+/** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
+async function askForCarrier({ controls }: PlqOrderBillWorker) {
+  // In this case, the carrier is entered later, when the goods are handed to it.
+  if (hasSeparateSendStep()) return noCarrier()
+  // The page 'inputMemo' asks for the carrier and the tracking number.
+  const carrierInput = await openPage('inputMemo', { number: controls.number.text })
+  return carrierInput?.data
+}
+
+/** Opens a new bill that records a payment by the customer. It is filled with the amount that is still due. */
 export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
@@ -83,11 +92,13 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   })
 }
 
-/** Lets the user choose one store for all rows that are still to be shipped. */
+/** Lets the user choose one warehouse for all goods that are not shipped yet (`checked`). */
 export async function btnSetStockClick({ checked }: PlqOrderBillWorker) {
   if (!checked.length) return
   const [store] = await selectStock<Basic>()
   if (!store) return
-  for (const row of checked)
-    Object.assign(row, fillGridWareData.stock_out_name(store, row, deliveryGrid))
+  for (const row of checked) {
+    const storeFields = fillGridWareData.stock_out_name(store, row, deliveryGrid)
+    Object.assign(row, storeFields)
+  }
 }

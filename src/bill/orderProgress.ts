@@ -16,33 +16,28 @@ import type { BillRecord, OpenOrderRow, OrderPayment, WareDetail } from '@/serve
 import { toGoodsRow } from './open'
 import type { GoodsRow } from './rows/row'
 
-/** A row of an order that is being shipped: the quantities shipped so far, left to ship, and to ship now. */
+/** A row of an order that is being shipped. */
 export interface OrderRow extends GoodsRow {
+  /** How much was shipped so far. */
   toquantity: number
+  /** How much is not shipped yet. */
   leftquantity: number
+  /** How much is shipped now. */
   currentquantity: number
   out_memo?: string
 }
 
-/**
- * Prepares a row for shipping. The goods leave the store that is set in their record, otherwise the company's default
- * store for orders. The user then chooses the position and the batch.
- */
+/** Prepares a row of an order for shipping. The user still has to choose the position and the batch. */
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
-  const wareStoreId = S2I(row.ware?.stock_id)
-  const { order_default_stock, order_default_stock_name } = lxapp.system ?? {}
-  const stock_out_id = wareStoreId || S2I(order_default_stock)
-  const storeName = wareStoreId
-    ? await loadRecordName(KVS_BASICTYPE_STOCK, wareStoreId)
-    : S2S(order_default_stock_name)
+  const store = await defaultStoreOf(row)
   return Object.assign(toGoodsRow(row), {
     toquantity,
     leftquantity,
     currentquantity: leftquantity,
     out_memo,
-    stock_out_id,
-    stock_out_name: stock_out_id ? storeName || S2S(row.stock_out_name) : '',
+    stock_out_id: store.id,
+    stock_out_name: store.id ? store.name || S2S(row.stock_out_name) : '',
     position_out_id: 0,
     position_out_name: '',
     batch_id: '',
@@ -50,6 +45,17 @@ export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
     productdate: 0,
     provider_name: '',
   })
+}
+
+/** Returns the warehouse from which a ware is shipped: its own, otherwise the company's warehouse for orders. */
+async function defaultStoreOf({ ware }: OpenOrderRow) {
+  const wareStoreId = S2I(ware?.stock_id)
+  if (wareStoreId) {
+    const name = await loadRecordName(KVS_BASICTYPE_STOCK, wareStoreId)
+    return { id: wareStoreId, name }
+  }
+  const { order_default_stock, order_default_stock_name } = lxapp.system ?? {}
+  return { id: S2I(order_default_stock), name: S2S(order_default_stock_name) }
 }
 
 /** An entry in the history of an order, with its state and time as text. */
@@ -66,9 +72,11 @@ export const formatEntry = <Entry extends { billstate: number; createtime: numbe
   createtime: formatStamp(entry.createtime),
 })
 
-/** A delivery of an order. `actionname` is its next step, and `showover` tells whether it is still open. */
+/** A delivery of an order. */
 export interface Delivery extends FormattedEntry<BillRecord> {
+  /** Whether the delivery is neither received nor cancelled yet. Its next step can then be carried out. */
   showover: boolean
+  /** The name of the next step, e.g. "发货" (send). */
   actionname?: string
   warequantity: number
 }
@@ -83,9 +91,10 @@ const nextStepNames: Record<number, string | undefined> = {
 export function formatDelivery(delivery: BillRecord): Delivery {
   const billstate = S2I(delivery.billstate)
   const rows = (delivery.detail ?? []) as WareDetail[]
+  const isClosed = closedStates.includes(billstate)
   return {
     ...formatEntry(delivery),
-    showover: !closedStates.includes(billstate),
+    showover: !isClosed,
     actionname: nextStepNames[billstate],
     warequantity: rows.reduce((sum, { quantity }) => sum + S2F(quantity), 0),
   }

@@ -15,7 +15,7 @@ import { initSettle } from './rows/settle'
 
 type Detail = BillPacket['detail'][number]
 
-/** Returns the current content of the bill in the form in which it is sent to the server. */
+/** Returns the content of the bill in the format in which the server expects it for saving. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls } = bill
   const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
@@ -34,7 +34,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
   return Object.assign(packet, ...fields)
 }
 
-/** The totals to send. Only payments on this bill are included: the server already knows payments by other bills. */
+/** Returns the totals to send. They only include payments on this bill. The server itself adds those by other bills. */
 function totalsToSend({ totals, paidAmount }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
   const payment = { paysumto: paidAmount, balancesumto: billsumto - paidAmount }
@@ -63,7 +63,7 @@ const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
-/** Rows without a store of their own get the store from the head of the bill. */
+/** Returns the goods rows in the server's format. Rows without a store of their own get the store of the bill. */
 const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
   wares.map((row) => ({
     id: S2I(row.id),
@@ -114,8 +114,8 @@ const accountRows = ({ accounts, grid }: BaseBill): Detail[] =>
   }))
 
 /**
- * Rows for other charges, the discount, the payments and the freight paid. Rows without an account or amount are left
- * out.
+ * Returns rows for the amounts that are booked on accounts: extra charges, the discount, the payments and the paid
+ * freight. Rows without an account or amount are left out.
  */
 function moneyRows(bill: BaseBill): Detail[] {
   const { data, controls, payment } = bill
@@ -146,18 +146,22 @@ function moneyRows(bill: BaseBill): Detail[] {
   ].filter(({ account_id, sumto }) => account_id && sumto)
 }
 
-/**
- * Returns the bills that this one settles. A payment on a sale or purchase settles that bill itself. A receipt or
- * payment bill settles other bills. These are sent back as they were loaded. If the partner or the amount was changed,
- * they do not fit any more and are left out.
- */
-function createSettleRows(bill: BaseBill): BillPacket['settle'] {
-  const { data, partnerControl, totals, settle, billtype, paidAmount } = bill
-  if (!bill.has('settle')) return paidAmount ? [{ sumto: paidAmount }] : []
-
+/** Whether the user has changed the customer or supplier, or the total, since the bill was loaded. */
+function hasNewPartnerOrAmount({ data, partnerControl, totals }: BaseBill) {
   const isSamePartner = S2I(data.bill?.client_id) === S2I(partnerControl.value?.id)
   const isSameAmount = roundAmount(data.bill?.billsumto) === roundAmount(totals.billsumto)
-  if (!isSamePartner || !isSameAmount) return []
+  return !isSamePartner || !isSameAmount
+}
+
+/**
+ * Returns which bills are paid with this bill, and how much of each. A payment on a sale or purchase pays that bill
+ * itself. A bill that only records a payment pays other bills: those with which it was loaded, if they still fit.
+ */
+function createSettleRows(bill: BaseBill): BillPacket['settle'] {
+  const { settle, billtype, paidAmount } = bill
+  const paysOtherBills = bill.has('settle')
+  if (!paysOtherBills) return paidAmount ? [{ sumto: paidAmount }] : []
+  if (hasNewPartnerOrAmount(bill)) return []
 
   const settledBills = settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
   const rows = settledBills.map(({ settle_billtype, settle_bill_id, sumto, express }) => {

@@ -6,10 +6,7 @@ import type { BaseBill } from './BaseBill'
 import type { Payment } from './BillState'
 import { amountText } from './amountText'
 
-/**
- * The account types for payments by stored-value card and cash coupon. Their amounts are chosen in the card and coupon
- * pickers.
- */
+/** The account types of payments by stored-value card and by cash coupon. */
 export const voucherAccountTypes = {
   save: ACCOUNT_TYPE_SAVE,
   cash_coupon: ACCOUNT_TYPE_CASH_COUPON,
@@ -22,19 +19,19 @@ export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
 /**
- * Divides the payment by card among the cards on this bill, and the payment by coupon among the coupons. Each is
- * charged at most the amount that was chosen for it, but the last one is charged all that is left. `chosenAmount` keeps
- * the original amounts, because the payment can be changed again.
+ * Divides the payment by card among the cards that the user has picked, and the payment by coupon among the coupons.
+ * Each pays at most the amount that was chosen for it, but the last one pays all that is left.
  */
 function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
-    let unassigned = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
+    let amountLeft = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
     const usedVouchers: { sumto: number; chosenAmount?: number }[] = vouchers[kind]
     for (const voucher of usedVouchers) {
       const isLast = voucher === usedVouchers.at(-1)
+      // `sumto` is overwritten below. The chosen amount is kept, because the payment may be divided again.
       voucher.chosenAmount ??= S2F(voucher.sumto)
-      voucher.sumto = isLast ? unassigned : Math.min(voucher.chosenAmount, unassigned)
-      unassigned = F2F(unassigned - voucher.sumto, DECIMAL_SUMTO)
+      voucher.sumto = isLast ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
+      amountLeft = F2F(amountLeft - voucher.sumto, DECIMAL_SUMTO)
     }
   }
 }
@@ -43,20 +40,23 @@ const sumOfPayments = (payment: Payment[]) =>
   payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
- * Updates the payment from its two fields, account and amount. A payment that was split over several accounts stays as
- * it is.
+ * Updates the payment after the bill has changed. It is read from its two fields, account and amount. A payment that
+ * the user has split over several accounts has no such fields and stays as it is.
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
+  // The amount field still contains the full amount that was filled in for the user.
   const paysInFull = paymentsumto.text === bill.fullPaymentText
   if (paysInFull) fillFullPayment(bill)
   else bill.fullPaymentText = undefined
   const isSplit = bill.payment.length > 1
-  if (!isSplit) bill.payment = bill.has('payment') ? paymentFromFields(bill) : []
+  if (!isSplit) bill.payment = paymentFromFields(bill)
   showPayment(bill)
 }
 
-function paymentFromFields({ controls, data }: BaseBill): Payment[] {
+function paymentFromFields(bill: BaseBill): Payment[] {
+  if (!bill.has('payment')) return []
+  const { controls, data } = bill
   const sumto = S2F(controls.paymentsumto.text)
   const account = controls.payment.value
   if (account) return [{ account, sumto }]
@@ -74,10 +74,11 @@ export function showPayment({ payment, controls }: BaseBill) {
   controls.paymentsumto.text = amountText(sumOfPayments(payment))
 }
 
-/** The caption of the button that fills in the full amount ("全额") or clears it ("清零"). */
+/** Returns the caption of the button that fills in the full amount ("全额") or clears the amount ("清零"). */
 export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
+/** Fills in the full amount as payment. If there already is a payment, clears it instead. */
 export function btnChangePayClick(bill: BaseBill) {
   if (!bill.canUse('paymentsumto')) return
   const { paymentsumto } = bill.controls
@@ -92,7 +93,7 @@ function fillFullPayment(bill: BaseBill) {
   bill.fullPaymentText = fullAmount
 }
 
-/** Lets the user split the payment over several accounts. If the bill is finished, the split is only shown. */
+/** Opens a page on which the user can split the payment over several accounts. A posted bill is only shown there. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
   const fullAmount = amountText(bill.totals.billsumto)
@@ -106,8 +107,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   spreadPaymentOverVouchers(bill)
-  // The total may have changed while the user was on that page. If the user has chosen to pay the old total in full, the
-  // new total is paid in full.
+  // The total may have changed while that page was open, e.g. because goods were still loading. With `fullPaymentText`,
+  // the user who has chosen to pay the old total now pays the new one. A payment from several accounts is not adjusted.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

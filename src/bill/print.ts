@@ -6,15 +6,17 @@ import { lxapp } from '@/core/lxapp'
 import type { BaseBill } from './BaseBill'
 import { packagePrint } from './printRecord'
 
-/** Prints the bill as it is on the screen. If that fails, a message is shown and the bill stays unchanged. */
-const printCurrentBill = (bill: BaseBill, extra: object = {}) =>
-  printBill(bill.form, bill.billtype, (mobile) => ({ ...extra, ...packagePrint(bill, mobile) }))
+/** Prints the bill as it is on the screen, even if it is not saved yet. */
+function printCurrentBill(bill: BaseBill, extraData: object = {}) {
+  const createRecord = (mobile: boolean) => ({ ...extraData, ...packagePrint(bill, mobile) })
+  return printBill(bill.form, bill.billtype, createRecord)
+}
 
 export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await printCurrentBill(bill)
 }
 
-/** Whether the bill may be printed now. Some companies only allow this after posting. */
+/** Whether the bill may be printed now. Some companies only allow this after it was posted. If not, shows a message. */
 export function checkCanPrint({ billstate, form }: BaseBill) {
   const isAllowed = !S2I(lxapp.system?.bill_over_print) || billstate === BILL_STATE_OVER
   if (!isAllowed) form.showError('单据审核之前不能打印！')
@@ -22,8 +24,8 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
 }
 
 /**
- * Prints a bill after it was saved, if the user asked for it (`print`) or has set this kind to be printed always. The
- * page does not wait for the printer.
+ * Prints a saved bill if the user has tapped "save and print" (`print`), or has set bills of this type to be printed
+ * after each save. The page does not wait for the printer.
  */
 export function printAfterSave(bill: BaseBill, billstate: number, print: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'

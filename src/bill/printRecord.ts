@@ -9,17 +9,19 @@ import { ruleOf } from './keyRules'
 import type { GoodsRow } from './rows/row'
 
 /**
- * Returns the bill with the field names that print templates use: flat for the receipt printer (`mobile`), in lists for
- * the print tool. The printed state is always that of a draft.
+ * Returns the data of the bill under the names that print templates use. For the receipt printer (`mobile`), the fields
+ * of the bill stand directly in the returned object. For the print tool, there is a list for each section.
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
   const head = headRecord(bill)
-  const rows = 'accounttype' in bill.grid ? accountRecords(bill) : goodsPrintRecords(bill)
+  const hasAccountRows = 'accounttype' in bill.grid
+  const rows = hasAccountRows ? accountRecords(bill) : goodsPrintRecords(bill)
   const payment = bill.has('payment') ? paymentRecords(bill) : undefined
   if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
+  const rowsCaption = getOrientationName(bill.grid.orientation) ?? ''
   return {
     表头数据: [head],
-    [getOrientationName(bill.grid.orientation) ?? '']: rows,
+    [rowsCaption]: rows,
     ...(payment && { 付款信息: payment }),
     会员数据: [cardRecord(bill)],
     储值数据: storedValueCardRecords(bill),
@@ -35,6 +37,7 @@ function headRecord(bill: BaseBill): PrintRecord {
     {
       平台名称: S2S(lxapp.tenant_app?.app_name),
       客服电话: S2S(lxapp.tenant_app?.service_tel),
+      // Always "draft", even if the bill is already posted.
       单据状态: getBillStateName(bill.billtype, BILL_STATE_DRAFT),
       合计数量: totals.warequantity,
       合计金额: roundAmount(totals.waresumto),
@@ -54,8 +57,12 @@ const goodsPrintRecords = (bill: BaseBill) => bill.wares.map((row) => goodsPrint
 
 function goodsPrintRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
-  const storeName = (side: 'stock_in' | 'stock_out') =>
-    row[`${side}_name`] || (side in grid ? controls[side].text : '')
+  /** The store of the row, otherwise that of the bill. */
+  const storeName = (side: 'stock_in' | 'stock_out') => {
+    const usesStore = side in grid
+    const storeOfBill = usesStore ? controls[side].text : ''
+    return row[`${side}_name`] || storeOfBill
+  }
   return {
     商品编号: S2S(ware.code),
     商品名称: S2S(ware.name),
@@ -120,12 +127,12 @@ const cardRecord = ({ card }: BaseBill): PrintRecord => ({
 const storedValueCardRecords = ({ vouchers }: BaseBill): PrintRecord[] =>
   vouchers.save
     .filter(({ sumto }) => S2F(sumto))
-    .map(({ save, sumto }) => ({
-      手机号码: S2S(save.client_operator_name),
-      会员卡号: S2S(save.name),
-      发卡日期: formatStampDate(save.createtime),
-      到期日期: formatStampDate(save.enddate),
-      经办人: S2S(save.person_name),
-      余额: S2F(save.sumto),
+    .map(({ save: card, sumto }) => ({
+      手机号码: S2S(card.client_operator_name),
+      会员卡号: S2S(card.name),
+      发卡日期: formatStampDate(card.createtime),
+      到期日期: formatStampDate(card.enddate),
+      经办人: S2S(card.person_name),
+      余额: S2F(card.sumto),
       金额: S2F(sumto),
     }))

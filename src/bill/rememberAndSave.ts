@@ -14,48 +14,54 @@ import {
 } from './sentBills'
 
 type SentPacket = Omit<SentBill, 'lines' | 'isTold'> & { billid: number; stock_id?: number }
-/** Stock checks have a store instead of a partner. */
+
+/** Stock checks have a store in place of a customer or supplier. */
 const partnerIdOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
+
 interface Numbered {
   number: string
 }
-type SavingPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
+
+/** The bill or stock check on a page. */
+type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
- * Saves a bill or stock check, then removes its goods from quick entry. Until the server has responded to the save of a
- * new bill, a note about the bill is kept on the device (see lostBills.ts).
+ * Saves a bill or stock check, then removes its goods from quick entry, the page on which goods are collected for a
+ * bill. The device remembers a new bill until the server has responded, so that it is not created twice (see
+ * lostBills.ts).
  *
- * The note also contains the state that the bill will have. Pass `targetState` if a second command sets that state
- * after the save.
+ * Pass `targetState` if a second command changes the state of the bill after the save. For example, a stock check is
+ * saved as a draft and then posted.
  */
 export async function rememberAndSave<Content extends Numbered, Sent extends Content & SentPacket>(
-  { form, saved, quickEntry, quickEntryLines = [] }: SavingPage<Content, Sent>,
+  { form, saved, quickEntry, quickEntryLines = [] }: BillOnPage<Content, Sent>,
   record: RecordToSave<Content, Sent>,
   targetState?: number,
 ) {
   const packet = record.content()
   const storageKey = sentBillsKey(packet.billtype)
-  /** All numbers under which this bill was sent. A retry can use another number than the first attempt. */
+  /** The numbers under which this bill was or will be sent. A retry can use another number than the first attempt. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await preventDuplicateBill(form, packet.billtype, partnerIdOf(packet), numbers)
 
-  const notes = createSentBillTracker(storageKey, numbers, quickEntryLines, targetState)
+  const tracker = createSentBillTracker(storageKey, numbers, quickEntryLines, targetState)
   const send = (content: Sent) => {
-    notes.rememberBeforeSending(content)
+    tracker.rememberBeforeSending(content)
     return record.send(content)
   }
   const save = async () => {
     try {
       const outcome = await saved.save({ ...record, send })
-      const soldLines = notes.takeSoldLines()
-      // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from there.
-      const soldQuickEntry = quickEntry ?? getBillCache(packet.billtype)
-      soldQuickEntry?.removeGoods(soldLines)
+      const soldLines = tracker.linesFromQuickEntry()
+      tracker.forgetBill()
+      // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from quick entry.
+      const quickEntryOfUser = quickEntry ?? getBillCache(packet.billtype)
+      quickEntryOfUser?.removeGoods(soldLines)
       return outcome
     } catch (error) {
-      notes.forgetIfRefused(error, form.isOpen)
+      tracker.updateAfterFailure(error, form.isOpen)
       throw error
     }
   }
@@ -64,7 +70,10 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
   return runningSave.saving.finally(() => runningSaves.delete(runningSave))
 }
 
-/** Keeps the note about one bill up to date while the bill is saved. Adds each number that is sent to `numbers`. */
+/**
+ * Updates what the device remembers about one sent bill (a `SentBill`) while this bill is being saved. A retry can send
+ * the bill under a new number, which is then added to the list `numbers`.
+ */
 function createSentBillTracker(
   storageKey: string,
   numbers: string[],
@@ -72,39 +81,40 @@ function createSentBillTracker(
   targetState?: number,
 ) {
   /**
-   * The number of the bill, if it is sent for the first time. If the server refuses the first attempt, the bill does not
-   * exist and its note is deleted. If it refuses a retry, the note stays, because the first attempt may have created the
-   * bill.
+   * The number under which the bill is sent for the first time; undefined for a retry. If the server refuses the first
+   * attempt, the bill was not created and need not be remembered. If it refuses a retry, the first attempt may still
+   * have created the bill.
    */
   let firstAttemptNumber: string | undefined
-  const findOwnNote = () =>
-    numbers.map((number) => findSentBill(storageKey, number)).find((note) => note)
+  const findRememberedBill = () =>
+    numbers.map((number) => findSentBill(storageKey, number)).find((bill) => bill)
 
   return {
     rememberBeforeSending(content: SentPacket) {
       const { billid, billtype, number, createtime, billsumto } = content
       const billstate = targetState ?? content.billstate
       const client_id = partnerIdOf(content)
-      const earlierNote = findOwnNote()
-      const lines = earlierNote?.lines ?? quickEntryLines
-      const newNote = { billtype, billstate, number, createtime, billsumto, client_id, lines }
-      if (!billid || earlierNote) storeSentBill(storageKey, newNote)
-      if (!earlierNote) firstAttemptNumber = number
+      const earlierAttempt = findRememberedBill()
+      const lines = earlierAttempt?.lines ?? quickEntryLines
+      const sentBill = { billtype, billstate, number, createtime, billsumto, client_id, lines }
+      const isNewBill = !billid
+      if (isNewBill || earlierAttempt) storeSentBill(storageKey, sentBill)
+      if (!earlierAttempt) firstAttemptNumber = number
       numbers.push(number)
     },
 
-    /** Returns the goods on the bill that came from quick entry. */
-    takeSoldLines(): CartItem[] {
-      const soldLines = findOwnNote()?.lines ?? []
+    /** Returns the goods on this bill that came from quick entry. */
+    linesFromQuickEntry: (): CartItem[] => findRememberedBill()?.lines ?? [],
+
+    forgetBill() {
       for (const number of numbers) forgetSentBill(storageKey, number)
-      return soldLines
     },
 
-    forgetIfRefused(error: unknown, isPageOpen: boolean) {
-      const isUnconfirmed = error instanceof NoAnswer
-      if (firstAttemptNumber && !isUnconfirmed) forgetSentBill(storageKey, firstAttemptNumber)
-      // After its page was closed, the form itself tells the user that no response has arrived.
-      if (isUnconfirmed && !isPageOpen) markUserInformed(storageKey, numbers.at(-1)!)
+    updateAfterFailure(error: unknown, isPageOpen: boolean) {
+      const hasNoResponse = error instanceof NoAnswer
+      if (!hasNoResponse && firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
+      // If the user has left the page, a dialog says that no response has arrived. A second message is not needed.
+      if (hasNoResponse && !isPageOpen) markUserInformed(storageKey, numbers.at(-1)!)
     },
   }
 }

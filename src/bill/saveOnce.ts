@@ -5,17 +5,20 @@ import type { BaseBill } from './BaseBill'
 import { findOwnBill } from './findOwnBill'
 import { packageData } from './packet'
 import { rememberAndSave } from './rememberAndSave'
-import { isClosed, matchesSentBill, type BillContent } from './billContent'
+import { isDraft, matchesSentBill, type BillContent } from './billContent'
 
 /** Identifies a saved bill. A new one has no key yet. */
 export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
 
-/** Saves a bill. It is not created twice, and changes made by others are not overwritten without a question. */
+/**
+ * Saves a bill. If a response got lost, a retry does not create the bill a second time. If other users have changed the
+ * bill, the user is asked before their changes are overwritten.
+ */
 export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // The bill may be saved even if no response arrives. With this result, the bill list is reloaded in any case when the
-  // page closes.
+  // When the page closes with this result, the bill list reloads. It is set before the save, because the bill may be
+  // saved even if no response arrives.
   bill.form.result = { success: true }
   return rememberAndSave<BillContent, BillPacket>(bill, {
     name: '单据',
@@ -23,11 +26,12 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
     content: () => ({ ...packet, billid: bill.billid }),
     read: async () => (await getBillEdit({ billtype, billid: bill.billid })).bill,
     matches: matchesSentBill,
-    isClosed,
+    isClosed: (onServer) => !isDraft(onServer),
     async findCreated(sent) {
       const ownBill = await findOwnBill(sent)
       if (!ownBill || ownBill === 'unsure') return ownBill
-      return () => (bill.billid = S2I(ownBill.id))
+      const adoptId = () => (bill.billid = S2I(ownBill.id))
+      return adoptId
     },
     async renumber() {
       packet.number = await getNumber(billtype, packet.createtime)
@@ -37,7 +41,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
   })
 }
 
-/** Changes the state of a saved bill, but not a second time if a response was lost. */
+/** Changes the state of a saved bill. If the response got lost, a retry first checks whether the state was changed. */
 export const changeStateOnce = (
   { form }: Pick<BaseBill, 'form'>,
   billid: number,

@@ -4,53 +4,60 @@ import type { BillCache, CartItem } from '@/data'
 import type { BillPacket } from '@/server/contract'
 
 /**
- * A note about a new bill or stock check that was sent to the server. It is kept on the device until the user knows
- * whether the bill was saved.
+ * A new bill or stock check that was sent to the server. The device remembers it until the user knows whether it was
+ * saved. How this is used is described in lostBills.ts.
  */
 export interface SentBill extends Pick<
   BillPacket,
   'billtype' | 'billstate' | 'number' | 'createtime'
 > {
-  /** The partner, or the store of a stock check. */
+  /** The customer or supplier. For a stock check, this is the store. */
   client_id?: number
   billsumto?: number
-  /** The goods in this bill that came from quick entry, the page on which goods are collected for a bill. */
+  /**
+   * The goods in this bill that came from quick entry, the page on which goods are collected for a bill. If the bill
+   * was saved, they have to be removed there.
+   */
   lines: CartItem[]
-  /** The user already knows the outcome. The note only remains because its goods may still be in quick entry. */
+  /** The user was told whether the bill was saved. It is only remembered until `lines` are removed from quick entry. */
   isTold?: boolean
 }
 
 export const sentBillsKey = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
 
-/** The notes for one kind of bill. Older clients stored a single note instead of a list. */
-export const loadSentBills = (storageKey: string) =>
-  [getCookie(storageKey) ?? []].flat() as SentBill[]
+/** Loads the remembered bills of one type. */
+export function loadSentBills(storageKey: string): SentBill[] {
+  const stored = (getCookie(storageKey) ?? []) as SentBill | SentBill[]
+  // Older clients stored a single bill instead of a list.
+  return Array.isArray(stored) ? stored : [stored]
+}
 
 export const findSentBill = (storageKey: string, number: string) =>
   loadSentBills(storageKey).find((bill) => bill.number === number)
 
 const loadOtherSentBills = (storageKey: string, number: string) =>
-  loadSentBills(storageKey).filter((note) => note.number !== number)
+  loadSentBills(storageKey).filter((bill) => bill.number !== number)
 
 export const forgetSentBill = (storageKey: string, number: string) =>
   setCookie(storageKey, loadOtherSentBills(storageKey, number))
 
 /**
- * Stores a note, in place of an older one about the same bill. If the user knows the outcome and no goods are left to
- * remove from quick entry, the note is not needed any more and is deleted.
+ * Stores a sent bill, or replaces it if it is already stored. A bill that need not be remembered any more is deleted
+ * instead: the user knows whether it was saved, and none of its goods have to be removed from quick entry.
  */
-export function storeSentBill(storageKey: string, note: SentBill) {
-  const isSettled = note.isTold && !note.lines.length
-  if (isSettled) forgetSentBill(storageKey, note.number)
-  else setCookie(storageKey, [...loadOtherSentBills(storageKey, note.number), note])
+export function storeSentBill(storageKey: string, bill: SentBill) {
+  const canBeForgotten = bill.isTold && !bill.lines.length
+  if (canBeForgotten) forgetSentBill(storageKey, bill.number)
+  else setCookie(storageKey, [...loadOtherSentBills(storageKey, bill.number), bill])
 }
 
+/** Remembers that the user was told whether this bill was saved. */
 export function markUserInformed(storageKey: string, number: string) {
   const bill = findSentBill(storageKey, number)
   if (bill) storeSentBill(storageKey, { ...bill, isTold: true })
 }
 
-/** Saves that are still running, even if their pages were closed. */
+/** The save requests that are still running, also those of pages that the user has left. */
 export const runningSaves = new Set<{
   storageKey: string
   numbers: string[]
@@ -63,12 +70,12 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * Updates the notes after the user has removed goods from quick entry by hand. Otherwise, if the user adds the same
- * goods again, they would be removed as soon as the outcome of the earlier bill is known.
+ * Must be called after the user has removed goods from quick entry. Otherwise, if the user adds the same goods again,
+ * they would be removed as soon as it turns out that an earlier bill with these goods was saved.
  */
 export function forgetRemovedGoods(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)
-  const notesWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
-  for (const note of notesWithGoods)
-    storeSentBill(storageKey, { ...note, lines: quickEntry.remainingGoodsOf(note.lines) })
+  const billsWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
+  for (const bill of billsWithGoods)
+    storeSentBill(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
 }

@@ -7,7 +7,7 @@ import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
 import type { Carrier } from './shipping'
 
-/** Ships rows of an order as one delivery, but not a second time if a response was lost. */
+/** Ships rows of an order as one delivery. If the response got lost, a retry first looks for the delivery. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
   order: Timestamped<BillRecord>,
@@ -23,18 +23,20 @@ export const shipOnce = (
   })
 
 /**
- * Looks for a new delivery by the current user with exactly these rows. If the user's new deliveries all have other rows,
- * the result is 'unsure', because the server may have changed the rows.
+ * Looks for the delivery that was just sent: one by the current user, with exactly these rows, that did not exist when
+ * the order was loaded. Returns 'unsure' if the user's new deliveries all have other rows.
  */
 async function findSentDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
   const { bill } = await getBillEdit({ billtype, billid: id })
-  const ownDeliveries = addedEntries(out, bill.out).filter(
+  const newDeliveries = addedEntries(out, bill.out)
+  const ownDeliveries = newDeliveries.filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),
   )
-  const rows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
+  // The server returns these fields under other names than it receives them.
+  const expectedRows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })
-  const sameDelivery = ownDeliveries.find((delivery) => contains(delivery.detail, rows))
+  const sameDelivery = ownDeliveries.find((delivery) => contains(delivery.detail, expectedRows))
   if (sameDelivery) return sameDelivery.id
   return ownDeliveries.length ? 'unsure' : false
 }

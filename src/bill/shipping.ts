@@ -11,12 +11,15 @@ import { pickColumnValue } from './rows/columnPickers'
 import type { RowColumn } from './rows/grids'
 import { shipOnce } from './shipOnce'
 
-/** Whether goods leave the store first and are sent in a later step. Only that step needs the carrier. */
+/**
+ * Whether this company ships orders in two steps: the goods are taken out of stock, and later they are handed to the
+ * carrier. Otherwise both happen at once, and the user has to enter the carrier right away.
+ */
 export const hasSeparateSendStep = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
-/** Returns the rows to ship, or the error message of the first fault. */
+/** Returns the rows of a new delivery in the server's format, or an error message if these rows cannot be shipped. */
 export function createShipmentRows(
   billstate: unknown,
   rows: OrderRow[],
@@ -57,7 +60,7 @@ export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, colum
   await pickColumnValue(bill, row, column)
 }
 
-/** The carrier and the tracking number of a delivery. Both are optional. */
+/** The carrier that takes the goods to the customer, and the tracking number. Both are optional. */
 export interface Carrier {
   express_id: number
   express_name: string
@@ -66,9 +69,9 @@ export interface Carrier {
 export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
- * Ships rows of an order as one delivery. If the goods are sent right away, the user is first asked for the carrier.
- * The user's input is written to the object `carrier`. If the caller passes the same object for a retry, the user does
- * not have to enter it again.
+ * Ships rows of an order as one delivery, then closes the page. If the goods are handed to the carrier right away, the
+ * user is first asked for the carrier. The input is written to the object `carrier`. If the caller passes the same
+ * object again for a retry, the user does not have to repeat the input.
  */
 export async function shipOrder(
   form: Form,
@@ -78,23 +81,24 @@ export async function shipOrder(
 ) {
   // A second tap would ask for the carrier again while these goods are already being shipped.
   if (form.busy) return
-  const detail = createShipmentRows(order.billstate, rows)
-  if (typeof detail === 'string') return form.showTip(detail)
+  const rowsOrFault = createShipmentRows(order.billstate, rows)
+  if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
   if (!hasSeparateSendStep()) {
+    // The page 'inputMemo' asks for the carrier and the tracking number.
     const carrierInput = await openPage('inputMemo', { number: order.number, ...carrier })
     if (!carrierInput) return
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // The goods may be shipped even if no response arrives. With this result, the order is reloaded in any case when the
-    // page closes.
+    // When the page closes with this result, the order reloads. It is set before the goods are shipped, because that
+    // may succeed even if no response arrives.
     form.result = { success: true }
     try {
-      const { outcome } = await shipOnce(form, order, detail, carrier)
+      const { outcome } = await shipOnce(form, order, rowsOrFault, carrier)
       await closeWithOutcome(form, outcome, '操作成功！')
     } catch (error) {
       if (!(error instanceof Outdated)) throw error
-      // The page behind this one reloads the order and shows what is left to ship.
+      // The order has changed since it was loaded. The page behind this one reloads it and shows what is left to ship.
       form.showError(error.message)
       form.trueClose(form.result)
     }

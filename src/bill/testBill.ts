@@ -18,7 +18,7 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
-/** Creates a bill as it is after `record` was loaded from the server. */
+/** Creates a bill as it is on a page after the server has sent `record`. `Worker` is the class of this kind of bill. */
 export function loaded<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,
@@ -33,6 +33,6 @@ export function loaded<Bill extends BaseBill>(
   return bill
 }
 
-/** Sets a field of the bill to a record, as if the user had picked that record. */
+/** Sets a field of the bill, e.g. the customer, to a record. Nothing else on the bill is updated. */
 export const choose = (bill: BaseBill, key: keyof BaseBill['controls'], id: number, name: string) =>
   Object.assign(bill.controls[key], { text: name, value: { id, name } })

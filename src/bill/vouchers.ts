@@ -11,8 +11,8 @@ import { amountText } from './amountText'
 import { voucherAccountTypes, showPayment } from './payment'
 
 /**
- * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. Each has an action that opens
- * its picker. `accountKey` is the field of `plug` with the id of the company's account for this kind.
+ * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. `pickerAction` opens the page
+ * on which the user picks them. `accountKey` is the setting that contains the id of their account in the books.
  */
 const voucherKinds = {
   save: { pickerAction: ACTION_SELECT_SAVE, accountKey: 'ACCOUNT_SAVE_ID' },
@@ -24,7 +24,7 @@ const voucherKinds = {
 } as const
 type VoucherKind = keyof VoucherUses
 
-/** Lets the user choose cards or coupons for this bill. */
+/** Lets the user pick cards or coupons to pay this bill with. Then `applyChoice` updates the bill. */
 async function pickVouchers(
   bill: BaseBill,
   kind: VoucherKind,
@@ -48,21 +48,20 @@ async function pickVouchers(
   applyChoice(bill)
 }
 
-/** The sum that is paid with all cards or coupons of this kind. */
+/** Returns the sum that is paid with all cards or coupons of this kind. */
 function usedAmount({ vouchers }: BaseBill, kind: VoucherKind) {
   const usedVouchers: { sumto: number }[] = vouchers[kind]
   return usedVouchers.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 }
 
-/** Replaces the payment by this kind of card or coupon. The new amount is the sum that the user has chosen. */
+/** Updates the payment after the user has picked other cards or coupons. Payments of other kinds stay as they are. */
 function updateVoucherPayment(bill: BaseBill, kind: 'save' | 'cash_coupon', name: string) {
   const accounttype = voucherAccountTypes[kind]
   const payments = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
   const sumto = usedAmount(bill, kind)
   if (sumto > 0) {
-    const { accountKey } = voucherKinds[kind]
-    const id = bill.data.plug![accountKey]
-    payments.push({ account: { id, name, accounttype }, sumto })
+    const accountId = bill.data.plug![voucherKinds[kind].accountKey]
+    payments.push({ account: { id: accountId, name, accounttype }, sumto })
   }
   bill.payment = payments
   bill.fullPaymentText = undefined
@@ -73,10 +72,14 @@ export const calcSavePay = (bill: BaseBill) => updateVoucherPayment(bill, 'save'
 export const calcCashCouponPay = (bill: BaseBill) =>
   updateVoucherPayment(bill, 'cash_coupon', '代金券余额')
 
-/** Discount coupons reduce the total. Their amount replaces a discount that was typed. */
+/**
+ * Reduces the total by the discount coupons that the user has picked. Bills without a field for such coupons use the
+ * field for the whole discount. An amount that was typed there is replaced.
+ */
 export function calcPreferCoupon(bill: BaseBill) {
-  const key = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
-  if (bill.has(key)) bill.controls[key].text = amountText(usedAmount(bill, 'prefer_coupon'))
+  const discountField = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
+  const couponAmount = amountText(usedAmount(bill, 'prefer_coupon'))
+  if (bill.has(discountField)) bill.controls[discountField].text = couponAmount
   bill.calcSumTo()
 }
 

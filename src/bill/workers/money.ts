@@ -22,6 +22,7 @@ import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
+/** Returns the fields and buttons of a bill without goods. `own` are those that only this kind of bill has. */
 const moneyBillKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,
@@ -62,7 +63,7 @@ export class PayBillWorker extends BaseBill {
   }
 }
 
-/** Income and expenses without goods. They have to be paid immediately if no partner is chosen. */
+/** Income and expenses without goods. If no customer or supplier is chosen, they must be paid in full at once. */
 abstract class PaidBill extends BaseBill {
   keys = moneyBillKeys('customer', 'payment', 'paymentsumto', 'multipay')
   clientCanBeEmpty = true
@@ -77,8 +78,9 @@ abstract class PaidBill extends BaseBill {
     const fault = super.checkData(billstate)
     if (fault) return fault
     const { billsumto, paysumto } = this.totals
-    const isPaid = !F2F(billsumto - paysumto, DECIMAL_SUMTO)
-    if (!isPaid && !this.partnerControl.value) return this.unpaidMessage
+    const unpaidAmount = F2F(billsumto - paysumto, DECIMAL_SUMTO)
+    const hasPartner = !!this.partnerControl.value
+    if (unpaidAmount && !hasPartner) return this.unpaidMessage
   }
 }
 

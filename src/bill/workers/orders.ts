@@ -14,7 +14,7 @@ import { deliveryGrid, orderGrid } from '../rows/grids'
 import { commonKeys } from './keySets'
 
 /**
- * An order by a customer. It is edited like a sale until it is approved. After that the page shows its deliveries and
+ * An order by a customer. It can be edited until it is approved. After that, the page shows its deliveries and
  * payments.
  */
 export class PlqOrderBillWorker extends BaseBill {
@@ -40,26 +40,33 @@ export class PlqOrderBillWorker extends BaseBill {
   ]
   summaryWord = '订货'
 
-  /** The rows still to be shipped, the deliveries, the payments and the history. */
+  /** The rows with goods that are not shipped yet. */
   checked: OrderRow[] = []
   outs: Delivery[] = []
+  /** The payments by the customer. */
   gather: FormattedPayment[] = []
+  /** The history: when the order was approved, shipped and so on. */
   log: ReturnType<typeof formatEntry>[] = []
 
   async showData() {
-    const { checked = [], out = [], gather = [], log = [] } = this.data.bill!
-    this.checked = await Promise.all(checked.map(createOrderRow))
-    this.outs = out.map(formatDelivery)
-    this.gather = gather.map(formatPayment)
+    const {
+      checked: unshippedRows = [],
+      out: deliveries = [],
+      gather: payments = [],
+      log = [],
+    } = this.data.bill!
+    this.checked = await Promise.all(unshippedRows.map(createOrderRow))
+    this.outs = deliveries.map(formatDelivery)
+    this.gather = payments.map(formatPayment)
     this.log = log.map(formatEntry)
   }
 
-  /** The customer also pays the freight. */
+  /** Returns the total of the order. It includes the freight, because the customer pays for it. */
   calcBillSumToCore() {
     return super.calcBillSumToCore() + this.amount('expresssumto')
   }
 
-  /** An order has no payments of its own. They are separate bills, so the paid amount comes from the server. */
+  /** Updates the totals. Payments for an order are separate bills, so the paid amount comes from the server. */
   calcSumTo() {
     super.calcSumTo()
     if (!this.loaded) return

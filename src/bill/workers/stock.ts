@@ -3,9 +3,10 @@ import type { BillKey } from '../billKeys'
 import { allotGrid, stockGainGrid, outgoingGoodsGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-const goodsBillKeys = (before: BillKey[], ...stocks: BillKey[]): BillKey[] => [
+/** Returns the fields and buttons of a bill that only moves goods. `stocks` are its fields for warehouses. */
+const goodsBillKeys = (partnerKeys: BillKey[], ...stocks: BillKey[]): BillKey[] => [
   ...commonKeys,
-  ...before,
+  ...partnerKeys,
   'person',
   'branch',
   ...stocks,
@@ -30,7 +31,7 @@ export class GetBillWorker extends BaseBill {
   keys = goodsBillKeys([], 'stock_in')
 }
 
-/** Goods that a customer gets for the points of a member card. */
+/** A bill for goods that a customer gets in exchange for the points on a member card. */
 export class CardChangeBillWorker extends BaseBill {
   grid = outgoingGoodsGrid
   keys = [...goodsBillKeys(['customer'], 'stock_out'), 'actioncard' as const]

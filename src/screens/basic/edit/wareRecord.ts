@@ -1,6 +1,7 @@
 import { inArray, S2F, S2I } from '@/core/comDriver'
 import { priceFields } from '@/trade'
-import { initPrice, createPriceList, unitsToSave, type PricedSku } from '../prices/priceList'
+import { createPriceList, unitsToSave } from '../prices/createPriceList'
+import { initPrice, type PricedSku } from '../prices/priceList'
 import type { Property } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 

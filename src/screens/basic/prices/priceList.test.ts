@@ -8,13 +8,8 @@ import {
   PRICE_TYPE_SALE3 as SALE3,
   PRICE_TYPE_STEP as STEP,
 } from '@/core/constants'
-import {
-  initPrice,
-  createPriceList,
-  setPropPrice,
-  type PricedWare,
-  type PriceRow,
-} from './priceList'
+import { createPriceList } from './createPriceList'
+import { initPrice, setPropPrice, type PricedWare, type PriceRow } from './priceList'
 
 type Line = [sku: string, unitno: number, type: number, basic: number, price: number | string]
 

@@ -1,0 +1,166 @@
+import { joinPriceSteps } from '@/trade'
+import { S2F, S2I, S2S } from '@/core/comDriver'
+import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
+import {
+  BASE_UNIT,
+  skuPriceFields,
+  unitPriceFields,
+  WHOLE_WARE,
+  type PricedWare,
+  type PriceRow,
+  type SpecialPrice,
+} from './priceList'
+
+const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_CLIENT]
+
+/** Returns the additional units that the user has filled in: all before the first one without a name. */
+export function unitsToSave({ unit = [] }: PricedWare) {
+  const firstUnnamed = unit.findIndex(({ unitname }) => !unitname)
+  return firstUnnamed < 0 ? unit : unit.slice(0, firstUnnamed)
+}
+
+/**
+ * Creates the price list of a ware from the fields of the form, to save it. Entries that existed before keep their ids. `pricetype` tells
+ * which special prices the company uses: prices by the customer's grade, or prices by the ordered quantity.
+ */
+export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
+  const hasSkus = S2I(ware.useprop)
+  const hasPricePerSku = hasSkus && S2I(ware.usepropprice)
+  const rows = [
+    ...unitsToSave(ware).flatMap((unit, index) => createNormalPriceRows(unit, index + 1)),
+    ...createNormalPriceRows(ware, BASE_UNIT),
+    ...(hasPricePerSku ? createSkuPriceRows(ware) : createSpecialPriceRows(ware, pricetype)),
+  ]
+  return makePriceID(rows, ware.price)
+}
+
+const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
+
+/**
+ * Creates the price list's entries for the normal prices of `source`, which is a ware, an additional unit or a SKU.
+ * Empty price fields get no entry.
+ */
+function createNormalPriceRows(
+  source: object,
+  unitno: number,
+  prop_value_id = WHOLE_WARE,
+  fields = unitPriceFields,
+) {
+  const values = source as Record<string, unknown>
+  const rows = fields.map(([name, pricetype]) => {
+    const price = S2F(values[name])
+    return { prop_value_id, unitno, pricetype, basic_id: 0, price }
+  })
+  return rows.filter(hasPrice)
+}
+
+/**
+ * Returns the given entries, followed by the same entries for each additional unit. Their prices are multiplied: a box
+ * of 12 costs 12 times as much as a single piece.
+ */
+function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
+  const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
+    if (!unitname) return []
+    const rate = S2F(unitrate)
+    return rows.map((row) => ({ ...row, unitno: index + 1, price: multiplyPrice(row, rate) }))
+  })
+  return [...rows, ...unitRows]
+}
+
+/** Like `addUnitPrices`, but the entries for the additional units follow directly after each entry. */
+const addUnitPricesToEach = (ware: PricedWare, rows: PriceRow[]) =>
+  rows.flatMap((row) => addUnitPrices(ware, [row]))
+
+/**
+ * Multiplies a price. A price that depends on the quantity is a text such as "10,12,9,48,8": each price is followed by
+ * the quantity from which the next price applies. Only the prices in this text are multiplied.
+ */
+function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
+  if (pricetype !== PRICE_TYPE_STEP) return S2F(price) * rate
+  const parts = String(price).split(',')
+  const multipliedParts = parts.map((part, index) => {
+    const isQuantity = index % 2 === 1
+    return isQuantity ? part : S2F(part) * rate
+  })
+  return multipliedParts.join(',')
+}
+
+/** Creates the price list's entries for prices of the whole ware that apply only to certain customers or quantities. */
+function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
+  const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
+  if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))
+  if (pricetype === PRICE_TYPE_CLIENT_KIND)
+    rows.push(...createCustomerPriceRows(pricetype, ware.clientkindprice))
+  return addUnitPricesToEach(ware, rows.filter(hasPrice))
+}
+
+/** Creates the price list's entries for the prices of single customers or of grades of customers. */
+const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = []): PriceRow[] =>
+  prices.map(({ basic_id, price }) => ({
+    prop_value_id: WHOLE_WARE,
+    unitno: BASE_UNIT,
+    pricetype,
+    basic_id: S2I(basic_id),
+    price: S2F(price),
+  }))
+
+/** Creates the price list's entry for a price that depends on the quantity. Its quantities are saved as whole numbers. */
+function createStepPriceRow(ware: PricedWare): PriceRow {
+  const stepquantity1 = S2I(ware.stepquantity1)
+  const stepquantity2 = S2I(ware.stepquantity2)
+  return {
+    prop_value_id: WHOLE_WARE,
+    unitno: BASE_UNIT,
+    pricetype: PRICE_TYPE_STEP,
+    basic_id: 0,
+    price: joinPriceSteps({ ...ware, stepquantity1, stepquantity2 }),
+  }
+}
+
+/**
+ * Creates the price list's entries for all SKUs. The normal prices are fields of the SKUs. The special prices, e.g.
+ * those for single customers, are copied from the existing price list, where the page for the SKUs has stored them.
+ */
+function createSkuPriceRows(ware: PricedWare): PriceRow[] {
+  const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
+  return skus.flatMap((sku) => {
+    const skuKey = sku.prop_value_id
+    const normalRows = createNormalPriceRows(sku, BASE_UNIT, skuKey, skuPriceFields)
+    const specialRows = copySpecialPriceRows(ware, skuKey)
+    return [...addUnitPrices(ware, normalRows), ...addUnitPricesToEach(ware, specialRows)]
+  })
+}
+
+/** Copies a SKU's prices for certain customers or quantities from the existing price list. */
+function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
+  const specialRows = (ware.price ?? []).filter(
+    ({ prop_value_id, unitno, pricetype }) =>
+      prop_value_id === skuKey &&
+      S2I(unitno) === BASE_UNIT &&
+      specialPriceTypes.includes(S2I(pricetype)),
+  )
+  return specialRows.map(({ pricetype, basic_id, price }) => ({
+    prop_value_id: skuKey,
+    unitno: BASE_UNIT,
+    pricetype: S2I(pricetype),
+    basic_id: S2I(basic_id),
+    price,
+  }))
+}
+
+/** Identifies what a price is for. The id of an entry cannot be used, as new entries have none. */
+const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
+  [S2S(prop_value_id), S2I(unitno), S2I(pricetype), S2I(basic_id)].join('|')
+
+/**
+ * Gives each entry the id of the earlier entry for the same SKU, unit, price type and customer. If there are several
+ * earlier entries, the first one counts.
+ */
+function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
+  const ids = new Map<string, number | undefined>()
+  for (const row of earlierRows) {
+    const key = priceKey(row)
+    if (!ids.has(key)) ids.set(key, row.id)
+  }
+  return rows.map((row) => ({ ...row, id: ids.get(priceKey(row)) }))
+}

@@ -22,9 +22,10 @@ export function changeGridWareCore(
 ): Partial<GoodsRow> {
   const priceFields = prices ? priceFieldsAfterChange(row, changed, prices) : {}
   // After a change of goods, unit or SKU, all amounts are calculated in the same way as after a new quantity.
-  const figure = isNumberField(changed) ? changed : 'quantity'
+  const changedNumber = isNumberField(changed) ? changed : 'quantity'
+  const rowWithNewPrice = { ...row, ...priceFields }
   const keepPrice = !prices
-  return { ...priceFields, ...recalculatedFields({ ...row, ...priceFields }, figure, keepPrice) }
+  return { ...priceFields, ...recalculatedFields(rowWithNewPrice, changedNumber, keepPrice) }
 }
 
 function priceFieldsAfterChange(

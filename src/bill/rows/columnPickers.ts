@@ -51,7 +51,7 @@ export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
   expiredate: expiryDate(ware, productdate),
 })
 
-/** The picker for each column. It returns the fields that the chosen record sets on the row. */
+/** For each column, the function that lets the user pick a value. It returns the changed fields of the row. */
 const pickers: Record<string, typeof pickUnit | undefined> = {
   wareunit: pickUnit,
   stock_in_name: (bill, row) => pickStore(bill, row, 'stock_in_name'),

@@ -40,8 +40,8 @@ function discountBetween(fullAmount: number, discountedAmount: number) {
 const pieceCount = ({ quantity }: GoodsRow) => quantity || 1
 
 /**
- * Calculates all prices and amounts of a goods row again after one number was changed. For example, a typed amount gives
- * new unit prices. With `keepPrice`, the price before discount stays the same, and the discount changes instead.
+ * Calculates all prices and amounts of a goods row again after one number was changed. For example, a typed amount
+ * gives new unit prices. With `keepPrice`, the price before discount stays the same, and the discount changes instead.
  */
 export function recalculatedFields(
   row: GoodsRow,

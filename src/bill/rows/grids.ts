@@ -36,7 +36,7 @@ export interface GoodsGrid {
   batchMode: number
   /** Whether each row has its own store into which the goods come. New rows get the one from the head of the bill. */
   stock_in?: true
-  /** The same for the store that the goods leave. */
+  /** Whether each row has its own store that the goods leave. */
   stock_out?: true
   /** Whether promotions apply to the rows. */
   promote?: true

@@ -16,7 +16,7 @@ import {
 } from './promotion'
 import type { GoodsRow } from './row'
 
-/** A gift that is due but has no row yet. */
+/** A gift that a promotion adds to the bill. It becomes a row as soon as its goods are loaded. */
 export type GiftRow = Pick<
   GoodsRow,
   'ware_id' | 'prop_value_id' | 'prop_value_name' | 'quantity' | 'promote_id' | 'state'
@@ -32,26 +32,23 @@ export function findPromotionChanges(
   context: PromotionContext,
 ) {
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
-  const promotedRows = new Set<GoodsRow>()
   const dueGifts: GiftRow[] = []
 
   const activePromotions = promotions.filter((promotion) => isActiveFor(promotion, context))
   for (const promotion of activePromotions) {
-    const coveredRows = rows.filter((row) => !promotedRows.has(row) && coversRow(promotion, row))
+    const coveredRows = rows.filter((row) => !changes.has(row) && coversRow(promotion, row))
     const tier = reachedTier(promotion, coveredRows)
     if (!tier) continue
     const benefit = S2F(tier.value2)
-    for (const row of coveredRows) {
-      promotedRows.add(row)
-      changes.set(row, promotedFields(row, promotion, benefit))
-    }
+    for (const row of coveredRows) changes.set(row, promotedFields(row, promotion, benefit))
     dueGifts.push(...giftsOf(promotion, tier))
   }
-  for (const row of rows) {
-    const isNoLongerCovered = row.state === BILL_DETAIL_STATE_PROMOTE && !promotedRows.has(row)
-    // Only the mark of the promotion is removed. The row keeps its current prices.
-    if (isNoLongerCovered) changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
-  }
+
+  const wasPromoted = ({ state }: GoodsRow) => state === BILL_DETAIL_STATE_PROMOTE
+  const noLongerPromoted = rows.filter((row) => wasPromoted(row) && !changes.has(row))
+  // Only the mark of the promotion is removed. The rows keep their current prices.
+  for (const row of noLongerPromoted)
+    changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
 
   const { giftChanges, outdatedGifts, newGifts } = findGiftChanges(rows, dueGifts)
   return { changes: new Map([...changes, ...giftChanges]), outdatedGifts, newGifts }
@@ -100,9 +97,10 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: 
 }
 
 /** Returns the fields of a row that change if `field` gets a new value. The price before discount is not changed. */
-function fieldsAfterChange(row: GoodsRow, figure: NumberField, value: number): Partial<GoodsRow> {
+function fieldsAfterChange(row: GoodsRow, field: NumberField, value: number): Partial<GoodsRow> {
+  const changedRow = { ...row, [field]: value }
   const keepPrice = true
-  return { [figure]: value, ...recalculatedFields({ ...row, [figure]: value }, figure, keepPrice) }
+  return { [field]: value, ...recalculatedFields(changedRow, field, keepPrice) }
 }
 
 const isRowOfGift = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>

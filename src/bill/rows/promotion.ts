@@ -66,11 +66,11 @@ export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }:
 
 interface Mode {
   /**
-   * The field whose sum decides which tier applies, such as "10% off from 3 pieces". Missing if the promotion has no
-   * tiers.
+   * A promotion can have several tiers, such as "10% off from 3 pieces, 20% off from 10 pieces". The sum of this field
+   * over all rows decides which tier applies. Missing if the promotion has no tiers.
    */
   countedField?: 'quantity' | 'sumto'
-  /** The field that the promotion sets. Without one, the promotion gives gifts. */
+  /** The field of a row that the promotion changes. Missing if the promotion adds gifts instead. */
   changedField?: 'discount' | 'discountprice' | 'discountsumto'
 }
 

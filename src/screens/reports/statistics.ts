@@ -27,7 +27,7 @@ export interface Statistics {
 }
 
 export const formatMoney = (value: unknown) => yuan(formatAmount(value))
-/** Formats an amount for the totals. It is shorter than `money`, as the totals have little space. */
+/** Formats an amount for the totals. It is shorter than with `formatMoney`, because the totals have little space. */
 const formatShortMoney = (value: unknown) => `¥${num(formatAmount(value))}`
 const formatPercent = (value: unknown) => `${formatAmount(value)}%`
 

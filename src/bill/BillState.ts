@@ -121,6 +121,7 @@ export class BillState {
     this.billtype = S2I(billtype)
     this.billid = S2I(billid)
     if (load_cache) this.quickEntry = getBillCache(this.billtype)
+    // The page updates when a field of this reactive object changes.
     return reactive(this) as this
   }
 

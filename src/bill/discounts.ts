@@ -6,7 +6,7 @@ import type { BillKey } from './billKeys'
 
 const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
-/** The discount is a percentage of what remains to be paid: 90 means 10 % off. */
+/** A discount is stored as the percentage that remains to be paid: 90 means 10 % off, and 100 means no discount. */
 const NO_DISCOUNT = 100
 
 /** Updates the discount fields of the bill. The discount amount is calculated from the discount in percent. */

@@ -88,8 +88,8 @@ const referenceFieldRule = (
   caption: string,
   missingMessage = '',
 ): KeyRule => ({
-  show(control, bill) {
-    const billFields = bill as Record<string, unknown>
+  show(control, record) {
+    const billFields = record as Record<string, unknown>
     const referredRecord = billFields[field] as Basic | undefined
     const referredId = billFields[`${field}_id`]
     control.value = recordOrPlaceholder(referredRecord, referredId) as Basic | undefined

@@ -3,9 +3,10 @@
  * saved them. Then the user must not enter them again, and must not sell the same goods a second time from quick entry
  * (the page on which goods are collected for a bill).
  *
- * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). When the server responds, the
- * bill is deleted there. A bill that is still stored has a save that is running, or that got no response. It stays
- * stored until both of these are true:
+ * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). After a successful save, it is
+ * deleted from the device. It is also deleted if the server refuses the first attempt, because the bill does not exist
+ * then. So the save of a bill that is still stored is either running or has got no response. Such a bill stays stored
+ * until both of these are true:
  *
  * - The user knows whether it was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Another
  *   bill for the same customer or supplier is not sent before that (`preventDuplicateBill`).
@@ -66,7 +67,7 @@ export async function preventDuplicateBill(
   if (!hasUnreportedBills()) return
   // Opening the page has already started to look up earlier bills and to show the results. This may still be running.
   const hasShownOnOpening = await runningMessages.get(form)
-  // Bills are left if that lookup has failed. They are looked up again.
+  // If that lookup has failed, it is repeated now.
   const hasShownNow =
     hasUnreportedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
   if (!form.isOpen) throw new Error(PAGE_CLOSED)

@@ -76,11 +76,12 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 /** Returns the settings that were loaded with a bill (`plug`), together with the server's current time. */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const phoneNow = Date.now() / 1000
+  // Some servers do not send their time (`plug.now`).
   const now = S2I(plug.now) || timeOfNewBill(bill) || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
-/** The server sets the date of a new bill to its current time. That helps with servers that do not send their time. */
+/** Returns the date of a new bill, which the server has just set to its current time. Returns 0 for a saved bill. */
 const timeOfNewBill = ({ id, createtime }: BillEdit['bill']) => (S2I(id) ? 0 : S2I(createtime))
 
 /** Fills the bill on the page with a loaded one. Everything that belongs to a bill shown here before is reset. */

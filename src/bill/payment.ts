@@ -20,7 +20,7 @@ export const hasVoucherPayment = (payment: Payment[]) =>
 
 /**
  * Divides the payment by card among the cards that the user has picked, and the payment by coupon among the coupons.
- * Each pays at most the amount that was chosen for it, but the last one pays all that is left.
+ * Each pays at most the amount that was chosen for it. The last one pays the rest, even if that is more.
  */
 function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
@@ -40,8 +40,8 @@ const sumOfPayments = (payment: Payment[]) =>
   payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
- * Updates the payment after the bill has changed. It is read from its two fields, account and amount. A payment that
- * the user has split over several accounts has no such fields and stays as it is.
+ * Updates the payment after the bill has changed. It is read from its two fields, account and amount. Only a payment
+ * that the user has split over several accounts stays as it is.
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
@@ -107,8 +107,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   spreadPaymentOverVouchers(bill)
-  // The total may have changed while that page was open, e.g. because goods were still loading. With `fullPaymentText`,
-  // the user who has chosen to pay the old total now pays the new one. A payment from several accounts is not adjusted.
+  // The total may have changed while that page was open, e.g. because goods were still loading. If the user has chosen
+  // to pay the whole total from one account, the payment follows the new total (see `fullPaymentText`).
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

@@ -303,13 +303,13 @@ export class CartKeeping {
 
   _storeOnDevice() {
     this.changeId = createID()
-    const kept: DeviceCart = {
+    const deviceCart: DeviceCart = {
       key: this.serverKey,
       data: this.cart.rawItems(),
       held: this.isUploaded,
       change: this.changeId,
     }
-    setCookie(this.storageKey, kept)
+    setCookie(this.storageKey, deviceCart)
   }
 }
 

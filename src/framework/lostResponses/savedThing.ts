@@ -145,7 +145,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._adoptIfCreated(record))
-      // The user was asked whether to send the record again: 'unsure' means no, 'again' means yes.
+      // If the lookup cannot tell, the user is asked whether to send again: 'unsure' means no, 'again' means yes.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
@@ -174,12 +174,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = runningSaveKey(record.key())
     const earlier = runningSaves.get(key)
-    // All pages that save this record share one list of the versions without a response. So each page recognises the saves
-    // of the others.
-    if (earlier && earlier.unconfirmed !== this._unconfirmed) {
-      earlier.unconfirmed.push(...this._unconfirmed)
-      this._unconfirmed = earlier.unconfirmed as Sent[]
-    }
+    if (earlier) this._shareUnconfirmed(earlier)
     const outcome = this._checkAndSend(record, earlier?.finished)
     const running = {
       unconfirmed: this._unconfirmed,
@@ -191,6 +186,16 @@ export class SavedThing<Content, Sent extends Content = Content> {
       if (isLastSave) runningSaves.delete(key)
     })
     return outcome
+  }
+
+  /**
+   * Merges the versions without a response into the list of an earlier save. All pages that save this record then share
+   * this list, so that each page recognises the saves of the others.
+   */
+  _shareUnconfirmed({ unconfirmed: sharedList }: RunningSaves) {
+    if (sharedList === this._unconfirmed) return
+    sharedList.push(...this._unconfirmed)
+    this._unconfirmed = sharedList as Sent[]
   }
 
   /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WarePrice } from '@/trade'
-import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
+import { priceFieldsForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const price = (pricetype: number, amount: number | string, unitno = 0): WarePrice => ({
@@ -97,5 +97,5 @@ test.each<[string, WarePrice[], Partial<GoodsRow>, object | undefined, Partial<G
   const found = { price: 6, pricetype: 2, quantity: 2, taxsumto: 12 }
   const row = createGoodsRow({ ware: { id: 1, price: prices }, ...found, ...fields })
   const context = { track: '6,14,5,4,2', partner: { id: 7, name: '福来' }, card: card as never }
-  expect({ ...row, ...priceForCustomer(row, context, 90) }).toMatchObject(expected)
+  expect({ ...row, ...priceFieldsForCustomer(row, context, 90) }).toMatchObject(expected)
 })

@@ -33,10 +33,10 @@ function priceFieldsAfterChange(
   changed: ChangedField,
   prices: PriceContext,
 ): Partial<GoodsRow> {
-  if (!isNumberField(changed)) return priceOfNewGoods(row, prices)
+  if (!isNumberField(changed)) return priceFieldsOfNewGoods(row, prices)
   switch (changed) {
     case 'quantity':
-      return priceForNewQuantity(row, prices)
+      return priceFieldsForNewQuantity(row, prices)
     case 'discount':
     case 'taxrate':
       return {}
@@ -47,14 +47,14 @@ function priceFieldsAfterChange(
 }
 
 /** Looks up the price after the goods, unit or SKU of a row was changed. A gift keeps its price. */
-function priceOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
+function priceFieldsOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   if (isGift(row)) return {}
   const { price, pricetype, discount } = findPrice(row, prices)
   return { price, pricetype, discount: discount ?? row.discount, lastPriceColumn: undefined }
 }
 
 /** Looks up the price for a new quantity if the row has a price that depends on the quantity. */
-function priceForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
+function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return {}
   const found = findPrice(row, prices)
@@ -66,7 +66,7 @@ function priceForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<Goods
  * A price or discount that the user has typed stays. The old price also stays if there is none for the new customer.
  * `usualDiscount` is the discount for rows whose price has no discount of its own.
  */
-export function priceForCustomer(
+export function priceFieldsForCustomer(
   row: GoodsRow,
   prices: PriceContext,
   usualDiscount: number,

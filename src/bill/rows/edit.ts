@@ -6,7 +6,7 @@ import { BASIC_SELECT_NEW, DECIMAL_QUANTITY, KVS_BASICTYPE_WARE } from '@/core/c
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { priceForCustomer, changeGridWareCore, type ChangedField } from './change'
+import { priceFieldsForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { parseDiscount, fillGridWare } from './fill'
 import { findEqualRow } from './merge'
 import { findPromotionChanges, type GiftRow } from './promote'
@@ -76,7 +76,7 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   let hasNewPrice = false
   for (const row of rows) {
     updateRowWare(row)
-    const changes = priceForCustomer(row, bill.priceContext, usualDiscount)
+    const changes = priceFieldsForCustomer(row, bill.priceContext, usualDiscount)
     if ('price' in changes) hasNewPrice = true
     Object.assign(row, changes)
   }

@@ -58,7 +58,7 @@ export interface BillParam {
 
 const emptyControl = (): BillControl => ({ text: '', stamp: 0 })
 
-/** The data of a bill that its page shows. */
+/** The state of a bill on its page: the loaded data, the input of the user and the totals. */
 export class BillState {
   billtype: number
   /** 0 until the bill is saved for the first time. */

@@ -50,9 +50,11 @@ const serverFilledFields = [
 ]
 
 /** Returns only the fields of a bill that are compared, in the same form for sent and loaded bills. */
-const comparableContent = (bill: BillContent): unknown =>
+function comparableContent(bill: BillContent): unknown {
   // `JSON.stringify` leaves out all fields that are not in the list.
-  JSON.parse(JSON.stringify(unifyFields(bill), comparedFields))
+  const onlyComparedFields = JSON.stringify(unifyFields(bill), comparedFields)
+  return JSON.parse(onlyComparedFields)
+}
 
 /** Converts the fields that the server returns in another form than it receives them. */
 function unifyFields(bill: BillContent) {
@@ -70,8 +72,8 @@ function unifyFields(bill: BillContent) {
 }
 
 /**
- * Returns the state of a bill for comparing: draft, cancelled or posted. All later states count as posted, because the
- * server may move a posted bill on to the next state by itself.
+ * Returns the state of a bill for comparing: draft, cancelled or posted. All other states count as posted, because the
+ * server may move a posted bill on to another state by itself.
  */
 function simplifiedStateOf({ billstate }: BillContent) {
   const state = S2I(billstate)
@@ -87,8 +89,8 @@ export function matchesSentBill(found: BillContent, sent: BillContent) {
   // Only contents that were sent have a `billid`. Loaded ones have an `id`.
   const isPacket = 'billid' in sent
   const isNewBill = isPacket && !sent.billid
-  // A new bill was found by its number, so it is the same bill. Its fields may differ, because the server fills some in
-  // when it posts the bill.
+  // A new bill was found by its number, time and total, so it is the same bill. Its other fields may differ, because
+  // the server fills some in when it posts the bill.
   if (isNewBill && !isDraft(found)) return simplifiedStateOf(found) === simplifiedStateOf(sent)
   const ignoredIfEmpty = isPacket ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)

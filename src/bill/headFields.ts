@@ -134,11 +134,11 @@ export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   if (key === 'person' && !branch.value) fillDepartmentFrom(person.value, branch)
 }
 
-function fillDepartmentFrom(person: Basic | undefined, branch: BillControl) {
+function fillDepartmentFrom(person: Basic | undefined, departmentField: BillControl) {
   if (!person?.branch_id) return
   const name = S2S(person.branch_name)
-  branch.text = name
-  branch.value = { id: Number(person.branch_id), name }
+  departmentField.text = name
+  departmentField.value = { id: Number(person.branch_id), name }
 }
 
 /** Opens a page with the member card of this bill. */

@@ -41,8 +41,8 @@ const LOOKUP_TIMEOUT = 20_000
 const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
 
 /**
- * Returns the earlier bills of which the user does not know yet whether they were saved. `ownNumbers` are the numbers
- * under which the bill on the page was sent. It is left out.
+ * Returns the earlier bills about which the user was not told yet. The bill on the page itself, which was sent under
+ * the numbers `ownNumbers`, is left out.
  */
 const unreportedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
@@ -158,7 +158,10 @@ function removeGoodsIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unkn
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'
-/** The end of the message for each outcome. For the other outcomes, no message is needed: the bill was not saved. */
+/**
+ * The messages about earlier bills, by outcome. Each follows the name and number of the bill. Without an entry here,
+ * the bill was not saved and no message is needed.
+ */
 const outcomeMessages: Record<string, string | undefined> = {
   saved: ALREADY_SAVED,
   found: ALREADY_SAVED,

@@ -28,7 +28,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
     card_id: S2I(card?.id),
     ...receive,
     out_id: S2I(bill.data.bill?.out_id),
-    ...packVouchers(bill),
+    ...vouchersToSend(bill),
     settle: createSettleRows(bill),
   } as BillPacket
   return Object.assign(packet, ...fields)
@@ -41,7 +41,7 @@ function totalsToSend({ totals, paidAmount }: BaseBill) {
   return { warequantity, waresumto, taxation, billsumto, ...payment }
 }
 
-function packVouchers(bill: BaseBill) {
+function vouchersToSend(bill: BaseBill) {
   const { save, cash_coupon, prefer_coupon } = bill.vouchers
   // A discount coupon is only used up if the bill actually has a discount.
   const discountCoupons = bill.amount('prefersumto') ? prefer_coupon : []

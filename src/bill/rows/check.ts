@@ -27,8 +27,8 @@ export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BA
 /** Returns the error message of the first incomplete row. A bill without rows is an error, too. */
 export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {
   if (!rows.length) return '请输入明细数据！'
-  const faultyRow = rows.find((row) => faultOf(grid, row))
-  return faultyRow && faultOf(grid, faultyRow)
+  const faults = rows.map((row) => faultOf(grid, row))
+  return faults.find((fault) => fault !== undefined)
 }
 
 /** Whether this row prevented the last save and is still incomplete. */

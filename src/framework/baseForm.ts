@@ -18,6 +18,8 @@ export interface FormParam extends ComponentParam, PageParam {
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
   isOpen = true
+  /** Whether a command is running, e.g. a save. Set by `Form.command`. */
+  busy = false
   _isResultReported = false
   /** Whether the page was closed while a command was running. Then the opener gets the result after the command. */
   _isReportPending = false
@@ -98,11 +100,6 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   /** Closes the page successfully and returns to the opener what the user has chosen or done. */
   closeWith<Name extends PageName>(result: ResultOf<Name>) {
     this.trueClose({ success: true, ...(result as object) })
-  }
-
-  /** Whether a command is running. Always false here; forms that run commands override it. */
-  get busy() {
-    return false
   }
 
   /** Reports the result to the opener: at once, or when the running command has ended. */

@@ -55,7 +55,6 @@ export class Form extends BaseForm {
   scanReceiver?: ScanReceiver
   /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
   finishing = false
-  _isCommandRunning = false
   /** Text of the loading toast for the running command. */
   _loadingMessage = ''
   _loadingCount = 0
@@ -178,23 +177,19 @@ export class Form extends BaseForm {
    * message may have replaced it.
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
-    if (this._isCommandRunning) {
+    if (this.busy) {
       if (this._loadingCount) this.showLoading(this._loadingMessage)
       return
     }
-    this._isCommandRunning = true
+    this.busy = true
     this._loadingMessage = loading
     try {
       await run()
     } finally {
       // On a closed page this stays true, so that no other command can start there.
-      this._isCommandRunning = !this.isOpen
+      this.busy = !this.isOpen
       this.reportPendingResult()
     }
-  }
-
-  get busy() {
-    return this._isCommandRunning
   }
 
   /**

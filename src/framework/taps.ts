@@ -52,10 +52,8 @@ function isAccidentalRepeat(tap: Tap, previous?: Tap) {
 }
 
 /** Whether a tap came so early after a page change that the user meant the previous page. */
-function isForPreviousPage(tap: Tap) {
-  const isTooEarly = tap.time < pageChangedAt + REPEAT_TIMEOUT
-  return isTooEarly || tap.time < pageDrawnAt
-}
+const isForPreviousPage = ({ time }: Tap) =>
+  time < pageDrawnAt || time < pageChangedAt + REPEAT_TIMEOUT
 
 const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
   pointerId,

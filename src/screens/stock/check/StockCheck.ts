@@ -344,8 +344,8 @@ export class StockCheck {
   }
 
   /**
-   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. In that case, what the
-   * user has counted after that attempt was not saved, and the outcome is 'late'.
+   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. If the user has counted
+   * more goods after that attempt, these counts were not saved, and the outcome is 'late'.
    */
   async _finishOnServer() {
     const request = this.form.sendOnce({

@@ -51,10 +51,13 @@ export function hideLoading(owner: unknown = 'app') {
   clearTimeout(toastTimer)
   const remainingReadingTime = keepMessageUntil - Date.now()
   const isMessageStillShown = remainingReadingTime > 0
-  if (!isMessageStillShown) closeToast()
-  // An error message closes as soon as the user had time to read it. The user may have repeated a failed command, which
-  // has succeeded now.
-  else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
+  if (!isMessageStillShown) {
+    closeToast()
+    return
+  }
+  // An error message may come from an earlier attempt, and the new attempt has succeeded. So it closes as soon as the
+  // user had time to read it.
+  if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
 /** How long the user needs to read a message. A loading toast does not replace the message before that. */

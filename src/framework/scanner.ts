@@ -153,7 +153,7 @@ function searchOrPassToPage(code: string) {
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // `endCode` ignores an Enter that follows quickly on another one. It must not ignore this Enter.
+  // `passCodeOnEnter` ignores an Enter that follows quickly on another one. It must not ignore this Enter.
   lastCodeTime = NEVER
   const enter = { key: 'Enter', bubbles: true, cancelable: true }
   const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
@@ -164,7 +164,7 @@ function pressEnter(field: HTMLInputElement) {
  * Passes a text that was typed by hand to the page that receives scans, unless it was typed into a text field. Returns
  * whether the text was passed to the page.
  */
-function passTypedText(text: string, field: HTMLInputElement) {
+function passTypedTextToPage(text: string, field: HTMLInputElement) {
   if (isTextField(field)) return false
   findScanReceiver()?.receive(text, false)
   return true
@@ -194,7 +194,7 @@ function stopEvent(event: Event) {
 }
 
 /** Passes on the code that was scanned or typed before this Enter or Tab. */
-function endCode(event: KeyboardEvent) {
+function passCodeOnEnter(event: KeyboardEvent) {
   const { key, timeStamp } = event
   const field = event.target as HTMLInputElement
   const keys = typedKeys
@@ -208,7 +208,7 @@ function endCode(event: KeyboardEvent) {
   const code = findTypedCode(keys, timeStamp - lastKeyTime)
   const isKeyHandled = code.isScanned
     ? passScannedCode(code, field, key)
-    : passTypedText(code.text, field)
+    : passTypedTextToPage(code.text, field)
   if (isKeyHandled) stopEvent(event)
   lastCodeTime = timeStamp
 }
@@ -241,7 +241,7 @@ function onKeydown(event: KeyboardEvent) {
   // No code begins with a space. The user presses a button with it.
   if (!typedKeys.length && key === ' ') return
   if (isCharacter) collectKey(event)
-  else endCode(event)
+  else passCodeOnEnter(event)
   lastKeyTime = event.timeStamp
 }
 

@@ -107,8 +107,8 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
-    const tapAndNewerOnes = taps.slice(0, taps.indexOf(tap) + 1)
-    taps = tapAndNewerOnes
+    const olderTapsStart = taps.indexOf(tap) + 1
+    taps = taps.slice(0, olderTapsStart)
   }
   const forgetCancelledTap = ({ pointerId }: PointerEvent) => {
     taps = taps.filter((tap) => tap.pointerId !== pointerId)

@@ -51,7 +51,10 @@ export class WebPageForm extends ComponentPageForm {
   }
 }
 
-/** Opens the page to which a picture or text links on a page that was designed on the server. Ignores other links. */
+/**
+ * Called for a tap on a picture or text of a page that was designed on the server. Opens the page that it links to;
+ * other links do nothing.
+ */
 export function linkClick(link?: PageLink) {
   if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)
     void showPage({ page: 'webPage', page_id: link.id })

@@ -33,8 +33,9 @@ export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
 /** Copies the parameters with these names for a component. Parameters that the page was opened without are left out. */
 export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
-  const given = keys.filter((key) => key in param).map((key) => [key, param[key]])
-  return Object.fromEntries(given) as Record<Key, unknown>
+  const givenKeys = keys.filter((key) => key in param)
+  const entries = givenKeys.map((key) => [key, param[key]])
+  return Object.fromEntries(entries) as Record<Key, unknown>
 }
 
 type Action = 'add' | 'param' | 'save' | 'confirm' | 'popup' | 'cart' | 'config' | 'adds' | 'copy'
@@ -46,7 +47,10 @@ export const SAVE: Button = { icon: 'save', action: 'save' }
 export const CONFIRM: Button = { icon: 'confirm', action: 'confirm' }
 export const MENU: Button = { icon: 'menu', action: 'popup' }
 
-/** What the back button does: `cancel` closes the page. `back` does so only if the component has no step to undo. */
+/**
+ * What the back button in the header does. `cancel` closes the page. `back` first lets the component return to its
+ * previous view, and closes the page only if there is none.
+ */
 type BackAction = 'back' | 'cancel'
 
 interface PageOptions {

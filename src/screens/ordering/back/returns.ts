@@ -76,10 +76,10 @@ export function wasReturnRequested(
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
 
-/** Whether the same quantities can be returned as before, i.e. nothing was returned or delivered meanwhile. */
-export const areReturnableQuantitiesUnchanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
-  linesBefore.every(
-    (line) => returnableQuantity(line) === returnableQuantity(findLine(linesNow, line)),
+/** Whether other quantities can be returned than before, because goods were delivered or returned meanwhile. */
+export const haveReturnableQuantitiesChanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
+  linesBefore.some(
+    (line) => returnableQuantity(line) !== returnableQuantity(findLine(linesNow, line)),
   )
 
 /** The message for the first input error, or nothing if the return can be requested. */

@@ -14,7 +14,7 @@ export function fillForm(editing: EditState, { basic = {}, plug }: BasicEditData
   kindOf(editing.basictype).prepareForForm?.(editing)
 }
 
-/** Whether a field of the form shows nothing. A field for another record shows the name of that record, not its id. */
+/** Whether a field of the form is empty. If it refers to another record, such as a brand, it shows the name of that record. */
 function isFieldEmpty(field: Field, { basic }: EditState) {
   const shownKey = field.entry === 'record' ? field.nameKey : field.key
   return !basic[shownKey]

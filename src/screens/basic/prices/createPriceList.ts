@@ -20,8 +20,8 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 }
 
 /**
- * Creates the price list of a ware from the fields of the form, to save it. Entries that existed before keep their ids. `pricetype` tells
- * which special prices the company uses: prices by the customer's grade, or prices by the ordered quantity.
+ * Creates the price list of a ware from the fields of the form, to save it. Entries that existed before keep their ids.
+ * `pricetype` tells which special prices the company uses: by the customer's grade, or by the ordered quantity.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkus = S2I(ware.useprop)

@@ -47,8 +47,9 @@ const companyCenterUrls: Record<number, string | undefined> = {
 }
 
 /**
- * Returns the URL of a page in another web app that belongs to the same service. `app_id` tells which app, `url_type` which
- * page. If no separate web app for customers is configured, they use this one, and its URL is returned.
+ * Returns the URL of a page in another web app of the same service. `app_id` tells which app, and `url_type` which page.
+ * Customers have a web app of their own if `OTHER_CLIENTS` contains its URL. If not, they use this one, and its URL is
+ * returned.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { order, card } = OTHER_CLIENTS

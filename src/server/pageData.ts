@@ -128,8 +128,10 @@ function addTypeNames(data: SourceData) {
 }
 
 function addTypeAndStateNames(data: SourceData) {
-  addTypeNames(data)
-  for (const row of rowsOf(data)) row.billstatename = getBillStateName(row.billtype, row.billstate)
+  for (const row of rowsOf(data)) {
+    row.billtypename = getBillName(row.billtype)
+    row.billstatename = getBillStateName(row.billtype, row.billstate)
+  }
 }
 
 function formatOrderedWares({ data: lines }: SourceData) {

@@ -210,6 +210,9 @@ function actionIdsOf(basictype: number, list: number) {
   return separateActionIds[basictype] ?? consecutiveIds
 }
 
+/** For actions that only stand for a right. */
+const NO_PAGE = ''
+
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [listAction, title, shortName, basictype, keys = {}] = kind
   const [list, edit, add, del, stop] = actionIdsOf(basictype, listAction)
@@ -220,8 +223,8 @@ function createActionsForKind(kind: RecordKind): ActionRecord[] {
     createAction([list, title, 'basicList', listKeys], ACTION_TYPE_LIST),
     createAction([edit, shortName + '编辑', 'basicEdit', editKeys], ACTION_TYPE_EDIT),
     createAction([add, shortName + '新增', 'basicEdit', editKeys], ACTION_TYPE_ADD),
-    createAction([del, shortName + '删除', '', editKeys], ACTION_TYPE_DEL),
-    createAction([stop, shortName + '启停用', '', editKeys], ACTION_TYPE_STOP),
+    createAction([del, shortName + '删除', NO_PAGE, editKeys], ACTION_TYPE_DEL),
+    createAction([stop, shortName + '启停用', NO_PAGE, editKeys], ACTION_TYPE_STOP),
   ]
 }
 

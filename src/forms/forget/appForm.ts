@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { ParentForm } from '@/framework'
 import { tenantOperatorForgetPwd } from '@/server'
 import { SmsCode } from '../smsCode'
-import { showMissingInput } from '../showMissingInput'
+import { checkInput } from '../checkInput'
 import ForgetPage from './ForgetPage.vue'
 
 /** Sets a new password. An SMS code proves that the phone number is the user's own. */
@@ -21,7 +21,7 @@ export class AppForm extends ParentForm {
 
   /** Whether all fields are filled in correctly. Shows a message if not. */
   checkData() {
-    return !showMissingInput(
+    return checkInput(
       this,
       [this.mobile, '请输入手机号！'],
       [this.code, '请输入验证码！'],

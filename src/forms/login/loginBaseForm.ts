@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import type { SignIn } from '@/server/contract'
 import { signIn } from '@/data'
 import { COMMUNICATING, ParentForm } from '@/framework'
-import { showMissingInput } from '../showMissingInput'
+import { checkInput } from '../checkInput'
 
 /** What the sign-in, registration and account pages have in common. */
 export abstract class LoginBaseForm extends ParentForm {
@@ -41,7 +41,7 @@ export abstract class LoginBaseForm extends ParentForm {
 
   /** Whether name and password are entered. Shows a message if one is missing. */
   checkData() {
-    return !showMissingInput(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
+    return checkInput(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
   }
 
   registClick() {

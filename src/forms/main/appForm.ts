@@ -146,7 +146,7 @@ export class AppForm extends ParentForm {
   get signedOutAccess() {
     const { signedOutAccess } = this.visibleTab
     const isCompanyKnown = !!lxapp.tenant_app?.id
-    if (signedOutAccess === 'open' && !isCompanyKnown) return 'asksForSignIn'
+    if (signedOutAccess === 'open' && !isCompanyKnown) return 'signIn'
     return signedOutAccess
   }
 
@@ -157,7 +157,7 @@ export class AppForm extends ParentForm {
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
     if (!tab.started) return
-    if (this.signedOutAccess === 'asksForSignIn') {
+    if (this.signedOutAccess === 'signIn') {
       const hasAccess = await this.ensureAccess()
       if (!hasAccess) return
     }
@@ -178,7 +178,7 @@ export class AppForm extends ParentForm {
   async ensureAccess() {
     const opensSignInPage = false
     const isSignedIn = await checkLogin(opensSignInPage)
-    if (isSignedIn || this.signedOutAccess !== 'asksForSignIn') return true
+    if (isSignedIn || this.signedOutAccess !== 'signIn') return true
     // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
     // the check.
     if (this.userCheckFailure) return false
@@ -223,10 +223,6 @@ export class AppForm extends ParentForm {
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
     if (isRefusal(error)) resetCompany()
-    this._showUserCheckFailure(message)
-  }
-
-  _showUserCheckFailure(message: string) {
     this.userCheckFailure = { message, retry: () => this.checkUser() }
     // The message with the retry button is on the main page. If another page covers that, a toast shows the message.
     const isCovered = lxapp.view.main.pages.length > 1
@@ -265,7 +261,7 @@ export class AppForm extends ParentForm {
   async resetAfterSignOut() {
     await this.resetTabs()
     // Without this message, the empty tab would look as if all its figures were 0.
-    const needsSignIn = this.visibleTab.signedOutAccess === 'asksForSignIn'
+    const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
     // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`, and the
     // user check returns it again.
@@ -282,7 +278,7 @@ export class AppForm extends ParentForm {
     this.tabsVersion++
     await nextTick()
     this.startTab()
-    const needsSignIn = this.signedOutAccess === 'asksForSignIn'
+    const needsSignIn = this.signedOutAccess === 'signIn'
     if (!needsSignIn) this.showComponentData()
   }
 

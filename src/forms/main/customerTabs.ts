@@ -48,7 +48,7 @@ export const customerTabs: MainTab[] = [
       { ...captionHeader('订单'), group: 'bill', right: { icon: 'screening', action: 'param' } },
       { type: 'lx-table-order-list', group: 'bill' },
     ],
-    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'signIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '我的',

@@ -20,8 +20,8 @@ function opensWithoutSignIn(page: string) {
 export function openStartPage() {
   const page = lxapp.default_page
   if (!page) return
-  const canOpenNow = lxapp.isLogin || opensWithoutSignIn(page)
-  if (!canOpenNow) return
+  const needsSignIn = !lxapp.isLogin && !opensWithoutSignIn(page)
+  if (needsSignIn) return
   lxapp.default_page = ''
   if (page === 'login') {
     openLogin()

@@ -13,10 +13,10 @@ export interface MainTab {
   /** The event after which the data of the tab is outdated, so that the tab reloads. */
   reloadEvent?: number
   /**
-   * What the tab does while nobody is signed in. With 'open', it loads its data as usual. With 'asksForSignIn', it opens the
+   * What the tab does while nobody is signed in. With 'open', it loads its data as usual. With 'signIn', it opens the
    * sign-in page. Without a value, the tab appears but loads no data.
    */
-  signedOutAccess?: 'open' | 'asksForSignIn'
+  signedOutAccess?: 'open' | 'signIn'
 }
 
 export interface TabState extends MainTab {
@@ -69,16 +69,16 @@ export const staffTabs: MainTab[] = [
     '库存',
     'inventory',
     [captionHeader('库存管理'), { type: 'lx-stock-center', serverMethod: 'stockcenter' }],
-    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'signIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab(
     '销售',
     'sales',
     [captionHeader('销售管理'), { type: 'lx-sale-center', serverMethod: 'salecenter' }],
-    { signedOutAccess: 'asksForSignIn', reloadEvent: EVENT_BILL_CHANGE },
+    { signedOutAccess: 'signIn', reloadEvent: EVENT_BILL_CHANGE },
   ),
   createTab('报表', 'report', [captionHeader('报表中心'), { type: 'lx-report-center' }], {
-    signedOutAccess: 'asksForSignIn',
+    signedOutAccess: 'signIn',
     reloadEvent: EVENT_BALANCE_CHANGE,
   }),
   createTab('我的', 'ito', [{ type: 'lx-kvs-operator' }, { type: 'lx-kvs-mine' }]),

@@ -12,7 +12,7 @@ import {
 import type { Registrant } from '@/server/contract'
 import { LoginBaseForm } from '../login/loginBaseForm'
 import { SmsCode } from '../smsCode'
-import { showMissingInput } from '../showMissingInput'
+import { checkInput } from '../checkInput'
 import RegistPage from './RegistPage.vue'
 
 /** Values of `company_state`: whether the user joins an existing company or creates a new one. */
@@ -56,13 +56,13 @@ export class AppForm extends LoginBaseForm {
 
   async confirmClick() {
     const { mobile, code } = this
-    const missing = showMissingInput(
+    const isValid = checkInput(
       this,
       [mobile, '请输入手机号！'],
       [code, '请输入验证码！'],
       [phone(mobile), '手机号格式不正确！'],
     )
-    if (missing) return
+    if (!isValid) return
     await this.submit(async () => {
       const registrant = await tenantOperatorCheck(mobile, code)
       if (registrant?.tenant_operator_id) this.showStepThree(registrant)
@@ -72,13 +72,13 @@ export class AppForm extends LoginBaseForm {
   }
 
   async accountClick() {
-    const missing = showMissingInput(
+    const isValid = checkInput(
       this,
       [this.accountName, '请输入姓名！'],
       [this.password1, '请输入密码！'],
       [this.password1 === this.password2, '两次输入的密码不一样！'],
     )
-    if (missing) return
+    if (!isValid) return
     await this.submit(async () => {
       const registrant = await this.createAccount()
       this.showStepThree(registrant)
@@ -129,12 +129,12 @@ export class AppForm extends LoginBaseForm {
   }
 
   async joinCompany() {
-    const missing = showMissingInput(
+    const isValid = checkInput(
       this,
       [this.tenant_app_no, '请输入企业号！'],
       [this.invite_no, '请输入邀请码！'],
     )
-    if (missing) return
+    if (!isValid) return
     if (this.company_count) {
       const wantsAnother = await this.showAsk('您已加入应用，是否继续')
       if (!wantsAnother) return
@@ -146,7 +146,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   async createCompany() {
-    if (showMissingInput(this, [this.company_name, '请输入公司名称！'])) return
+    const isValid = checkInput(this, [this.company_name, '请输入公司名称！'])
+    if (!isValid) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
       // The number of companies on the page may be outdated, so they are counted again. If that fails, the old number is used.
       const countBefore = await this.countCompanies().catch(() => this.company_count)

@@ -1,0 +1,10 @@
+import type { Form } from '@/framework'
+
+/** Returns whether all conditions are met. If not, shows the message of the first one that is not. */
+export function checkInput(form: Form, ...conditions: [isMet: unknown, message: string][]) {
+  const unmetCondition = conditions.find(([isMet]) => !isMet)
+  if (!unmetCondition) return true
+  const [, message] = unmetCondition
+  form.showTip(message)
+  return false
+}

@@ -98,7 +98,7 @@ export function openBlue() {
   else container.bridge?.module('simpleBle')?.open()
 }
 
-/** Searches for Bluetooth printers nearby. Returns undefined in a browser, where only the phone's own app can print. */
+/** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone's app can print. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
 /** Identifies the choice of a printer for `applyLatestResponse`. */

@@ -35,8 +35,8 @@ export class AppForm extends LoginBaseForm {
 
   async loadDefault() {
     await super.loadDefault()
-    // Registration creates or joins a company, which customers do not need.
     const isIosApp = isApp() && getSystem() === SYSTEM_IOS
+    // Registration creates or joins a company, which customers do not need.
     this.showRegist = !isCustomerApp() && !isIosApp
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)

@@ -93,7 +93,6 @@ export class AppForm extends ParentForm {
     return { ...super.getDefaultParam(), auto_load: false }
   }
 
-  /** The visible tab. */
   get visibleTab() {
     return this.components[this.currentContent]
   }
@@ -186,7 +185,7 @@ export class AppForm extends ParentForm {
     return checkLogin()
   }
 
-  /** Creates the request for the tab's data. It is empty if nobody is signed in and the tab is only for signed-in users. */
+  /** Creates the request for the tab's data. While nobody is signed in, only tabs that are open to everyone request data. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'

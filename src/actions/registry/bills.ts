@@ -52,7 +52,7 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/** The actions that open the editors for bills. The id of such an action is the bill type. Types without a page have no editor. */
+/** The actions that open the editors for bills. Their ids are the bill types. Types without a page have no editor. */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],

@@ -1,4 +1,4 @@
-import { checkLogin, showPage, isLatestTapAfter, waitForUserCheck } from '@/core/appDriver'
+import { checkLogin, showPage, isStillWantedAfter, waitForUserCheck } from '@/core/appDriver'
 import { getCookie } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageParam, PageResult } from '@/core/pages'
@@ -9,7 +9,7 @@ import { checkLimit } from './limit'
  * parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
-  if (!(await isLatestTapAfter(waitForUserCheck()))) return
+  if (!(await isStillWantedAfter(waitForUserCheck()))) return
   // At start-up, the client asks the server whether the stored sign-in is still valid. If no response arrived,
   // `checkLogin` asks again.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')

@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
-import { addedEntries, contains } from '@/core/compareRecords'
+import { addedEntries, hasSentFields } from '@/core/compareRecords'
 import type { Timestamped } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
@@ -36,7 +36,9 @@ async function findSentDelivery({ billtype, id, out }: BillRecord, detail: Order
   const expectedRows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })
-  const sameDelivery = ownDeliveries.find((delivery) => contains(delivery.detail, expectedRows))
+  const sameDelivery = ownDeliveries.find((delivery) =>
+    hasSentFields(delivery.detail, expectedRows),
+  )
   if (sameDelivery) return sameDelivery.id
   return ownDeliveries.length ? 'unsure' : false
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addedEntries, hasSameContent, wereAmountsReduced, contains } from './compareRecords'
+import { addedEntries, hasSameContent, wereAmountsReduced, hasSentFields } from './compareRecords'
 
 const sent = { name: '张三', tel: '', memo: null, price: '1.50', rows: [{ id: 0, tel: '139' }] }
 
@@ -26,8 +26,8 @@ test.each<[what: string, found: object, same: boolean]>([
   ],
   ['a field that was sent empty must be empty', { ...sent, memo: '老客户' }, false],
   ['an additional row is not ignored', { ...sent, rows: [{ tel: '139' }, { tel: '138' }] }, false],
-])('contains: %s', (_, found, same) => {
-  expect(contains(found, sent)).toBe(same)
+])('hasSentFields: %s', (_, found, same) => {
+  expect(hasSentFields(found, sent)).toBe(same)
 })
 
 test('different texts do not match, even if they stand for the same number', () => {

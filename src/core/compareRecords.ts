@@ -38,14 +38,14 @@ export function hasSameContent(
  * Whether a record contains all fields that were sent, with the same values. Other fields are ignored. Lists must
  * have the same length.
  */
-export function contains(found: unknown, sent: unknown): boolean {
+export function hasSentFields(found: unknown, sent: unknown): boolean {
   if (!isObjectOrArray(sent) || !isObjectOrArray(found)) return hasSameContent(found, sent)
   const foundFields = found as Fields
   const sentFields = sent as Fields
   // Only lists have a length. For records, both values are undefined.
   const hasOtherLength = foundFields.length !== sentFields.length
   if (hasOtherLength) return false
-  return Object.keys(sentFields).every((key) => contains(foundFields[key], sentFields[key]))
+  return Object.keys(sentFields).every((key) => hasSentFields(foundFields[key], sentFields[key]))
 }
 
 /** The entries of the list `now` whose id is not in the earlier list `before`. */

@@ -33,7 +33,7 @@ export function stopAndOfferReload(reason: string): never {
  * The current time is added to this URL, because the oldest supported browsers never load a URL again whose import has
  * failed.
  */
-function retryFailedUrl<Module>(error: Error): Promise<Module> {
+function importAgain<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []
   if (!url) throw error
   return import(/* @vite-ignore */ `${url}?${Date.now()}`)
@@ -58,7 +58,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
   let loading: Promise<Module> | undefined
   async function loadWithRetry() {
     try {
-      return await load().catch(retryFailedUrl<Module>)
+      return await load().catch(importAgain<Module>)
     } catch (error) {
       loading = undefined
       return throwLoadError(error)

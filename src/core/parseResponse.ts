@@ -1,7 +1,7 @@
 /**
  * Names of fields that are always numbers. Some responses contain them as text, and the text "0" would count as true.
  */
-const numberFields = new RegExp(
+const numberFieldNames = new RegExp(
   [
     '(^|_|basic|bill)id$|_ID$',
     '(type|state|mode|sumto|quantity|price|rate|discount|point|date|time|unitno)$',
@@ -13,15 +13,15 @@ const numberFields = new RegExp(
  * Fields that stay text although their names match `numberFields`. Their values can look like numbers, but are names or
  * codes: a SKU, a batch number, an id from WeChat, or the model of goods.
  */
-const textFields = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
+const textFieldNames = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
 const PLAIN_NUMBER = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
 
 const isNumericText = (name: string, value: unknown) =>
   typeof value === 'string' &&
   PLAIN_NUMBER.test(value) &&
-  numberFields.test(name) &&
-  !textFields.test(name)
+  numberFieldNames.test(name) &&
+  !textFieldNames.test(name)
 
 /** Converts numeric page parameters to numbers. This is needed for parameters from the URL, which are always text. */
 export const parseNumericParams = (param: object) =>

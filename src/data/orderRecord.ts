@@ -1,4 +1,4 @@
-import { contains } from '@/core/compareRecords'
+import { hasSentFields } from '@/core/compareRecords'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 
@@ -38,14 +38,14 @@ export type OrderRecord = ReturnType<typeof orderRecordOf>
 /** Whether `order`, from the server, has the same contents as the `sent` one. Its lines may be in another sequence. */
 export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
   const { detail: sentLines, ...sentHead } = sent
-  if (!contains(order, sentHead)) return false
-  const hasLine = (sentLine: object) => order.detail.some((line) => contains(line, sentLine))
+  if (!hasSentFields(order, sentHead)) return false
+  const hasLine = (sentLine: object) => order.detail.some((line) => hasSentFields(line, sentLine))
   return order.detail.length === sentLines.length && sentLines.every(hasLine)
 }
 
 /** Whether an order has exactly this delivery address. All fields are compared. */
 export const matchesAddress = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
-  contains(order, {
+  hasSentFields(order, {
     receivelinkman: address.linkman,
     receivetel: address.tel,
     receiveprovince: address.province,

@@ -1,5 +1,5 @@
 import type { PageParam, PageResult } from '@/core/pages'
-import { isLatestTapAfter } from '@/core/appDriver'
+import { isStillWantedAfter } from '@/core/appDriver'
 import { loadAllPageModules, type PageForm } from '@/framework'
 import { showError } from '@/framework/dialogs'
 import { AppForm as LoginForm } from './login/appForm'
@@ -25,7 +25,7 @@ export function registerFormCreator(create: CreateForm) {
  */
 async function waitForOtherPages() {
   try {
-    return await isLatestTapAfter(loadAllPageModules())
+    return await isStillWantedAfter(loadAllPageModules())
   } catch (error) {
     showError((error as Error).message)
     return false

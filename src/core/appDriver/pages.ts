@@ -1,6 +1,6 @@
 import { lxapp } from '../lxapp'
 import type { PageName, PageParam, PageResult, ParamOf, ResultOf } from '../pages'
-import { checkLogin, isLatestTapAfter, waitForUserCheck } from './signIn'
+import { checkLogin, isStillWantedAfter, waitForUserCheck } from './signIn'
 
 /**
  * Opens a page. Resolves when the page is closed: with its result, or with undefined if the user went back or the
@@ -11,7 +11,7 @@ export function showPage(param: PageParam): Promise<PageResult> {
 }
 
 async function showPageAfterSignIn(param: PageParam) {
-  const isStillWanted = await isLatestTapAfter(waitForUserCheck())
+  const isStillWanted = await isStillWantedAfter(waitForUserCheck())
   if (isStillWanted && (await checkLogin())) return lxapp.openPage(param)
 }
 

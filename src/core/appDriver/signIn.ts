@@ -24,7 +24,7 @@ export const cancelWaitingTaps = () => void latestTap++
  * Call this when the user taps something that cannot open at once. Waits for `preparation`, e.g. until the page is
  * loaded. Returns false if the user has tapped again or gone to another page meanwhile. Then nothing must open.
  */
-export async function isLatestTapAfter(preparation: Promise<unknown>) {
+export async function isStillWantedAfter(preparation: Promise<unknown>) {
   cancelWaitingTaps()
   const thisTap = latestTap
   await preparation

@@ -17,22 +17,18 @@ export {
 } from './pendingPayment'
 
 /**
- * Lets the customer pay online, but not twice for the same order or top-up. Call it inside `form.submit`, which locks
- * the page while the payment is created and shows errors.
+ * Lets the customer pay an order or top-up online. Call it inside `form.submit`, which locks the page while the payment is
+ * created and shows errors.
  */
 export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
-  const createdBill = await createPaymentBill(form, payment)
+  const createBill = () => replacePendingPayment(form, payment, payment.create)
+  // Undefined if an earlier payment has succeeded, or may have succeeded and the customer does not want to pay again.
+  const createdBill = await payOnce(form, payment, { basedOn: payment.basedOn, send: createBill })
   // After leaving the page, the customer may already have started another payment. Its stored id must not be overwritten.
   if (!createdBill || !form.isOpen) return
   const billid = S2I(createdBill.result)
   storePendingPaymentId(payment.purpose, billid)
   await payMethod({ ...payment, form, billid })
-}
-
-/** Creates the payment on the server. Returns nothing if an earlier payment makes it unnecessary (see `payOnce`). */
-function createPaymentBill(form: Form, payment: OnlinePayment) {
-  const send = () => replacePendingPayment(form, payment, payment.create)
-  return payOnce(form, payment, { basedOn: payment.figures, send })
 }

@@ -11,14 +11,14 @@ import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   finishPayment,
   watchPayment,
-  markMaybePaid,
-  clearMaybePaid,
+  markAsPossiblyPaid,
+  markAsUnpaid,
   payTypes,
   wasPaidIfKnown,
   type PendingPayment,
 } from './pendingPayment'
 
-/** Lets the customer pay, in the way that one environment (mini program, WeChat or app) supports. */
+/** Opens the payment page of WeChat or Alipay. There is one such function each for the mini program, WeChat and the app. */
 type PayMethod = (payment: PendingPayment) => Promise<unknown>
 
 type PayPage = Awaited<ReturnType<typeof kvsPayOrder>>
@@ -40,31 +40,32 @@ const payInMiniProgram: PayMethod = async (payment) => {
   const sdk = await loadWeiXinSdk()
   if (!sdk) throw new Error(SDK_MISSING)
   sdk.miniProgram.navigateTo({ url })
-  markMaybePaid(payment)
+  markAsPossiblyPaid(payment)
   void form.load(() => watchPayment(payment, 2000), '支付中...')
 }
 
 /**
- * Shows why nothing was paid. The client may not know the customer's WeChat account yet. WeChat only tells it when the
- * client is opened through a special address, so the customer is offered to open this address.
+ * Shows why nothing was paid. One reason can be that the client does not know the customer's WeChat account. So the
+ * customer is offered to reopen the client through an address at which WeChat identifies them.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = urlToIdentifyUser()
   if (!address) return form.showTip(fault)
-  if (await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)) await navigateTo(address)
+  const wantsToReopen = await form.askDuringCommand(`${fault}是否重新打开页面后再试？`)
+  if (wantsToReopen) await navigateTo(address)
 }
 
 const payInWeiXin: PayMethod = async (payment) => {
   const { form } = payment
-  // The client starts without waiting for the customer's WeChat identity, so it may still be missing.
+  // Links the customer's account to their WeChat identity, if the client has not done this since the start.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return offerToIdentifyCustomer(form, '微信openid不存在，不能支付！')
   const sdk = await getWXThirdSign()
   const { timeStamp, ...signed } = await kvsThirdPayOrder({ ...payOrderFields(payment), openid })
   if (!form.isOpen) return
-  // From now on the customer may pay. WeChat opens its payment sheet with a delay, and may never report the result.
-  markMaybePaid(payment)
+  // WeChat may never report whether the customer has paid. So the bill is marked before the payment sheet opens.
+  markAsPossiblyPaid(payment)
   sdk.chooseWXPay({
     timestamp: timeStamp,
     nonceStr: signed.nonceStr,
@@ -78,16 +79,13 @@ const payInWeiXin: PayMethod = async (payment) => {
 /** Reacts to what WeChat reports after its payment sheet has closed. */
 function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
+  // Asks the server in any case, because some versions of WeChat report no result.
   const paymentFinished = watchPayment(payment)
-  // Some versions of WeChat report nothing. Then only the server can tell whether the customer has paid.
-  const isResultMissing = result === undefined
-  if (isResultMissing) return
-  if (result === 'chooseWXPay:ok') {
-    void blockPageUntilConfirmed(form, paymentFinished)
-    return
-  }
-  clearMaybePaid(payment)
-  // WeChat rejects a payment, for example, if the account is bound to another person's WeChat.
+  if (result === undefined) return
+  const isPaid = result === 'chooseWXPay:ok'
+  if (isPaid) void blockPageUntilConfirmed(form, paymentFinished)
+  else markAsUnpaid(payment)
+  // WeChat rejects a payment, for example, if the customer's account here is linked to another WeChat user.
   const isRejected = result.startsWith('chooseWXPay:fail')
   if (isRejected && isOnTop(form))
     void form.submit(() => offerToIdentifyCustomer(form, '微信支付失败！'))
@@ -99,16 +97,14 @@ const CONFIRMATION_TIMEOUT = 30_000
 /** Blocks the page after WeChat has taken the money, so that the customer does not pay again. */
 const blockPageUntilConfirmed = (form: Form, paymentFinished: Promise<void>) =>
   form.submit(async () => {
-    const isConfirmed = await withTimeout(
-      paymentFinished.then(() => true),
-      CONFIRMATION_TIMEOUT,
-    )
+    const confirmation = paymentFinished.then(() => true)
+    const isConfirmed = await withTimeout(confirmation, CONFIRMATION_TIMEOUT)
     if (!isConfirmed && form.isOpen) form.showTip('微信已付款，商家尚未到账，请稍后查看！')
   }, '支付中...')
 
 /**
- * Opens the payment page in another window of the app. Then asks the customer whether the payment succeeded. After a yes,
- * the client checks this on the server.
+ * Opens the payment page in another window of the app, and asks the customer whether the payment succeeded. If they say
+ * yes, the client checks this on the server.
  */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment
@@ -117,7 +113,7 @@ const payInContainer: PayMethod = async (payment) => {
   openPayPage(page)
   const saysPaid = await form.askDuringCommand('支付成功？')
   if (saysPaid) {
-    markMaybePaid(payment)
+    markAsPossiblyPaid(payment)
     const isPaid = await wasPaidIfKnown(payment.billid)
     if (isPaid !== undefined) return finishPayment(payment, isPaid)
   }

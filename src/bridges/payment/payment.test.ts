@@ -8,7 +8,7 @@ import { navigateTo } from '@/core/platform/navigateTo'
 import { dropQuestion, isOnTop, type Command, type Form } from '@/framework'
 import { urlToIdentifyUser, bandWeiXin, getBillData, kvsPayOrder, kvsThirdPayOrder } from '@/server'
 import { replacePendingPayment, payGatherBill } from '.'
-import { storePendingPaymentId, markMaybePaid } from './pendingPayment'
+import { storePendingPaymentId, markAsPossiblyPaid } from './pendingPayment'
 
 vi.mock('@/core/platform/navigateTo')
 vi.mock('@/server')
@@ -259,7 +259,7 @@ test('a payment that may have been made before a restart is shown when it succee
   states(OPEN)
   const payment = { purpose: 'order5', billid: ++id, event: 4, form: form as unknown as Form }
   storePendingPaymentId(payment.purpose, payment.billid)
-  markMaybePaid(payment)
+  markAsPossiblyPaid(payment)
   form.askDuringCommand.mockResolvedValue(false)
   await pay()
   states(PAID)

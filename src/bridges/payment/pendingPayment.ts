@@ -5,10 +5,10 @@
  *
  * - `pendingPaymentId` (stored): the latest payment bill for an order or top-up. The client checks this bill before the
  *   customer pays for the same order or top-up again.
- * - `isMaybePaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
+ * - `isPossiblyPaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
  *   unpaid. If so, the client asks before the customer pays again.
- * - `replacedPayments` (in memory): bills that the server cancels because of a later command, for example another payment
- *   or the cancellation of the order. The customer gets a message only if such a bill was paid all the same.
+ * - `replacedPayments` (in memory): bills that the server cancels because the customer pays in another way or cancels the
+ *   order. The customer gets a message only if such a bill was paid all the same.
  * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that closes
  *   when the result is known.
  */
@@ -55,10 +55,10 @@ export interface Payable {
 export interface OnlinePayment extends Payable {
   accounttype: OnlineAccount
   sumto: number
-  /** The paid order, if the payment is for one. */
+  /** The order that is to be paid; missing for a top-up. */
   order_id?: number
-  /** The loaded order that the customer saw when choosing the amount. If it is outdated, no payment is created. */
-  figures?: Timestamped
+  /** The loaded data that shows the amount due. If the order has changed since then, no payment is created. */
+  basedOn?: Timestamped
   /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
   /** Called after a successful payment if the customer is still on the page where the payment was started. */
@@ -80,14 +80,14 @@ const pendingPaymentId = (purpose: string) => S2I(getCookie(storageKeyOf(purpose
 export const storePendingPaymentId = (purpose: string, billid: number) =>
   setCookie(storageKeyOf(purpose), billid || null)
 
-const maybePaidKeyOf = (billid: number) => storageKeyOf(`maybe_${billid}`)
-const isMaybePaid = (billid: number) => !!getCookie(maybePaidKeyOf(billid))
+const possiblyPaidKey = (billid: number) => storageKeyOf(`maybe_${billid}`)
+const isPossiblyPaid = (billid: number) => !!getCookie(possiblyPaidKey(billid))
 
-/** Remembers that the customer may have paid this bill. The server can learn of a payment minutes later. */
-export const markMaybePaid = ({ billid }: MadePayment) =>
-  setCookie(maybePaidKeyOf(billid), true, { seconds: 600 })
-/** Undoes `markMaybePaid` when it turns out that nothing was paid. */
-export const clearMaybePaid = ({ billid }: MadePayment) => setCookie(maybePaidKeyOf(billid), null)
+/** Remembers for 10 minutes that the customer may have paid this bill. The server can learn of a payment that late. */
+export const markAsPossiblyPaid = ({ billid }: MadePayment) =>
+  setCookie(possiblyPaidKey(billid), true, { seconds: 600 })
+/** Removes the mark when it turns out that the customer has not paid this bill. */
+export const markAsUnpaid = ({ billid }: MadePayment) => setCookie(possiblyPaidKey(billid), null)
 
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; finished: Promise<void> }>()
@@ -102,26 +102,23 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
 }
 
 /**
- * How long to wait for the state of a payment. A request that runs while the customer is in the payment app can get lost
- * without an error.
+ * How long to wait for the state of a payment. While the customer is in the payment app, a request can get lost without an
+ * error, and the client would wait forever.
  */
 const STATE_TIMEOUT = 10_000
 
-/** Like `wasPaid`, but a request that fails or takes too long counts as an unknown result, too. */
+/** Like `wasPaid`, but also returns undefined if the request fails or takes too long. */
 export const wasPaidIfKnown = (billid: number) =>
   withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
 
-/**
- * Shows the result of a payment, but not the failure of a replaced one. Then closes the payment page, if it is still on
- * top.
- */
+/** Shows the result of a payment. Then closes the payment page, if it is still on top. */
 export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
   if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
   if (isPaid) noteChange(purpose)
+  // The customer has already started another payment or cancelled the order. Only a success of the old payment matters.
   if (isReplaced && !isPaid) return
-  // The customer may be paying another amount now. So the message says that it is the earlier payment that has succeeded.
   const successMessage = isReplaced ? '上次支付已成功！' : '支付成功'
   form.showTip(isPaid ? successMessage : '支付失败')
   const isPageOnTop = isOnTop(form)
@@ -143,11 +140,10 @@ const CHECK_INTERVAL = 2000
 export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
-  if (watched) {
-    // If several pages wait for the same payment, only the last one shows the result.
-    if (form.isOpen) watched.payment = payment
-    return watched.finished
-  }
+  // If several pages wait for the same payment, only the last one shows the result.
+  if (watched && form.isOpen) watched.payment = payment
+  if (watched) return watched.finished
+
   const finished = checkUntilFinished(payment, delay).finally(() => watchedPayments.delete(billid))
   watchedPayments.set(billid, { payment, finished })
   return finished
@@ -155,19 +151,18 @@ export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
 
 async function checkUntilFinished({ billid, purpose }: MadePayment, delay: number) {
   const payer = currentUserKey()
-  const isResultNeeded = () => pendingPaymentId(purpose) === billid || replacedPayments.has(billid)
-  let nextDelay = delay
-  for (;;) {
-    await sleep(nextDelay)
+  // `finishPayment` removes a payment from both places. Another page or tab may have called it.
+  const isFinished = () => pendingPaymentId(purpose) !== billid && !replacedPayments.has(billid)
+  for (let pause = delay; ; pause = CHECK_INTERVAL) {
+    await sleep(pause)
     await waitUntilSignedIn(payer)
-    if (!isResultNeeded()) return
+    if (isFinished()) return
     const isPaid = await wasPaidIfKnown(billid)
     // The customer may have signed out during the request. Nobody else may see the result.
     await waitUntilSignedIn(payer)
     const isResultKnown = isPaid !== undefined
-    if (isResultKnown && isResultNeeded())
+    if (isResultKnown && !isFinished())
       return finishPayment(watchedPayments.get(billid)!.payment, isPaid)
-    nextDelay = CHECK_INTERVAL
   }
 }
 
@@ -182,6 +177,7 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
   if (result.outcome === 'done') return result
   const hasEarlierAttemptPaid = result.outcome === 'late'
   if (hasEarlierAttemptPaid) form.showTip('上次支付已成功！')
+  // The result is unknown, and the customer does not want to pay again.
   else form.trueClose()
   await lxapp.event.run(payable.event)
 }
@@ -194,19 +190,19 @@ async function ensureNotYetPaid(form: Form, payable: Payable) {
   const billid = pendingPaymentId(payable.purpose)
   if (!billid) return true
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
-    // Without a response, the customer could pay twice. So this error also keeps the new payment from being created.
+    // Without a response, nobody knows whether the earlier payment succeeded. This error prevents a new payment.
     if (error instanceof NoAnswer) throw error
-    // The server has refused the request, because the earlier payment does not exist.
+    // The server has refused the request, because the earlier payment no longer exists.
     return false
   })
   if (isPaid === false) return true
   const earlierPayment = { ...payable, form, billid }
   const isResultUnknown = isPaid === undefined
-  if (isResultUnknown) return !isMaybePaid(billid) || (await confirmPayingAgain(earlierPayment))
+  if (isResultUnknown) return !isPossiblyPaid(billid) || (await confirmPayingAgain(earlierPayment))
 
   const isAlreadyShown = pendingPaymentId(payable.purpose) !== billid
   if (!isAlreadyShown) {
-    // For a payment in `replacedPayments`, the message says that the earlier payment has succeeded, not the new one.
+    // This makes `finishPayment` say that the earlier payment has succeeded, not the new one.
     replacedPayments.add(billid)
     finishPayment(earlierPayment, isPaid)
   }
@@ -219,7 +215,7 @@ async function ensureNotYetPaid(form: Form, payable: Payable) {
  */
 async function confirmPayingAgain(earlierPayment: MadePayment) {
   const { billid, form, purpose } = earlierPayment
-  // When the result arrives, `finishPayment` closes the question below.
+  // When the result arrives, `watchPayment` closes the question below.
   void watchPayment(earlierPayment, CHECK_INTERVAL)
   const paysAgain = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
   const isStillPending = pendingPaymentId(purpose) === billid
@@ -227,8 +223,8 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
 }
 
 /**
- * Runs a command that makes the server cancel the pending payment for the same purpose, e.g. the cancellation of the
- * order. Then watches the cancelled payment, because the customer may have paid it just before.
+ * Sends a command with which the server also cancels the pending online payment, e.g. because the customer cancels the
+ * order. Then watches the old payment, because the customer may have paid it just before.
  */
 export async function replacePendingPayment<Result>(
   form: Form,
@@ -236,15 +232,17 @@ export async function replacePendingPayment<Result>(
   sendCommand: () => Promise<Result>,
 ): Promise<Result> {
   const billid = pendingPaymentId(payable.purpose)
-  // An earlier command may have replaced the payment already. Then it stays replaced, even if the new command fails.
-  if (!billid || replacedPayments.has(billid)) return sendCommand()
+  // If an earlier command has already cancelled the payment, a refusal of the new command does not change this.
+  const isAlreadyReplaced = replacedPayments.has(billid)
+  if (!billid || isAlreadyReplaced) return sendCommand()
   const payer = currentUserKey()
   replacedPayments.add(billid)
   try {
     return await sendCommand()
   } catch (error) {
-    // If the server refuses the command, the payment is not cancelled. Without a response, it may have been cancelled.
-    if (!(error instanceof NoAnswer)) replacedPayments.delete(billid)
+    // If the server has refused the command, the customer can still pay the old bill.
+    const isRefused = !(error instanceof NoAnswer)
+    if (isRefused) replacedPayments.delete(billid)
     throw error
   } finally {
     if (replacedPayments.has(billid))

@@ -71,7 +71,7 @@ export function payOnline(
     ...createOrderPayable(order.id),
     accounttype,
     order_id: order.id,
-    figures: order,
+    basedOn: order,
     sumto,
     create: () => createPayment(form, order, mode, payment),
     paid: onPaid,

@@ -1,4 +1,4 @@
-import { getBillDeliveryName, getFreightMode, getFreightQuantity } from '@/trade'
+import { getBillDeliveryName, getFreightMode, countFreightUnits } from '@/trade'
 import { S2I, S2S } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { OrderSettle } from '@/server/contract'
@@ -71,7 +71,7 @@ export const orderMethods: CustomerMethods = {
     checkAvailability(customer, data)
 
     const mode = getFreightMode(company.system, deliverymode)
-    const value = mode === undefined ? 0 : getFreightQuantity(mode, data)
+    const value = mode === undefined ? 0 : countFreightUnits(mode, data)
     const { areacode } = address
     const expresssumto = freightFor(company, { areacode, deliverymode, value, sumto: waresumto })
     const coupon = usableCoupons(customer, waresumto).find(

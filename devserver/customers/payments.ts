@@ -1,4 +1,4 @@
-import { getRangeTier, getTierPrice } from '@/trade'
+import { getRangeTier, getTopUpPrice } from '@/trade'
 import { S2F, S2I } from '@/core/comDriver'
 import * as c from '@/core/constants'
 import type { CardRechargeRequest, PayOrder, SaveTier } from '@/server/contract'
@@ -103,9 +103,9 @@ function topUp(
   const prices = tiers
     .filter(({ savemode }) => savemode === c.CARD_TYPE_SELF_SAVE_VALUE)
     .filter(({ beginsumto }) => beginsumto === billsumto)
-    .map((tier) => getTierPrice(tier, billsumto))
+    .map((tier) => getTopUpPrice(tier, billsumto))
   const range = getRangeTier(tiers, billsumto)
-  prices.push(range ? getTierPrice(range, billsumto) : billsumto)
+  prices.push(range ? getTopUpPrice(range, billsumto) : billsumto)
   if (!prices.includes(paysumto)) throw new Refusal('充值价格已变化，请重新确认！')
   return openPayment(customer, S2I(request.accounttype), paysumto, {
     billtype: c.KVS_BILLTYPE_SAVE_RECHARGE,

@@ -9,7 +9,7 @@ import type { Basic } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { appendGridWare, calcPromoteData } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { stockSideOf } from './rows/pickedFields'
+import { goodsDirection } from './rows/pickedFields'
 
 /**
  * Adds the goods from quick entry, the page on which goods are collected for a bill. They keep the units and prices
@@ -30,7 +30,7 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     orientation: grid.orientation,
     client_id: partnerControl.value?.id ?? 0,
     // For a transfer, the picker shows the stock of the store that the goods leave.
-    stock_id: controls[`stock_${stockSideOf(grid)}`].value?.id ?? 0,
+    stock_id: controls[`stock_${goodsDirection(grid)}`].value?.id ?? 0,
     searchStr,
   })
   await loadAndAddGoods(bill, lines, { trackprice: true })

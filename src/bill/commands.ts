@@ -32,7 +32,7 @@ import { closeWithOutcome, refreshIfUnconfirmed } from './closing'
 import { ruleOf } from './keyRules'
 import { openBill } from './open'
 import { printAfterSave } from './print'
-import { faultOf } from './rows/check'
+import { missingInputMessage } from './rows/check'
 import { showPricesUpdated } from './rows/edit'
 import { saveBillOnce, changeStateOnce } from './saveOnce'
 
@@ -58,7 +58,7 @@ function showFault(bill: BaseBill, message: string) {
   const hasFaultyValue = (key: BillKey) => ruleOf(key).check?.(bill.controls[key], bill) === message
   const rows = [...bill.wares, ...bill.accounts]
   bill.faulty = {
-    row: rows.find((row) => faultOf(bill.grid, row) === message),
+    row: rows.find((row) => missingInputMessage(bill.grid, row) === message),
     key: bill.keys.find(hasFaultyValue),
   }
   bill.form.showTip(message)

@@ -28,7 +28,7 @@ import { addressLine } from './keyRules'
 import { calcDiscount } from './discounts'
 import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { fieldsForNewBillStore } from './rows/pickedFields'
+import { fieldsAfterBillStoreChange } from './rows/pickedFields'
 
 /** For each field in the head of a bill: the action that opens the list from which its value is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
@@ -121,7 +121,7 @@ function moveRowsToStore(
 ) {
   const side = key === 'stock_in' ? 'in' : 'out'
   for (const row of wares)
-    Object.assign(row, fieldsForNewBillStore(row, side, oldStoreId, store, grid as GoodsGrid))
+    Object.assign(row, fieldsAfterBillStoreChange(row, side, oldStoreId, store, grid as GoodsGrid))
 }
 
 /**

@@ -44,9 +44,13 @@ export function sortAssign<Row extends { id: number; parent_id: number }>(
   return result
 }
 
-const createNodes = (data: ClassRow[], parentid: number, ancestorIds: number[] = []): ClassNode[] =>
+const createSubtrees = (
+  data: ClassRow[],
+  parentid: number,
+  ancestorIds: number[] = [],
+): ClassNode[] =>
   childrenOf(data, parentid, ancestorIds).map(({ id, name }) => {
-    const children = createNodes(data, id, [parentid, ...ancestorIds])
+    const children = createSubtrees(data, id, [parentid, ...ancestorIds])
     return { id, value: id, label: name, children: children.length ? children : null }
   })
 
@@ -59,7 +63,7 @@ export function createTreeData(
   parentid = 0,
   createRoot = true,
 ): ClassNode[] | null {
-  const children = createNodes(data, parentid)
+  const children = createSubtrees(data, parentid)
   if (parentid !== 0) return children.length ? children : null
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getFreightMode, getFreightQuantity } from './freight'
+import { getFreightMode, countFreightUnits } from './freight'
 
 const goods = (weight: unknown, ...lines: [quantity: number, unitrate: number][]) => ({
   ware: { weight },
@@ -12,7 +12,7 @@ test.each([
   ['by kilograms: a tiny binary error is not rounded up', 1, [goods(0.07, [100, 1])], 7],
   ['by kilograms: goods without a weight count as 0', 2, [goods(undefined, [5, 1])], 0],
 ])('freight %s', (_, mode, lines, value) => {
-  expect(getFreightQuantity(mode, lines)).toBe(value)
+  expect(countFreightUnits(mode, lines)).toBe(value)
 })
 
 test.each([

@@ -24,7 +24,7 @@ interface FreightGoods {
 }
 
 /** Returns the number of pieces or kilograms for which freight is charged. `mode` comes from `getFreightMode`. */
-export function getFreightQuantity(mode: number, goods: FreightGoods[]): number {
+export function countFreightUnits(mode: number, goods: FreightGoods[]): number {
   const isByWeight = mode !== 0
   let total = 0
   for (const { ware, props } of goods)

@@ -83,7 +83,7 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
 }
 
 /** Adds the base unit to the units of a ware, preselects a unit and marks the units that can be ordered. */
-function prepareUnits(ware: Ware) {
+function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
   if (ware.unitname && isBaseUnitMissing) addBaseUnit(ware, units)
@@ -102,7 +102,7 @@ function prepareUnits(ware: Ware) {
  * adds empty lists if it has no pictures, properties, SKUs or prices.
  */
 export function formatWare(ware: Ware): Ware {
-  prepareUnits(ware)
+  completeUnits(ware)
   ware.image ??= []
   ware.imagepath ||= ware.image[0]?.imagepath
   ware.prop ??= []

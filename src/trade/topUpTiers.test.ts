@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getRangeTier, getTierPrice } from './topUpTiers'
+import { getRangeTier, getTopUpPrice } from './topUpTiers'
 
 const range = (beginsumto: number, endsumto: number, givemode: number, givesumto: number) => ({
   ...{ savemode: 0, givemode, beginsumto, endsumto, givesumto },
@@ -19,5 +19,5 @@ test.each([
   ['with a price that is rounded to cents', 19.9, 19.5],
 ])('topping up a card %s', (_, value, price) => {
   const tier = getRangeTier(tiers, value)
-  expect(tier && getTierPrice(tier, value)).toBe(price)
+  expect(tier && getTopUpPrice(tier, value)).toBe(price)
 })

@@ -11,7 +11,7 @@ const NO_BATCH = '请选择商品批次'
  * Returns an error message if a row is incomplete. Goods need a quantity above 0. The amount of an account row may also
  * be negative.
  */
-export function faultOf(grid: Grid, row: Row): string | undefined {
+export function missingInputMessage(grid: Grid, row: Row): string | undefined {
   if ('account' in row)
     return S2F(row.sumto) ? undefined : `请输入明细金额，科目名称【${S2S(row.account.name)}】`
   const { ware, quantity, prop_value_id } = row
@@ -22,17 +22,17 @@ export function faultOf(grid: Grid, row: Row): string | undefined {
 }
 
 /** Whether a row is complete except for its batch. */
-export const lacksBatch = (grid: Grid, row: Row) => faultOf(grid, row) === NO_BATCH
+export const lacksBatch = (grid: Grid, row: Row) => missingInputMessage(grid, row) === NO_BATCH
 
 /** Returns the error message of the first incomplete row. A bill without rows is an error, too. */
 export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {
   if (!rows.length) return '请输入明细数据！'
-  const faults = rows.map((row) => faultOf(grid, row))
+  const faults = rows.map((row) => missingInputMessage(grid, row))
   return faults.find((fault) => fault !== undefined)
 }
 
 /** Whether this row prevented the last save and is still incomplete. */
-export function hasBlockedSave(bill: { faulty?: { row?: Row }; grid: Grid }, row: Row) {
+export function isRowStillFaulty(bill: { faulty?: { row?: Row }; grid: Grid }, row: Row) {
   const stoppedLastSave = bill.faulty?.row === row
-  return stoppedLastSave && !!faultOf(bill.grid, row)
+  return stoppedLastSave && !!missingInputMessage(bill.grid, row)
 }

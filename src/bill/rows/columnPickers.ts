@@ -16,14 +16,14 @@ import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { changeGridWare, updateRowWare } from './edit'
 import type { GoodsGrid } from './grids'
-import { fillGridWareData, stockSideOf, type Side } from './pickedFields'
+import { fillGridWareData, goodsDirection, type Side } from './pickedFields'
 import type { GoodsRow } from './row'
 
 /**
  * Where to look up the stock of a row: in its own store and position, otherwise in the store from the head of the bill.
  */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
-  const side = stockSideOf(grid as GoodsGrid)
+  const side = goodsDirection(grid as GoodsGrid)
   const storeOfBill = controls[`stock_${side}`].value
   return {
     stock_id: row[`stock_${side}_id`] || (storeOfBill?.id ?? 0),

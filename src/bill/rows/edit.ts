@@ -8,7 +8,7 @@ import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { priceFieldsForCustomer, changeGridWareCore, type ChangedField } from './change'
 import { parseDiscount, fillGridWare } from './fill'
-import { findEqualRow } from './merge'
+import { findMergeableRow } from './merge'
 import { findPromotionChanges, type GiftRow } from './promote'
 import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
@@ -42,7 +42,7 @@ export async function appendGridWare(
   // Goods that were collected on another page keep their prices from there (`trackprice` is false). If the user has
   // chosen another customer while these goods were loading, their prices are updated here.
   if (!trackprice && bill.customerChosen) updateCustomerPrices(bill, [row])
-  const equalRow = findEqualRow(bill.wares, row, lxapp.promote)
+  const equalRow = findMergeableRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
     equalRow.quantity = F2F(S2F(equalRow.quantity) + row.quantity, DECIMAL_QUANTITY)
     await changeGridWare(bill, equalRow, 'quantity', { calcPromote })

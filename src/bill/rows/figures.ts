@@ -31,13 +31,13 @@ const roundAmount = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
 
 /** Returns how many percent of the price before discount are left after the discount: 100 means no discount. */
-function discountBetween(fullAmount: number, discountedAmount: number) {
+function remainingPercent(fullAmount: number, discountedAmount: number) {
   const noDiscount = 100
   return fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : noDiscount
 }
 
 /** Returns the number of pieces in a row. Without a quantity, the unit prices are calculated for one piece. */
-const pieceCount = ({ quantity }: GoodsRow) => quantity || 1
+const quantityOrOne = ({ quantity }: GoodsRow) => quantity || 1
 
 /**
  * Calculates all prices and amounts of a goods row again after one number was changed. For example, a typed amount
@@ -53,15 +53,15 @@ export function recalculatedFields(
   const isNewQuantity = changed === 'quantity'
   const lastPriceColumn = isNewQuantity ? row.lastPriceColumn : unitPrices[changed]
   const typedColumn = isNewQuantity ? (lastPriceColumn ?? 'quantity') : changed
-  const typed = { ...typedPriceOf(row, typedColumn, lastPriceColumn), keepPrice }
+  const typed = { ...readTypedPrice(row, typedColumn, lastPriceColumn), keepPrice }
 
   let figures: BasicFigures
   if (lastPriceColumn === 'taxprice') figures = figuresFromPriceWithTax(row, typed)
   else if (lastPriceColumn === 'discountprice') figures = figuresFromDiscountedPrice(row, typed)
-  else figures = figuresFromFullPrice(row, typed)
+  else figures = figuresFromUndiscountedPrice(row, typed)
 
   return {
-    ...addTaxAndUnitPrices(row, figures),
+    ...completeFigures(row, figures),
     // The typed value replaces the calculated one, which can differ by rounding.
     [typedColumn]: row[typedColumn],
     lastPriceColumn,
@@ -77,7 +77,7 @@ interface TypedPrice {
   keepPrice: boolean
 }
 
-function typedPriceOf(
+function readTypedPrice(
   row: GoodsRow,
   typedColumn: NumberField,
   priceColumn: PriceColumn = 'price',
@@ -85,10 +85,10 @@ function typedPriceOf(
   const isAmountTyped = typedColumn.endsWith('sumto')
   if (isAmountTyped) {
     const amount = row[typedColumn]
-    return { isAmountTyped, amount, unitPrice: amount / pieceCount(row) }
+    return { isAmountTyped, amount, unitPrice: amount / quantityOrOne(row) }
   }
   const unitPrice = row[priceColumn]
-  return { isAmountTyped, amount: roundAmount(unitPrice * pieceCount(row)), unitPrice }
+  return { isAmountTyped, amount: roundAmount(unitPrice * quantityOrOne(row)), unitPrice }
 }
 
 /**
@@ -104,7 +104,7 @@ interface BasicFigures {
 }
 
 /** Adds the tax and the unit prices after discount and with tax. Without a quantity, all amounts are 0. */
-function addTaxAndUnitPrices(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
+function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
   const tax = applyPercent(discountsumto, row.taxrate)
   const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + tax)
@@ -114,14 +114,14 @@ function addTaxAndUnitPrices(row: GoodsRow, figures: BasicFigures): Partial<Good
   return {
     price,
     discount,
-    discountprice: roundAmount(discountsumto / pieceCount(row)),
-    taxprice: roundAmount(taxsumto / pieceCount(row)),
+    discountprice: roundAmount(discountsumto / quantityOrOne(row)),
+    taxprice: roundAmount(taxsumto / quantityOrOne(row)),
     ...(row.quantity ? amounts : noAmounts),
   }
 }
 
 /** Calculates a row after its price or amount before discount and tax was typed. */
-function figuresFromFullPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
+function figuresFromUndiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { discount } = row
   const sumto = typed.amount
   // A typed price is not rounded. It can have more decimals than an amount.
@@ -135,8 +135,8 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
   const taxsumto = typed.amount
   const discountsumto = roundAmount(taxsumto / taxFactor)
   if (typed.keepPrice) {
-    const sumto = roundAmount(row.price * pieceCount(row))
-    const discount = discountBetween(sumto, discountsumto)
+    const sumto = roundAmount(row.price * quantityOrOne(row))
+    const discount = remainingPercent(sumto, discountsumto)
     return { price: row.price, discount, sumto, discountsumto, taxsumto }
   }
   const discount = row.discount || 100
@@ -151,10 +151,10 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
  */
 function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
-  const sumto = roundAmount(row.price * pieceCount(row))
+  const sumto = roundAmount(row.price * quantityOrOne(row))
   const isReduced = sumto !== 0 && discountsumto <= sumto
   if (typed.keepPrice || isReduced) {
-    const discount = discountBetween(sumto, discountsumto)
+    const discount = remainingPercent(sumto, discountsumto)
     return { price: row.price, discount, sumto, discountsumto }
   }
   const price = roundAmount(typed.unitPrice)

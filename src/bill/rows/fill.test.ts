@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fillGridWare, storeFieldsFromHead, type BillHead } from './fill'
+import { fillGridWare, defaultStoreFields, type BillHead } from './fill'
 import { allotGrid, buyGrid, saleGrid, type Grid } from './grids'
 import { createGoodsRow, type GoodsRow } from './row'
 
@@ -43,5 +43,5 @@ test.each<[string, Grid, number, number]>([
 })
 
 test('a store that was chosen for a row stays', () => {
-  expect(storeFieldsFromHead(createGoodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
+  expect(defaultStoreFields(createGoodsRow({ stock_out_id: 9 }), head(saleGrid))).toEqual({})
 })

@@ -22,7 +22,7 @@ export function fillGridWare(
   row.unitname ||= getWareUnitName(row.ware, row.unitno)
   if (!row.discount || row.discount === 100) row.discount = parseDiscount(controls.defdiscount)
   row.taxrate ||= S2I(controls.deftax.text)
-  return Object.assign(row, storeFieldsFromHead(row, { grid, controls }))
+  return Object.assign(row, defaultStoreFields(row, { grid, controls }))
 }
 
 /**
@@ -38,10 +38,7 @@ export function parseDiscount({ text }: { text: string }) {
  * Returns the store fields that a row takes over from the head of its bill. This only happens on bills whose rows have
  * their own store, and if the row has none yet.
  */
-export function storeFieldsFromHead(
-  row: GoodsRow,
-  { grid, controls }: BillHead,
-): Partial<GoodsRow> {
+export function defaultStoreFields(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const side of ['stock_in', 'stock_out'] as const) {
     const needsStore = side in grid && !row[`${side}_id`]

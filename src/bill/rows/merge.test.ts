@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { PROMOTE_MODE_DIR_DISCOUNT, PROMOTE_MODE_QUANTITY_QUANTITY } from '@/core/constants'
-import { findEqualRow } from './merge'
+import { findMergeableRow } from './merge'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const cola: Partial<GoodsRow> = { ware: { id: 1 }, price: 3, unitno: 1, quantity: 1 }
@@ -27,11 +27,11 @@ test.each<[string, Partial<GoodsRow>, boolean]>([
   ['a gift that the user has added', { state: 1 }, true],
 ])('whether new goods are added to an existing row: %s', (_, fields, joins) => {
   const row = createGoodsRow({ ...cola, ...fields })
-  expect(findEqualRow([row], createGoodsRow(cola), promotions)).toBe(joins ? row : undefined)
+  expect(findMergeableRow([row], createGoodsRow(cola), promotions)).toBe(joins ? row : undefined)
 })
 
 test('goods are added to a row whose price went down because of its quantity', () => {
   const nine = createGoodsRow({ ...cola, pricetype: 4, price: 2.7 })
-  expect(findEqualRow([nine], createGoodsRow({ ...cola, pricetype: 4 }))).toBe(nine)
-  expect(findEqualRow([nine], createGoodsRow({ ...cola, pricetype: 2 }))).toBeUndefined()
+  expect(findMergeableRow([nine], createGoodsRow({ ...cola, pricetype: 4 }))).toBe(nine)
+  expect(findMergeableRow([nine], createGoodsRow({ ...cola, pricetype: 2 }))).toBeUndefined()
 })

@@ -11,7 +11,7 @@ const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsR
  * the price and discount must be the same, too. They may differ if they depend on the quantity or come from a
  * promotion: they are calculated again for the new quantity. Gifts of a promotion always keep their own row.
  */
-export const findEqualRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
+export const findMergeableRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
   rows.find((row) => {
     const isPromotionGift = row.state === BILL_DETAIL_STATE_PROMOTE_GIVE
     const isSameWare = String(row.ware.id) === String(added.ware.id)

@@ -7,7 +7,11 @@ import {
   saleGrid,
   type GoodsGrid,
 } from './grids'
-import { fillGridWareData as fill, fieldsForNewBillStore, differingStores } from './pickedFields'
+import {
+  fillGridWareData as fill,
+  fieldsAfterBillStoreChange,
+  differingStores,
+} from './pickedFields'
 import { createGoodsRow, type GoodsRow } from './row'
 
 const row = createGoodsRow({
@@ -56,13 +60,13 @@ test.each<[string, GoodsGrid, Partial<GoodsRow>, Partial<GoodsRow>]>([
   ['of a transfer', allotGrid, { stock_out_id: 7, ...picked }, { stock_out_id: 7, ...picked }],
 ])('the store of the bill is changed: a row %s', (_, grid, before, after) => {
   const row = createGoodsRow(before)
-  expect({ ...row, ...fieldsForNewBillStore(row, 'out', 7, shop, grid) }).toMatchObject(after)
-  expect(fieldsForNewBillStore(row, 'out', 8, shop, grid)).toEqual({})
+  expect({ ...row, ...fieldsAfterBillStoreChange(row, 'out', 7, shop, grid) }).toMatchObject(after)
+  expect(fieldsAfterBillStoreChange(row, 'out', 8, shop, grid)).toEqual({})
 })
 
 test('a typed batch stays when the goods move to another store', () => {
   const row = createGoodsRow({ stock_in_id: 7, blocknumber: 'B1', position_in_id: 70 })
-  const moved = { ...row, ...fieldsForNewBillStore(row, 'in', 7, shop, buyGrid) }
+  const moved = { ...row, ...fieldsAfterBillStoreChange(row, 'in', 7, shop, buyGrid) }
   expect(moved).toMatchObject({ stock_in_id: 8, blocknumber: 'B1', position_in_id: 0 })
 })
 

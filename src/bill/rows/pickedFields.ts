@@ -8,7 +8,7 @@ import type { GoodsRow } from './row'
 export type Side = 'in' | 'out'
 
 /** Whether goods of this bill come into a store or leave it. */
-export const stockSideOf = ({ wareMode }: GoodsGrid): Side =>
+export const goodsDirection = ({ wareMode }: GoodsGrid): Side =>
   wareMode === WARE_MODE_IN ? 'in' : 'out'
 
 /** The columns whose value is picked, and the type of record that is picked for each. */
@@ -45,7 +45,7 @@ export const fillGridWareData: {
   position_out_name: (position) => fieldsOfPosition('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
   blocknumber: (batch, _, grid) => {
-    const side = stockSideOf(grid)
+    const side = goodsDirection(grid)
     const rowsHaveStore = `stock_${side}` in grid
     if (!rowsHaveStore || !batch.stock_id) return fieldsOfBatch(batch)
     return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(side, batch) }
@@ -75,10 +75,11 @@ const fieldsOfPosition = (side: Side, { id, name }: Partial<Basic>): Partial<Goo
  * Returns empty fields for what was in the old store of a row: the position (the shelf), and the batch if it was picked
  * from the stock there.
  */
-function clearedPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
+function emptyPositionAndBatch(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
   const noPosition = fieldsOfPosition(side, {})
   const noBatch = fieldsOfBatch({})
-  const isBatchPickedFromStore = grid.batchMode === BATCH_MODE_SELECT && side === stockSideOf(grid)
+  const isBatchPickedFromStore =
+    grid.batchMode === BATCH_MODE_SELECT && side === goodsDirection(grid)
   return isBatchPickedFromStore ? { ...noPosition, ...noBatch } : noPosition
 }
 
@@ -86,14 +87,14 @@ function clearedPlaceFields(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
 function fieldsAfterStoreChange(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
   const isSameStore = store.id === row[`stock_${side}_id`]
   if (isSameStore) return fieldsOfStore(side, store)
-  return { ...fieldsOfStore(side, store), ...clearedPlaceFields(side, grid) }
+  return { ...fieldsOfStore(side, store), ...emptyPositionAndBatch(side, grid) }
 }
 
 /**
  * Returns the changed fields of a row after the store of its bill was changed. Rows in the old store move to the new
  * one. Rows in another store stay there. The rows of a transfer between two stores are never moved.
  */
-export function fieldsForNewBillStore(
+export function fieldsAfterBillStoreChange(
   row: GoodsRow,
   side: Side,
   oldStoreId: number,
@@ -106,7 +107,7 @@ export function fieldsForNewBillStore(
   const isTransfer = grid.stock_in && grid.stock_out
   if (isSameStore || isElsewhere || isTransfer) return {}
 
-  const emptyPlace = clearedPlaceFields(side, grid)
+  const emptyPlace = emptyPositionAndBatch(side, grid)
   // A row without a store of its own always uses the store of the bill.
   if (!rowStoreId) return emptyPlace
   return { ...emptyPlace, ...fieldsOfStore(side, store) }

@@ -53,7 +53,7 @@ export function priceTypesToTry(billtype: number, grid: Grid): string {
  * Returns the type of the special prices that the goods have: prices for customer grades, or else prices that depend on
  * the quantity. Returns undefined if the goods have neither.
  */
-const specialPriceType = ({ price = [] }: Ware) =>
+const findSpecialPriceType = ({ price = [] }: Ware) =>
   [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((type) =>
     price.some(({ pricetype }) => Number(pricetype) === type),
   )
@@ -75,7 +75,7 @@ export function findPrice(
   ]
   let discount: number | undefined
   for (const [sku, unit, rate] of candidates) {
-    const found = getBillPrice(ware, sku, unit, track, client, card, specialPriceType(ware))
+    const found = getBillPrice(ware, sku, unit, track, client, card, findSpecialPriceType(ware))
     discount = found.discount || undefined
     if (!found.type) continue
     const price = F2F(unitPriceOf(found, quantity * rate) * rate, DECIMAL_PRICE)

@@ -8,10 +8,10 @@ import {
 import type { Promotion, PromotionTier } from '@/core/session'
 import { recalculatedFields, type NumberField } from './figures'
 import {
-  coversRow,
-  isActiveFor,
+  promotionCovers,
+  isPromotionActive,
   promoteModes,
-  reachedTier,
+  findReachedTier,
   type PromotionContext,
 } from './promotion'
 import type { GoodsRow } from './row'
@@ -34,10 +34,10 @@ export function findPromotionChanges(
   const changes = new Map<GoodsRow, Partial<GoodsRow>>()
   const dueGifts: GiftRow[] = []
 
-  const activePromotions = promotions.filter((promotion) => isActiveFor(promotion, context))
+  const activePromotions = promotions.filter((promotion) => isPromotionActive(promotion, context))
   for (const promotion of activePromotions) {
-    const coveredRows = rows.filter((row) => !changes.has(row) && coversRow(promotion, row))
-    const tier = reachedTier(promotion, coveredRows)
+    const coveredRows = rows.filter((row) => !changes.has(row) && promotionCovers(promotion, row))
+    const tier = findReachedTier(promotion, coveredRows)
     if (!tier) continue
     const benefit = S2F(tier.value2)
     for (const row of coveredRows) changes.set(row, promotedFields(row, promotion, benefit))

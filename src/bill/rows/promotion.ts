@@ -30,7 +30,7 @@ export interface PromotionContext {
  * Whether a promotion applies on this weekday and to this member card. `promoteweek` is a bit mask, from Monday (1) to
  * Sunday (64).
  */
-export function isActiveFor(
+export function isPromotionActive(
   { promoteweek, card_type_ids }: Promotion,
   { now, card }: PromotionContext,
 ) {
@@ -54,7 +54,7 @@ const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undef
   [PROMOTE_RANGE_MODE_WARE]: ({ id }) => [id],
 }
 
-export function coversRow({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
+export function promotionCovers({ rangemode, rangevalue }: Promotion, { ware, state }: GoodsRow) {
   if (!ware.id || state === BILL_DETAIL_STATE_PROMOTE_GIVE) return false
   const getIdsOfWare = rangeIdsOf[rangemode]
   const coversAllGoods = !getIdsOfWare
@@ -86,7 +86,7 @@ export const promoteModes: Record<number, Mode | undefined> = {
 }
 
 /** Returns the highest tier that the covered rows reach together. Quantities are counted in base units. */
-export function reachedTier(
+export function findReachedTier(
   { promotemode, promotevalue }: Promotion,
   rows: GoodsRow[],
 ): PromotionTier | undefined {

@@ -1,7 +1,7 @@
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_VALUE, DECIMAL_SUMTO } from '@/core/constants'
 import type { SaveTier } from '@/server/contract'
-import { getRangeTier, getTierPrice } from '@/trade'
+import { getRangeTier, getTopUpPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
 /** Stands in place of a tier's id if the customer does not choose a tier, but types the value to top up. */
@@ -31,10 +31,10 @@ export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: numbe
   const chosenTier = isTierChosen ? tiers.filter(({ id }) => id === chosenId).at(-1) : undefined
   if (chosenTier) {
     const value = S2F(chosenTier.beginsumto)
-    return { value, price: getTierPrice(chosenTier, value) }
+    return { value, price: getTopUpPrice(chosenTier, value) }
   }
   const rangeTier = getRangeTier(tiers, typedValue)
-  const price = rangeTier ? getTierPrice(rangeTier, typedValue) : typedValue
+  const price = rangeTier ? getTopUpPrice(rangeTier, typedValue) : typedValue
   return { value: typedValue, price }
 }
 

@@ -46,7 +46,7 @@ const water = (): ChosenWare => ({
 
 const type = (entry: WareEntry, field: string, keys: string) => {
   entry.current_input = field
-  for (const key of keys) entry.type(key)
+  for (const key of keys) entry.typeKey(key)
 }
 const rows = ({ input }: WareEntry) => input.map(({ quantity }) => quantity)
 
@@ -96,7 +96,7 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     (entry) => {
       type(entry, 'p', '40')
       type(entry, 'q0', '2')
-      entry.step(entry.input[2], 1)
+      entry.addToQuantity(entry.input[2], 1)
     },
     ['2', '2', 3, '2'],
     { '11,21': [2, 0, 40], '11,22': [3, 0, 40], '11,23': [2, 0, 40] },
@@ -105,9 +105,9 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     'plus and minus change every size from its own quantity, but never below 0',
     (entry) => {
       type(entry, 'q22', '2.5')
-      entry.step(entry.input[0], 1)
-      entry.step(entry.input[1], -1)
-      entry.step(entry.input[1], -1)
+      entry.addToQuantity(entry.input[0], 1)
+      entry.addToQuantity(entry.input[1], -1)
+      entry.addToQuantity(entry.input[1], -1)
     },
     [1, 0, 3.5, 1],
     { '11,22': [3.5, 0, 45], '11,23': [1, 0, 39] },
@@ -164,17 +164,17 @@ test('a ware without SKUs has one quantity and one price, and its stock is shown
   entry.unitClick(1)
   expect([entry.stockquantity, entry.unitname, entry.clientprice]).toEqual([2.5, '包', 18])
   type(entry, 'q0', '12')
-  entry.next()
+  entry.goToNextField()
   expect(entry.current_input).toBe('p')
   type(entry, 'p', '.05')
-  entry.next()
+  entry.goToNextField()
   expect(entry.current_input).toBe('q0')
   expect(collected(entry)).toEqual({ '': [12, 1, 18.05] })
 })
 
 test.each<[string, (entry: WareEntry) => void, number, number]>([
   ['right after opening', () => {}, 3, 4],
-  ['after a tap on plus', (entry) => entry.step(entry.input[1], 1), 83, 4],
+  ['after a tap on plus', (entry) => entry.addToQuantity(entry.input[1], 1), 83, 4],
   ['after typing a digit', (entry) => type(entry, 'q21', '5'), 53, 4],
   ['after choosing a unit', (entry) => (type(entry, 'q21', '5'), entry.unitClick(1)), 3, 4],
   ['after typing a point into the price', (entry) => type(entry, 'p', '.'), 3, 39.4],
@@ -199,10 +199,10 @@ test('a price that depends on the quantity follows it until the user types a pri
   expect(collected(entry, cache)).toEqual({ '': [20, 0, 2.5] })
 
   const again = new WareEntry({ ...water(), price: [steps] }, cache.detail[0])
-  again.step(again.input[0], -1)
+  again.addToQuantity(again.input[0], -1)
   expect(collected(again, cache)).toEqual({ '': [19, 0, 3] })
   type(again, 'p', '.1')
-  again.step(again.input[0], 1)
+  again.addToQuantity(again.input[0], 1)
   expect(collected(again, cache)).toEqual({ '': [20, 0, 3.1] })
 })
 
@@ -288,7 +288,7 @@ test('if two colours have different units, a typed price or quantity is in the u
   expect(collected(entry)).toEqual({ '11,21': [2, 1, 9], '12,21': [3, 0, 40] })
   type(entry, 'q21', '4')
   expect(collected(entry)).toEqual({ '11,21': [4, 1, 9], '12,21': [4, 1, 9] })
-  entry.type('delete')
+  entry.typeKey('delete')
   expect(collected(entry)).toEqual({})
 })
 
@@ -304,7 +304,7 @@ test('reopening a ware restores its input; cleared quantities and deleted SKUs l
   expect(rows(again)).toEqual([0, 2, 0, 7])
   expect([again.unitno, again.clientprice, again.stockquantity]).toEqual([1, 350, 4.2])
   type(again, 'q21', '')
-  again.type('delete')
+  again.typeKey('delete')
   expect(collected(again, cache)).toEqual({ '11,23': [7, 1, 0] })
 
   const changed = { ...shirt(), sku: shirt().sku.slice(0, 1), unit: [] }

@@ -46,7 +46,7 @@ const ALL_SKUS = 0
 
 /** The name of the price field, and the names of the quantity fields: "q7" for the input row with the id 7. */
 export const PRICE_FIELD = 'p'
-export const quantityField = (rowId: number) => `q${rowId}`
+export const quantityFieldName = (rowId: number) => `q${rowId}`
 
 /** The `unitno` of the unit in which the stock of a ware is kept. */
 const BASE_UNIT = 0
@@ -119,17 +119,17 @@ export class WareEntry {
   ) {
     const self = reactive(this) as this
     self._collected = collected
-    self._createInput()
+    self._prepareInput()
     return self
   }
 
-  _createInput() {
+  _prepareInput() {
     chooseFirstValues(this.basic.prop)
     this.sku = this._createSkus()
     this._restoreBasketInput()
     this.input = this._createInputRows()
     this.current_input = this._fieldNames()[0]
-    this._updateUnitAndInput()
+    this._updateForChosenSkus()
   }
 
   _createSkus(): SkuInput[] {
@@ -259,7 +259,7 @@ export class WareEntry {
   }
 
   _fieldNames() {
-    const quantityFields = this.input.map(({ id }) => quantityField(id))
+    const quantityFields = this.input.map(({ id }) => quantityFieldName(id))
     return this.hasPriceField ? [...quantityFields, PRICE_FIELD] : quantityFields
   }
 
@@ -306,21 +306,21 @@ export class WareEntry {
   /** Called after a tap on a property value, such as "red". */
   propClick(propertyIndex: number, valueIndex: number) {
     chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
-    this._updateUnitAndInput()
+    this._updateForChosenSkus()
   }
 
   /** Called after a tap on the switch that allows several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._updateUnitAndInput()
+    this._updateForChosenSkus()
   }
 
   /**
    * Updates the unit and the input fields after other SKUs were chosen. The unit in which their quantities were entered
    * is highlighted. SKUs without a quantity switch to that unit.
    */
-  _updateUnitAndInput() {
+  _updateForChosenSkus() {
     const skus = this._chosenSkus
     const enteredSkus = skus.filter(({ quantity }) => quantity)
     const emptySkus = skus.filter(({ quantity }) => !quantity)
@@ -333,7 +333,7 @@ export class WareEntry {
   }
 
   /** Moves on to the next field. After the last field, the first one follows. */
-  next() {
+  goToNextField() {
     const fields = this._fieldNames()
     const nextIndex = fields.indexOf(this.current_input) + 1
     this.current_input = fields[nextIndex] ?? fields[0]
@@ -345,7 +345,7 @@ export class WareEntry {
   }
 
   /** Types a key of the keypad into the current field. */
-  type(key: string) {
+  typeKey(key: string) {
     if (this.current_input === PRICE_FIELD) this._enterPriceKey(key)
     else this._enterQuantityKey(key)
   }
@@ -364,7 +364,7 @@ export class WareEntry {
   }
 
   _enterQuantityKey(key: string) {
-    const row = this.input.find(({ id }) => quantityField(id) === this.current_input)!
+    const row = this.input.find(({ id }) => quantityFieldName(id) === this.current_input)!
     // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to that unit.
     const skus = this._skusOfRow(row.id)
     const shownUnit = skus[0]?.unitno ?? BASE_UNIT
@@ -376,7 +376,7 @@ export class WareEntry {
   }
 
   /** Adds `by` (1 or -1) to the quantity of an input row. The row `ALL_SKUS` adds it to every chosen SKU. */
-  step(row: InputRow, by: number) {
+  addToQuantity(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
@@ -407,12 +407,13 @@ export class WareEntry {
    */
   _markQuantityTouched({ id }: InputRow) {
     const dependentIds = id === ALL_SKUS ? this.input.map((row) => row.id) : [ALL_SKUS]
-    for (const dependentId of dependentIds) this._touchedFields.delete(quantityField(dependentId))
-    this._touchedFields.add(quantityField(id))
+    for (const dependentId of dependentIds)
+      this._touchedFields.delete(quantityFieldName(dependentId))
+    this._touchedFields.add(quantityFieldName(id))
   }
 
   /** Whether the ware was not in the basket before and still has no quantity. */
-  get isEmpty() {
+  get hasNothingToSave() {
     const wasInBasket = !!this._collected
     return !wasInBasket && this.sku.every(({ quantity }) => !quantity)
   }

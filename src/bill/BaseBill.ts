@@ -51,9 +51,9 @@ const sum = <Row extends object>(rows: Row[], field: keyof Row) =>
   rows.reduce((total, row) => total + S2F(row[field]), 0)
 
 /** The part of a bill's summary that names the customer or supplier. */
-export const partnerPhrase = (name: string) => `等给【${name}】`
+export const partnerInSummary = (name: string) => `等给【${name}】`
 /** Matches the part of the summary that names the customer or supplier, whatever the name is. */
-export const partnerPhrasePattern = /等给【[^】]+】/
+export const partnerInSummaryPattern = /等给【[^】]+】/
 
 /**
  * Base class of all bills: sales, purchases, orders, receipts and others. Each subclass lists the fields and buttons of
@@ -116,7 +116,7 @@ export abstract class BaseBill extends BillState {
   }
 
   /** The action that opens the list of partners (customers or suppliers), and its parameters. */
-  get partnerListAction(): [action: number, param?: PageParam] {
+  get partnerListPage(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
 
@@ -137,7 +137,7 @@ export abstract class BaseBill extends BillState {
   createSummary(): string {
     if (!this.summaryWord) return ''
     const firstName = S2S(this.wares[0]?.ware.name ?? this.accounts[0]?.account.name)
-    const partner = partnerPhrase(this.partnerControl.text)
+    const partner = partnerInSummary(this.partnerControl.text)
     return `${this.summaryWord}【${firstName}】${partner}:${this.controls.person.text}`
   }
 

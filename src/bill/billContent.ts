@@ -52,19 +52,19 @@ const serverFilledFields = [
 /** Returns only the fields of a bill that are compared, in the same form for sent and loaded bills. */
 function comparableContent(bill: BillContent): unknown {
   // `JSON.stringify` leaves out all fields that are not in the list.
-  const onlyComparedFields = JSON.stringify(unifyFields(bill), comparedFields)
+  const onlyComparedFields = JSON.stringify(withSameFieldNames(bill), comparedFields)
   return JSON.parse(onlyComparedFields)
 }
 
 /** Converts the fields that the server returns in another form than it receives them. */
-function unifyFields(bill: BillContent) {
+function withSameFieldNames(bill: BillContent) {
   const sent = bill as BillPacket
   const loaded = bill as BillRecord
   return {
     ...bill,
     express_no: loaded.express_no ?? sent.expressno,
     card_id: sent.card_id ?? loaded.card?.id,
-    billstate: simplifiedStateOf(bill),
+    billstate: comparableState(bill),
     // The total is sent unrounded, but the server may store it with two decimals.
     billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
     settle: bill.settle?.map(({ settle_bill_id, sumto }) => ({ settle_bill_id, sumto })),
@@ -75,7 +75,7 @@ function unifyFields(bill: BillContent) {
  * Returns the state of a bill for comparing: draft, cancelled or posted. All other states count as posted, because the
  * server may move a posted bill on to another state by itself.
  */
-function simplifiedStateOf({ billstate }: BillContent) {
+function comparableState({ billstate }: BillContent) {
   const state = S2I(billstate)
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
@@ -91,7 +91,7 @@ export function matchesSentBill(found: BillContent, sent: BillContent) {
   const isNewBill = isPacket && !sent.billid
   // A new bill was found by its number, time and total, so it is the same bill. Its other fields may differ, because
   // the server fills some in when it posts the bill.
-  if (isNewBill && !isDraft(found)) return simplifiedStateOf(found) === simplifiedStateOf(sent)
+  if (isNewBill && !isDraft(found)) return comparableState(found) === comparableState(sent)
   const ignoredIfEmpty = isPacket ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
 }

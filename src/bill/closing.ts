@@ -12,7 +12,7 @@ const SUCCESS_SECONDS = 0.5
 const EARLIER_VERSION_SECONDS = 3
 
 /** Makes the figures on the home page reload after a change of goods or money. */
-export function refreshFigures() {
+export function announceBillChange() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
 
@@ -22,7 +22,7 @@ export function refreshFigures() {
  */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
-    if (error instanceof NoAnswer) refreshFigures()
+    if (error instanceof NoAnswer) announceBillChange()
     throw error
   })
 
@@ -32,7 +32,7 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
-    refreshFigures()
+    announceBillChange()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
       const unsavedGoods = form.lookups.failed.map(({ name }) => name)
@@ -55,7 +55,7 @@ export async function closeWithOutcome(
   else if (outcome === 'late')
     await closeWithSuccess(form, EARLIER_VERSION_SAVED, EARLIER_VERSION_SECONDS)
   else {
-    refreshFigures()
+    announceBillChange()
     form.trueClose({ success: true })
   }
 }

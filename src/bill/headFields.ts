@@ -21,7 +21,7 @@ import type { ClientLinker } from '@/core/session'
 import { messageOf } from '@/core/http'
 import { getNumber } from '@/server'
 import type { Basic } from '@/server/contract'
-import { partnerPhrase, partnerPhrasePattern, type BaseBill } from './BaseBill'
+import { partnerInSummary, partnerInSummaryPattern, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import type { BillControl } from './BillState'
 import { addressLine } from './keyRules'
@@ -32,8 +32,8 @@ import { fieldsAfterBillStoreChange } from './rows/pickedFields'
 
 /** For each field in the head of a bill: the action that opens the list from which its value is picked. */
 const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
-  customer: (bill) => bill.partnerListAction,
-  provider: (bill) => bill.partnerListAction,
+  customer: (bill) => bill.partnerListPage,
+  provider: (bill) => bill.partnerListPage,
   person: () => [ACTION_PERSON_LIST],
   branch: () => [ACTION_BRANCH_LIST],
   stock_in: () => [ACTION_STOCK_LIST],
@@ -106,11 +106,11 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
 function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName: string) {
   if (!oldName) return
   const { summary } = controls
-  const oldPhrase = partnerPhrase(oldName)
+  const oldPhrase = partnerInSummary(oldName)
   // If the old customer was renamed after the summary was written, the summary has another name at this place. Then any
   // name there is replaced.
-  const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerPhrasePattern
-  summary.text = summary.text.replace(phraseToReplace, () => partnerPhrase(partnerControl.text))
+  const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerInSummaryPattern
+  summary.text = summary.text.replace(phraseToReplace, () => partnerInSummary(partnerControl.text))
 }
 
 function moveRowsToStore(

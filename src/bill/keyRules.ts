@@ -101,7 +101,7 @@ const referenceFieldRule = (
 })
 
 /** Changes the rule of a field: it may stay empty, unless a setting of the company requires a value. */
-const requiredBySetting = (setting: string, rule: KeyRule): KeyRule => ({
+const checkIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
     const isRequired = !!S2I(lxapp.system?.[setting])
@@ -206,11 +206,11 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
 
   provider: partnerFieldRule('供应商'),
   customer: partnerFieldRule('客户'),
-  person: requiredBySetting(
+  person: checkIfSettingIsOn(
     'bill_must_select_person',
     referenceFieldRule('person', '经手人', '请选择经手人！'),
   ),
-  branch: requiredBySetting(
+  branch: checkIfSettingIsOn(
     'bill_must_select_branch',
     referenceFieldRule('branch', '部门', '请选择部门！'),
   ),

@@ -21,7 +21,7 @@ import type { BillCache } from '@/data'
 import { lookUpOutcome, PAGE_CLOSED, type Form } from '@/framework'
 import { getBillName } from '@/trade'
 import type { BaseBill, BillForm } from './BaseBill'
-import { findOwnBill } from './findOwnBill'
+import { findBillOnServer } from './findBillOnServer'
 import {
   forgetSentBill,
   findSentBill,
@@ -29,7 +29,7 @@ import {
   loadSentBills,
   markUserInformed,
   sentBillsKey,
-  storeSentBill,
+  storeWhileNeeded,
   type SentBill,
 } from './sentBills'
 import { isDraft } from './billContent'
@@ -44,7 +44,7 @@ const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
  * Returns the earlier bills about which the user was not told yet. The bill on the page itself, which was sent under
  * the numbers `ownNumbers`, is left out.
  */
-const unreportedBills = (billtype: number, ownNumbers: string[]) =>
+const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
     ({ isTold, number }) => !isTold && !ownNumbers.includes(number),
   )
@@ -62,17 +62,17 @@ export async function preventDuplicateBill(
   partnerId: number | undefined,
   ownNumbers: string[],
 ) {
-  const hasUnreportedBills = () =>
-    unreportedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
-  if (!hasUnreportedBills()) return
+  const hasUnconfirmedBills = () =>
+    unconfirmedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
+  if (!hasUnconfirmedBills()) return
   // Opening the page has already started to look up earlier bills and to show the results. This may still be running.
   const hasShownOnOpening = await runningMessages.get(form)
   // If that lookup has failed, it is repeated now.
   const hasShownNow =
-    hasUnreportedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
+    hasUnconfirmedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasShownOnOpening || hasShownNow) throw new Error('此单据尚未提交，请核对后重新提交！')
-  const hasFailedAgain = hasUnreportedBills()
+  const hasFailedAgain = hasUnconfirmedBills()
   if (hasFailedAgain) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
@@ -108,7 +108,7 @@ async function outcomeOfRunningSave(bill: SentBill, runningSave: Promise<unknown
 }
 
 async function outcomeOnServer(bill: SentBill) {
-  const found = await findOwnBill(bill)
+  const found = await findBillOnServer(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return 'unsure'
   const wasSentAsPosted = !isDraft(bill)
@@ -139,7 +139,7 @@ export async function removeSoldGoods(
   }
   // If the save was still running and has ended now, it has already removed the sold goods itself.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
-  if (!hasSaveEnded) removeGoodsIfSaved(quickEntry, bill, outcome)
+  if (!hasSaveEnded) clearQuickEntryIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   // Look again: there may be more such bills, and a save that has just failed may have got no response either.
@@ -147,12 +147,12 @@ export async function removeSoldGoods(
 }
 
 /** Removes the goods of an earlier bill from quick entry if that bill was saved, or may have been saved. */
-function removeGoodsIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
+function clearQuickEntryIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
   const mayBeSaved = outcome === 'unsure'
   // A bill that may have been saved stays stored without its goods, because the user still has to be told to check it.
-  if (mayBeSaved) storeSentBill(storageKey, { ...bill, lines: [] })
+  if (mayBeSaved) storeWhileNeeded(storageKey, { ...bill, lines: [] })
   else forgetSentBill(storageKey, bill.number)
   if (mayBeSaved || outcome === 'found') quickEntry.removeGoods(soldLines)
 }
@@ -178,19 +178,21 @@ export function showUnconfirmedBills(
   ownNumbers: string[] = [],
 ) {
   const { form } = page
-  const messages = showBillOutcomes(page, ownNumbers).finally(() => runningMessages.delete(form))
+  const messages = showSentBillOutcomes(page, ownNumbers).finally(() =>
+    runningMessages.delete(form),
+  )
   runningMessages.set(form, messages)
   return messages
 }
 
-async function showBillOutcomes(
+async function showSentBillOutcomes(
   { billtype, form }: Pick<BaseBill, 'billtype' | 'form'>,
   ownNumbers: string[],
 ) {
   const storageKey = sentBillsKey(billtype)
   const name = billtype === KVS_BILLTYPE_CHECK ? '盘点单' : getBillName(billtype)
   let hasShownMessage = false
-  for (const bill of unreportedBills(billtype, ownNumbers)) {
+  for (const bill of unconfirmedBills(billtype, ownNumbers)) {
     // If this fails or takes too long, the bill is looked up again when the user starts or saves the next new bill.
     const outcome = await withTimeout(
       lookUpOutcome(() => findSaveOutcome(storageKey, bill)),

@@ -29,12 +29,12 @@ import { addQuickEntryGoods } from './addGoods'
  * the user has not requested.
  */
 export function loadData(bill: BaseBill, showsErrors?: boolean) {
-  const loading = load(bill, showsErrors)
+  const loading = loadBill(bill, showsErrors)
   bill.whenLoaded = loading
   return loading
 }
 
-async function load(bill: BaseBill, showsErrors = true) {
+async function loadBill(bill: BaseBill, showsErrors = true) {
   const { billtype, billid, form } = bill
   const loadNumber = ++bill.loadCount
   const isLatestLoad = () => loadNumber === bill.loadCount

@@ -12,17 +12,17 @@ import { ifSuccessful } from '@/core/pages'
 import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic } from '@/server/contract'
-import { refreshFigures } from './closing'
+import { announceBillChange } from './closing'
 import { openBill } from './open'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/pickedFields'
-import { noCarrier, createShipmentRows, hasSeparateSendStep } from './shipping'
+import { emptyCarrier, createShipmentRows, hasSeparateSendStep } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
 /** Reloads the order and the figures on the home page. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
-  refreshFigures()
+  announceBillChange()
   return openBill(order, order.billid, showsErrors)
 }
 const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, false)
@@ -68,7 +68,7 @@ async function reloadAfter<Result>(shipment: Promise<Result>, order: PlqOrderBil
 /** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
   // In this case, the carrier is entered later, when the goods are handed to it.
-  if (hasSeparateSendStep()) return noCarrier()
+  if (hasSeparateSendStep()) return emptyCarrier()
   // The page 'inputMemo' asks for the carrier and the tracking number.
   const carrierInput = await openPage('inputMemo', { number: controls.number.text })
   return carrierInput?.data

@@ -64,7 +64,7 @@ export type FormattedEntry<Entry> = Omit<Entry, 'createtime'> & {
   createtime: string
 }
 
-export const formatEntry = <Entry extends { billstate: number; createtime: number }>(
+export const toListEntry = <Entry extends { billstate: number; createtime: number }>(
   entry: Entry,
 ): FormattedEntry<Entry> => ({
   ...entry,
@@ -88,12 +88,12 @@ const nextStepNames: Record<number, string | undefined> = {
   [BILL_STATE_OVER]: '收货',
 }
 
-export function formatDelivery(delivery: BillRecord): Delivery {
+export function toDeliveryEntry(delivery: BillRecord): Delivery {
   const billstate = S2I(delivery.billstate)
   const rows = (delivery.detail ?? []) as WareDetail[]
   const isClosed = closedStates.includes(billstate)
   return {
-    ...formatEntry(delivery),
+    ...toListEntry(delivery),
     showover: !isClosed,
     actionname: nextStepNames[billstate],
     warequantity: rows.reduce((sum, { quantity }) => sum + S2F(quantity), 0),
@@ -106,8 +106,8 @@ export interface FormattedPayment extends FormattedEntry<OrderPayment> {
   bankinfo?: string
 }
 
-export const formatPayment = (payment: OrderPayment): FormattedPayment => ({
-  ...formatEntry(payment),
+export const toPaymentEntry = (payment: OrderPayment): FormattedPayment => ({
+  ...toListEntry(payment),
   paymodename: getPayModeName(payment.paymode, PLQ_ORDER_BILLTYPE),
   ...(payment.bank && { bankinfo: `${S2S(payment.account)}\n${S2S(payment.holder)}` }),
 })

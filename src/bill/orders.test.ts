@@ -2,10 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { KVS_BASICTYPE_STOCK, PLQ_ORDER_BILLTYPE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { BillRecord, OpenOrderRow } from '@/server/contract'
-import { formatDelivery, createOrderRow } from './orderProgress'
+import { toDeliveryEntry, createOrderRow } from './orderProgress'
 import { packageData } from './packet'
 import { packagePrint } from './printRecord'
-import { cola, loaded } from './testBill'
+import { cola, createLoadedBill } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
 
 beforeEach(() => {
@@ -13,7 +13,7 @@ beforeEach(() => {
   Object.assign(lxapp, { cache: { [KVS_BASICTYPE_STOCK]: { getData } }, system: {} })
 })
 
-const order = (record: object) => loaded(PlqOrderBillWorker, PLQ_ORDER_BILLTYPE, record)
+const order = (record: object) => createLoadedBill(PlqOrderBillWorker, PLQ_ORDER_BILLTYPE, record)
 const goods = {
   id: 7,
   orientation: 1002,
@@ -63,5 +63,5 @@ test.each([
 ])('next step of a %s delivery', (_, billstate, billstatename, actionname, showover) => {
   const delivery = { billstate, createtime: 0, detail: [{ quantity: 1 }, { quantity: 2.5 }] }
   const told = { billstatename, actionname, showover, warequantity: 3.5 }
-  expect(formatDelivery(delivery as BillRecord)).toMatchObject(told)
+  expect(toDeliveryEntry(delivery as BillRecord)).toMatchObject(told)
 })

@@ -23,7 +23,7 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
     billid,
     billstate,
     billtype,
-    detail: [...wareRows(bill), ...accountRows(bill), ...moneyRows(bill)],
+    detail: [...wareRowsToSend(bill), ...accountRowsToSend(bill), ...chargeAndPaymentRows(bill)],
     ...totalsToSend(bill),
     card_id: S2I(card?.id),
     ...receive,
@@ -64,7 +64,7 @@ const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
 /** Returns the goods rows in the server's format. Rows without a store of their own get the store of the bill. */
-const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
+const wareRowsToSend = ({ wares, grid, controls }: BaseBill): Detail[] =>
   wares.map((row) => ({
     id: S2I(row.id),
     order_detail_id: S2I(row.order_detail_id),
@@ -105,7 +105,7 @@ const wareRows = ({ wares, grid, controls }: BaseBill): Detail[] =>
     memo: S2S(row.memo),
   }))
 
-const accountRows = ({ accounts, grid }: BaseBill): Detail[] =>
+const accountRowsToSend = ({ accounts, grid }: BaseBill): Detail[] =>
   accounts.map(({ id, account, sumto }) => ({
     id: S2I(id),
     orientation: grid.orientation,
@@ -117,7 +117,7 @@ const accountRows = ({ accounts, grid }: BaseBill): Detail[] =>
  * Returns rows for the amounts that are booked on accounts: extra charges, the discount, the payments and the paid
  * freight. Rows without an account or amount are left out.
  */
-function moneyRows(bill: BaseBill): Detail[] {
+function chargeAndPaymentRows(bill: BaseBill): Detail[] {
   const { data, controls, payment } = bill
   const { ACCOUNT_CHARGE_ID, ACCOUNT_PREFER_ID } = data.plug ?? {}
   const carrier = controls.express.value?.id

@@ -13,24 +13,24 @@ import type { GoodsRow } from './rows/row'
  * of the bill stand directly in the returned object. For the print tool, there is a list for each section.
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
-  const head = headRecord(bill)
+  const head = headerToPrint(bill)
   const hasAccountRows = 'accounttype' in bill.grid
-  const rows = hasAccountRows ? accountRecords(bill) : goodsPrintRecords(bill)
-  const payment = bill.has('payment') ? paymentRecords(bill) : undefined
+  const rows = hasAccountRows ? accountRowsToPrint(bill) : goodsRowsToPrint(bill)
+  const payment = bill.has('payment') ? paymentsToPrint(bill) : undefined
   if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
   const rowsCaption = getOrientationName(bill.grid.orientation) ?? ''
   return {
     表头数据: [head],
     [rowsCaption]: rows,
     ...(payment && { 付款信息: payment }),
-    会员数据: [cardRecord(bill)],
-    储值数据: storedValueCardRecords(bill),
+    会员数据: [memberCardToPrint(bill)],
+    储值数据: storedValueCardsToPrint(bill),
   }
 }
 
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
-function headRecord(bill: BaseBill): PrintRecord {
+function headerToPrint(bill: BaseBill): PrintRecord {
   const { totals, partnerControl, keys, controls } = bill
   const partnerBalance = (name: string) => S2F(partnerControl.value?.[name])
   return Object.assign(
@@ -53,9 +53,9 @@ function headRecord(bill: BaseBill): PrintRecord {
   )
 }
 
-const goodsPrintRecords = (bill: BaseBill) => bill.wares.map((row) => goodsPrintRecord(row, bill))
+const goodsRowsToPrint = (bill: BaseBill) => bill.wares.map((row) => goodsRowToPrint(row, bill))
 
-function goodsPrintRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
+function goodsRowToPrint(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
   /** The store of the row, otherwise that of the bill. */
   const storeName = (side: 'stock_in' | 'stock_out') => {
@@ -98,22 +98,25 @@ function goodsPrintRecord(row: GoodsRow, { grid, controls }: BaseBill): PrintRec
   }
 }
 
-const accountRecords = ({ accounts }: BaseBill): PrintRecord[] =>
-  accounts.map(({ account, sumto, memo }) => ({ ...accountRecord({ account, sumto }), 备注: memo }))
+const accountRowsToPrint = ({ accounts }: BaseBill): PrintRecord[] =>
+  accounts.map(({ account, sumto, memo }) => ({
+    ...accountToPrint({ account, sumto }),
+    备注: memo,
+  }))
 
-const accountRecord = ({ account, sumto }: BaseBill['payment'][number]) => ({
+const accountToPrint = ({ account, sumto }: BaseBill['payment'][number]) => ({
   科目编号: S2S(account.code),
   科目名称: S2S(account.name),
   金额: S2F(sumto),
 })
 
-function paymentRecords({ payment }: BaseBill): PrintRecord[] {
+function paymentsToPrint({ payment }: BaseBill): PrintRecord[] {
   // Print templates expect a row even if nothing was paid.
-  if (!payment.length) return [accountRecord({ account: {}, sumto: 0 })]
-  return payment.filter(({ account, sumto }) => account.id && sumto).map(accountRecord)
+  if (!payment.length) return [accountToPrint({ account: {}, sumto: 0 })]
+  return payment.filter(({ account, sumto }) => account.id && sumto).map(accountToPrint)
 }
 
-const cardRecord = ({ card }: BaseBill): PrintRecord => ({
+const memberCardToPrint = ({ card }: BaseBill): PrintRecord => ({
   手机号码: S2S(card?.client_operator_name),
   会员卡号: S2S(card?.name),
   会员卡类型: S2S(card?.card_type_name),
@@ -124,7 +127,7 @@ const cardRecord = ({ card }: BaseBill): PrintRecord => ({
   当前积分: S2F(card?.currentpoint),
 })
 
-const storedValueCardRecords = ({ vouchers }: BaseBill): PrintRecord[] =>
+const storedValueCardsToPrint = ({ vouchers }: BaseBill): PrintRecord[] =>
   vouchers.save
     .filter(({ sumto }) => S2F(sumto))
     .map(({ save: card, sumto }) => ({

@@ -9,7 +9,7 @@ import {
   markUserInformed,
   sentBillsKey,
   runningSaves,
-  storeSentBill,
+  storeWhileNeeded,
   type SentBill,
 } from './sentBills'
 
@@ -98,7 +98,7 @@ function createSentBillTracker(
       const lines = earlierAttempt?.lines ?? quickEntryLines
       const sentBill = { billtype, billstate, number, createtime, billsumto, client_id, lines }
       const isNewBill = !billid
-      if (isNewBill || earlierAttempt) storeSentBill(storageKey, sentBill)
+      if (isNewBill || earlierAttempt) storeWhileNeeded(storageKey, sentBill)
       if (!earlierAttempt) firstAttemptNumber = number
       numbers.push(number)
     },

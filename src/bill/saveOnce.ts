@@ -2,7 +2,7 @@ import { S2I } from '@/core/comDriver'
 import { getBillData, getBillEdit, getNumber, kvsaSaveBill } from '@/server'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { findOwnBill } from './findOwnBill'
+import { findBillOnServer } from './findBillOnServer'
 import { packageData } from './packet'
 import { rememberAndSave } from './rememberAndSave'
 import { isDraft, matchesSentBill, type BillContent } from './billContent'
@@ -28,7 +28,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
     matches: matchesSentBill,
     isClosed: (onServer) => !isDraft(onServer),
     async findCreated(sent) {
-      const ownBill = await findOwnBill(sent)
+      const ownBill = await findBillOnServer(sent)
       if (!ownBill || ownBill === 'unsure') return ownBill
       const adoptId = () => (bill.billid = S2I(ownBill.id))
       return adoptId

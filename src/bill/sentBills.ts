@@ -45,7 +45,7 @@ export const forgetSentBill = (storageKey: string, number: string) =>
  * Stores a sent bill, or replaces it if it is already stored. A bill that need not be remembered any more is deleted
  * instead: the user knows whether it was saved, and none of its goods have to be removed from quick entry.
  */
-export function storeSentBill(storageKey: string, bill: SentBill) {
+export function storeWhileNeeded(storageKey: string, bill: SentBill) {
   const canBeForgotten = bill.isTold && !bill.lines.length
   if (canBeForgotten) forgetSentBill(storageKey, bill.number)
   else setCookie(storageKey, [...loadOtherSentBills(storageKey, bill.number), bill])
@@ -54,7 +54,7 @@ export function storeSentBill(storageKey: string, bill: SentBill) {
 /** Remembers that the user was told whether this bill was saved. */
 export function markUserInformed(storageKey: string, number: string) {
   const bill = findSentBill(storageKey, number)
-  if (bill) storeSentBill(storageKey, { ...bill, isTold: true })
+  if (bill) storeWhileNeeded(storageKey, { ...bill, isTold: true })
 }
 
 /** The save requests that are still running, also those of pages that the user has left. */
@@ -73,9 +73,9 @@ export function findRunningSave(storageKey: string, number: string) {
  * Must be called after the user has removed goods from quick entry. Otherwise, if the user adds the same goods again,
  * they would be removed as soon as it turns out that an earlier bill with these goods was saved.
  */
-export function forgetRemovedGoods(quickEntry: BillCache) {
+export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const billsWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
   for (const bill of billsWithGoods)
-    storeSentBill(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
+    storeWhileNeeded(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
 }

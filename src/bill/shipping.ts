@@ -66,7 +66,7 @@ export interface Carrier {
   express_name: string
   express_no: string
 }
-export const noCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
+export const emptyCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
  * Ships rows of an order as one delivery, then closes the page. If the goods are handed to the carrier right away, the
@@ -77,7 +77,7 @@ export async function shipOrder(
   form: Form,
   order: Timestamped<BillRecord>,
   rows: OrderRow[],
-  carrier = noCarrier(),
+  carrier = emptyCarrier(),
 ) {
   // A second tap would ask for the carrier again while these goods are already being shipped.
   if (form.busy) return

@@ -19,7 +19,7 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
 /** Creates a bill as it is on a page after the server has sent `record`. `Worker` is the class of this kind of bill. */
-export function loaded<Bill extends BaseBill>(
+export function createLoadedBill<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,
   record: object = {},
@@ -34,5 +34,9 @@ export function loaded<Bill extends BaseBill>(
 }
 
 /** Sets a field of the bill, e.g. the customer, to a record. Nothing else on the bill is updated. */
-export const choose = (bill: BaseBill, key: keyof BaseBill['controls'], id: number, name: string) =>
-  Object.assign(bill.controls[key], { text: name, value: { id, name } })
+export const setField = (
+  bill: BaseBill,
+  key: keyof BaseBill['controls'],
+  id: number,
+  name: string,
+) => Object.assign(bill.controls[key], { text: name, value: { id, name } })

@@ -58,7 +58,7 @@ export class PayBillWorker extends BaseBill {
   keys = moneyBillKeys('provider', 'prefersumto', 'settle')
   summaryWord = '付款'
 
-  get partnerListAction(): [number, PageParam] {
+  get partnerListPage(): [number, PageParam] {
     return [ACTION_CLIENT_LIST, { clienttype: [CLIENT_TYPE_PROVIDER, CLIENT_TYPE_EXPRESS] }]
   }
 }
@@ -69,7 +69,7 @@ abstract class PaidBill extends BaseBill {
   clientCanBeEmpty = true
   abstract unpaidMessage: string
 
-  get partnerListAction(): [number, PageParam] {
+  get partnerListPage(): [number, PageParam] {
     const param = { basictype: KVS_BASICTYPE_CLIENT, clienttype: CLIENT_TYPE_COMMON }
     return [ACTION_CLIENT_LIST, param]
   }

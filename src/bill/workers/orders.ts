@@ -2,10 +2,10 @@ import { S2F } from '@/core/comDriver'
 import { BaseBill } from '../BaseBill'
 import type { BillKey } from '../billKeys'
 import {
-  formatEntry,
-  formatDelivery,
+  toListEntry,
+  toDeliveryEntry,
   createOrderRow,
-  formatPayment,
+  toPaymentEntry,
   type Delivery,
   type OrderRow,
   type FormattedPayment,
@@ -46,7 +46,7 @@ export class PlqOrderBillWorker extends BaseBill {
   /** The payments by the customer. */
   gather: FormattedPayment[] = []
   /** The history: when the order was approved, shipped and so on. */
-  log: ReturnType<typeof formatEntry>[] = []
+  log: ReturnType<typeof toListEntry>[] = []
 
   async showData() {
     const {
@@ -56,9 +56,9 @@ export class PlqOrderBillWorker extends BaseBill {
       log = [],
     } = this.data.bill!
     this.checked = await Promise.all(unshippedRows.map(createOrderRow))
-    this.outs = deliveries.map(formatDelivery)
-    this.gather = payments.map(formatPayment)
-    this.log = log.map(formatEntry)
+    this.outs = deliveries.map(toDeliveryEntry)
+    this.gather = payments.map(toPaymentEntry)
+    this.log = log.map(toListEntry)
   }
 
   /** Returns the total of the order. It includes the freight, because the customer pays for it. */

@@ -5,13 +5,13 @@ import type { SkuPageParam } from './prices/useSkuPage'
 
 interface RecordKind {
   basictype: number
-  /** Only for categories: the basic type of the records in them, such as goods. */
+  /** Only for categories: the type of the records that they contain, e.g. goods. */
   subtype?: number
 }
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Lists the records of a type. With `select`, the user picks a record, and the page returns it in a list. */
+    /** Lists the records of a type. With `select`, the user picks one record, and the page returns a list with it. */
     basicList: {
       param: RecordKind & {
         accounttype?: number | number[]

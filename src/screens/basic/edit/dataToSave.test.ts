@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Basic } from '@/server/contract'
 import type { RecordField } from './fields'
 import type { EditState } from './kind'
-import { kindOf } from './kinds'
+import { recordKindOf } from './kinds'
 import { findFault, createDataToSave, fillForm } from './dataToSave'
 
 const edit = (basictype: number, basic: object, more: Partial<EditState> = {}): EditState => {
@@ -114,7 +114,9 @@ test('a category shows the name of its parent, and cannot be placed below itself
   const above = (parent_id?: unknown) => edit(1001, { parent_id }, { plug }).basic.parent_name
   expect([above(7), above('7'), above(8), above(0), above()]).toEqual(['饮料', '饮料', '', '', ''])
 
-  const field = kindOf(1001).cards[0].fields?.find(({ key }) => key === 'parent_id') as RecordField
+  const field = recordKindOf(1001).cards[0].fields?.find(
+    ({ key }) => key === 'parent_id',
+  ) as RecordField
   const refused = (path: string, basicid?: number) =>
     field.getRefusal?.({ path } as unknown as Basic, edit(1001, {}, { basicid })) || false
   expect([refused('7,12', 12), refused('12,13', 12)]).toEqual(Array(2).fill('父类不能是本身'))

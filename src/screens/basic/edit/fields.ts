@@ -11,7 +11,7 @@ interface BaseField {
   /** Makes the field required: a record with this field empty is not saved, and the user gets this message. */
   requiredMessage?: string
   shown?: (editing: EditState) => boolean
-  /** The value is not sent as it is in the form. `Kind.convertForServer` converts it for the server. */
+  /** `Kind.convertForServer` converts the value before it is sent. */
   isConvertedByKind?: boolean
 }
 
@@ -37,7 +37,7 @@ export interface RecordField extends BaseField {
   /** The field of the record that receives the name of the picked record. The field `key` receives its id. */
   nameKey: string
   basictype: number
-  /** For fields in which the user picks a category: the basic type of the records in the category, such as goods. */
+  /** If the user picks a category in this field: the type of the records that such a category contains, e.g. goods. */
   subtype?: (editing: EditState) => number | undefined
   /** Returns a message if the picked record is not allowed here. */
   getRefusal?: (picked: Basic, editing: EditState) => string | undefined

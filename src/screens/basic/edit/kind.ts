@@ -7,7 +7,7 @@ import type { Field } from './fields'
  */
 export interface EditState {
   basictype: number
-  /** If the edited record is a category: the basic type of the records in this category, such as goods. */
+  /** If the edited record is a category: the type of the records that it contains, e.g. goods. */
   subtype?: number
   accounttype?: number
   /** 0 or undefined for a new record. */
@@ -30,16 +30,16 @@ export interface Card {
   shown?: (editing: EditState) => boolean
 }
 
-/** Describes how the records of a basic type are edited: the form, and how their data is converted and checked. */
+/** How the records of one type, e.g. goods, are edited: the form, and how their data is converted and checked. */
 export interface Kind {
   cards: Card[]
   /** Fields of the record that are not in the form but must be sent back unchanged. */
   extraMembers?: string[]
   /** Called after a record is loaded: adds missing values and converts others to what the form needs. */
   prepareForForm?: (editing: EditState) => void
-  /** Checks a record before it is saved. Required fields were checked before. */
+  /** Checks a record before it is saved. It need not check the required fields. */
   check?: (editing: EditState) => Fault | undefined
-  /** Returns the fields that have another format on the server than in the form, converted for the server. */
+  /** Converts the fields whose format in the form differs from that on the server. Returns only these fields. */
   convertForServer?: (editing: EditState) => object
 }
 

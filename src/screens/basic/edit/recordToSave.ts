@@ -7,7 +7,7 @@ import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
 import { createDataToSave, fillForm, type DataToSave } from './dataToSave'
 
-/** The server fills in these fields if they are sent empty. This also applies to each entry of a list, e.g. a contact. */
+/** The server fills in these fields if they are sent empty, also in the entries of a list, e.g. in a contact. */
 const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
 /**
@@ -35,12 +35,15 @@ export const recordKey = ({ basictype, basicid }: EditState) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
 /**
- * Older records that have the same name as the new one, for each name that the user has typed. If a save gets no
- * response, the new record is looked up by its name. Then an older record must not be mistaken for it.
+ * For each name that the user has typed for a new record: the records that already had this name. If the save gets no
+ * response, the new record is looked up by its name, and must not be confused with these.
  */
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
-/** Tells `SavedThing` how to save the edited record, and how to find a new record after a save without a response. */
+/**
+ * Returns the functions with which `SavedThing` reads, compares and saves the edited record. `SavedThing` makes sure that a
+ * lost response does not lead to a second record.
+ */
 export const recordToSave = (
   editing: EditState,
   namesakes?: Namesakes,
@@ -53,9 +56,9 @@ export const recordToSave = (
   async findCreated(sent) {
     const namesakesBefore = await namesakes?.get(sent.name)
     const created = await findCreatedRecord(editing, sent, namesakesBefore)
-    const isFound = created && created !== 'unsure'
-    if (!isFound) return created
-    return () => editCreatedRecord(editing, created, sent)
+    if (!created || created === 'unsure') return created
+    const adoptRecord = () => adoptCreatedRecord(editing, created, sent)
+    return adoptRecord
   },
   send: saveBasic,
 })
@@ -65,16 +68,15 @@ export const recordToSave = (
  * record instead of creating another one. It shows the code and pinyin that the server has generated, unless the user
  * has typed something there.
  */
-function editCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
+function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
   const { basic } = editing
   editing.basicid = created.basicid
-  for (const field of ['code', 'pinyin'] as const) {
-    const wasSentEmpty = !sent[field]
-    const isStillEmpty = !basic[field]
-    if (wasSentEmpty && isStillEmpty) {
-      basic[field] = created[field]
-      sent[field] = created[field]
-    }
+  const generatedFields = ['code', 'pinyin'] as const
+  const emptyFields = generatedFields.filter((field) => !sent[field] && !basic[field])
+  for (const field of emptyFields) {
+    basic[field] = created[field]
+    // Without this line, the record would seem to have been edited since it was sent.
+    sent[field] = created[field]
   }
 }
 
@@ -111,8 +113,8 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
   )
 
 /**
- * Looks for the new record after a save without a response. Returns its content, or undefined if it was not saved. If
- * neither is certain, returns 'unsure'. `namesakesBefore` are the records that had the same name before the save.
+ * Looks for the new record after a save without a response. Returns its content, undefined if it certainly was not saved,
+ * and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the save.
  */
 export async function findCreatedRecord(
   editing: EditState,
@@ -121,8 +123,8 @@ export async function findCreatedRecord(
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // If the user has changed the code after the first attempt, this attempt may be meant to create a second record with
-  // the same name.
+  // If the user has entered another code since the save, they may want a second record with the same name. Then it is not
+  // certain that the record with the first code is the wanted one.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -130,7 +132,8 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // No record has the sent content. But if a record was added after the save, it may be ours, changed by another user.
+  // No loaded record has the sent content. But the new record may be one that another user has changed already, or one that
+  // was not loaded.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

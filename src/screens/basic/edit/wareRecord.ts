@@ -19,53 +19,59 @@ const createEmptyUnit = (unitno: number) => ({
 })
 
 /** A property of one ware (such as the colour), with the values that this ware is available in (such as red). */
-interface OwnProp {
+interface WareProp {
   id: number
   detail?: { id: number }[]
 }
 
-/** Copies the company's properties and marks those of the ware, and their values, as `selected`. */
-function initProp(companyProps: Partial<Property>[] = [], ownProps: OwnProp[] = []) {
+/** Copies the company's properties. Those that the ware has are `selected`, and so are the values that it has. */
+function initProp(companyProps: Partial<Property>[] = [], wareProps: WareProp[] = []) {
   return companyProps.map((property) => {
-    const ownProp = ownProps.find(({ id }) => S2I(id) === S2I(property.id))
-    const allValues = property.props ?? []
-    const ownValues = ownProp?.detail ?? []
-    const ownValueIds = ownValues.map(({ id }) => id)
-    const markedValues = allValues.map((value) => ({
+    const wareProp = wareProps.find(({ id }) => S2I(id) === S2I(property.id))
+    const idsOfWare = (wareProp?.detail ?? []).map(({ id }) => id)
+    const companyValues = property.props ?? []
+    const values = companyValues.map((value) => ({
       ...value,
-      selected: inArray(value.id, ownValueIds),
+      selected: inArray(value.id, idsOfWare),
     }))
-    return { ...property, selected: !!ownProp, props: markedValues }
+    return { ...property, selected: !!wareProp, props: values }
   })
 }
 
-export function prepareWareForForm({ basic, basicid, plug }: EditState) {
-  if (!basicid) {
-    const { minorder, handorder } = plug
-    Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
-  }
+/** Fills in the company's usual order quantities, which the server sends in `plug`, and turns optional features off. */
+function fillNewWare({ basic, plug }: EditState) {
+  const { minorder, handorder } = plug
+  Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
+}
+
+/** The form always shows this number of additional units. Units that the user leaves without a name are not saved. */
+const SHOWN_UNITS = 2
+
+export function prepareWareForForm(editing: EditState) {
+  const { basic, basicid, plug } = editing
+  const isNew = !basicid
+  if (isNew) fillNewWare(editing)
   basic.tag ??= []
   basic.price ??= []
   basic.unit ??= []
-  // The form always shows two additional units. Units that the user leaves without a name are not saved.
-  while (basic.unit.length < 2) basic.unit.push(createEmptyUnit(basic.unit.length + 1))
+  while (basic.unit.length < SHOWN_UNITS) basic.unit.push(createEmptyUnit(basic.unit.length + 1))
   basic.image = (basic.image ?? []).map(({ imagepath }: { imagepath: string }) => imagepath)
   basic.prop = initProp(plug.prop, basic.prop)
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
-/** The SKUs to save. There are none if the ware does not use properties. */
-function usedSkus({ basic }: EditState): PricedSku[] {
+/** The SKUs to save: those that consist of property values. There are none if the ware does not use properties. */
+function skusToSave({ basic }: EditState): PricedSku[] {
   if (!S2I(basic.useprop)) return []
   return basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id)
 }
 
-/** New SKUs have no id yet, or a negative one. They are sent with 0. */
-const savedIdOf = ({ id }: PricedSku) => Math.max(S2I(id), 0)
+/** New SKUs have no id yet, or a negative one. */
+const isSavedSku = ({ id }: PricedSku) => S2I(id) > 0
 
 const createSkuData = (editing: EditState) =>
-  usedSkus(editing).map((sku) => ({
-    id: savedIdOf(sku),
+  skusToSave(editing).map((sku) => ({
+    id: isSavedSku(sku) ? S2I(sku.id) : 0,
     code: sku.code || '',
     barcode: sku.barcode || '',
     prop_value_id: sku.prop_value_id,
@@ -77,14 +83,13 @@ const createSkuData = (editing: EditState) =>
  */
 function createPropData(editing: EditState) {
   const properties: Property[] = editing.basic.prop
-  const usedValueIds = usedSkus(editing).flatMap(valueIdsOf)
-  const usedProperties = properties.map(({ id, props: values }) => {
-    const valueIds = values
-      .map((value) => value.id)
-      .filter((valueId) => usedValueIds.includes(valueId))
-    return { prop_id: id, prop_value_id: valueIds.join(',') }
+  const usedValueIds = skusToSave(editing).flatMap(valueIdsOf)
+  const propertiesToSave = properties.map((property) => {
+    const usedValues = property.props.filter(({ id }) => usedValueIds.includes(id))
+    const valueIds = usedValues.map(({ id }) => id)
+    return { prop_id: property.id, prop_value_id: valueIds.join(',') }
   })
-  return usedProperties.filter(({ prop_value_id }) => prop_value_id)
+  return propertiesToSave.filter(({ prop_value_id }) => prop_value_id)
 }
 
 /** The ids of the property values that make up a SKU, e.g. those of "red" and "XL". */
@@ -102,7 +107,7 @@ const createUnitData = ({ basic }: EditState) =>
 /** Returns why the SKUs of the ware cannot be saved, or undefined if they can. */
 export function findSkuFault(editing: EditState): Fault | undefined {
   if (!S2I(editing.basic.useprop)) return
-  const keys = usedSkus(editing).map(({ prop_value_id }) => prop_value_id)
+  const keys = skusToSave(editing).map(({ prop_value_id }) => prop_value_id)
   if (new Set(keys).size < keys.length) return { message: '商品属性不能重复！', key: 'sku' }
   if (!keys.length) return { message: '选择使用辅助属性的商品至少要录入一个辅助属性', key: 'sku' }
 }
@@ -111,7 +116,7 @@ const decimalFields = ['minorder', 'handorder']
 const integerFields = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
 const checkboxFields = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
-/** Returns the fields that have another format on the server than in the form, converted for the server. */
+/** Converts the fields whose format in the form differs from that on the server. Returns only these fields. */
 export function convertWareForServer(editing: EditState) {
   const { basic, plug } = editing
   const convertFields = (fields: string[], convert: (value: unknown) => number) =>

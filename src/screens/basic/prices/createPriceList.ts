@@ -16,7 +16,8 @@ const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_C
 /** Returns the additional units that the user has filled in: all before the first one without a name. */
 export function unitsToSave({ unit = [] }: PricedWare) {
   const firstUnnamed = unit.findIndex(({ unitname }) => !unitname)
-  return firstUnnamed < 0 ? unit : unit.slice(0, firstUnnamed)
+  const areAllNamed = firstUnnamed < 0
+  return areAllNamed ? unit : unit.slice(0, firstUnnamed)
 }
 
 /**
@@ -26,19 +27,21 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkus = S2I(ware.useprop)
   const hasPricePerSku = hasSkus && S2I(ware.usepropprice)
-  const rows = [
-    ...unitsToSave(ware).flatMap((unit, index) => createNormalPriceRows(unit, index + 1)),
-    ...createNormalPriceRows(ware, BASE_UNIT),
-    ...(hasPricePerSku ? createSkuPriceRows(ware) : createSpecialPriceRows(ware, pricetype)),
-  ]
-  return makePriceID(rows, ware.price)
+  const unitRows = unitsToSave(ware).flatMap((unit, index) =>
+    createNormalPriceRows(unit, index + 1),
+  )
+  const wareRows = createNormalPriceRows(ware, BASE_UNIT)
+  const otherRows = hasPricePerSku
+    ? createSkuPriceRows(ware)
+    : createSpecialPriceRows(ware, pricetype)
+  return makePriceID([...unitRows, ...wareRows, ...otherRows], ware.price)
 }
 
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
 /**
- * Creates the price list's entries for the normal prices of `source`, which is a ware, an additional unit or a SKU.
- * Empty price fields get no entry.
+ * Creates the price list's entries for the prices that apply to every customer and quantity. They are fields of `source`,
+ * which is a ware, an additional unit or a SKU. Empty fields get no entry.
  */
 function createNormalPriceRows(
   source: object,
@@ -67,8 +70,8 @@ function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] 
   return [...rows, ...unitRows]
 }
 
-/** Like `addUnitPrices`, but the entries for the additional units follow directly after each entry. */
-const addUnitPricesToEach = (ware: PricedWare, rows: PriceRow[]) =>
+/** Like `addUnitPrices`, but in the order "A, box of A, B, box of B" instead of "A, B, box of A, box of B". */
+const addUnitPricesRowByRow = (ware: PricedWare, rows: PriceRow[]) =>
   rows.flatMap((row) => addUnitPrices(ware, [row]))
 
 /**
@@ -85,13 +88,13 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   return multipliedParts.join(',')
 }
 
-/** Creates the price list's entries for prices of the whole ware that apply only to certain customers or quantities. */
+/** Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities. */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
   if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))
   if (pricetype === PRICE_TYPE_CLIENT_KIND)
     rows.push(...createCustomerPriceRows(pricetype, ware.clientkindprice))
-  return addUnitPricesToEach(ware, rows.filter(hasPrice))
+  return addUnitPricesRowByRow(ware, rows.filter(hasPrice))
 }
 
 /** Creates the price list's entries for the prices of single customers or of grades of customers. */
@@ -117,21 +120,21 @@ function createStepPriceRow(ware: PricedWare): PriceRow {
   }
 }
 
-/**
- * Creates the price list's entries for all SKUs. The normal prices are fields of the SKUs. The special prices, e.g.
- * those for single customers, are copied from the existing price list, where the page for the SKUs has stored them.
- */
+/** Creates the price list's entries for all SKUs that consist of property values. */
 function createSkuPriceRows(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
     const skuKey = sku.prop_value_id
     const normalRows = createNormalPriceRows(sku, BASE_UNIT, skuKey, skuPriceFields)
     const specialRows = copySpecialPriceRows(ware, skuKey)
-    return [...addUnitPrices(ware, normalRows), ...addUnitPricesToEach(ware, specialRows)]
+    return [...addUnitPrices(ware, normalRows), ...addUnitPricesRowByRow(ware, specialRows)]
   })
 }
 
-/** Copies a SKU's prices for certain customers or quantities from the existing price list. */
+/**
+ * Returns a SKU's prices for certain customers or quantities. The SKU has no fields for them, so they are taken from the
+ * existing price list.
+ */
 function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   const specialRows = (ware.price ?? []).filter(
     ({ prop_value_id, unitno, pricetype }) =>
@@ -157,10 +160,8 @@ const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
  * earlier entries, the first one counts.
  */
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
-  const ids = new Map<string, number | undefined>()
-  for (const row of earlierRows) {
-    const key = priceKey(row)
-    if (!ids.has(key)) ids.set(key, row.id)
-  }
-  return rows.map((row) => ({ ...row, id: ids.get(priceKey(row)) }))
+  // A later entry of a map replaces an earlier one with the same key. So the first row has to come last.
+  const reversedRows = [...earlierRows].reverse()
+  const earlierIds = new Map(reversedRows.map((row) => [priceKey(row), row.id]))
+  return rows.map((row) => ({ ...row, id: earlierIds.get(priceKey(row)) }))
 }

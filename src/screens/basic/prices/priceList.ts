@@ -12,16 +12,17 @@ import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/co
 
 /**
  * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. If the price
- * is only for a customer or a grade of customers, `basic_id` is its id.
+ * is only for one customer or grade of customers, `basic_id` is the id of this customer or grade.
  *
- * The form has no such list. There, each unit and SKU has fields such as `buyprice`, and special prices have lists of
- * their own. `initPrice` reads the price list into the form, and `createPriceList` creates it again for saving.
+ * The form in which a ware is edited has no such list. There, each unit and SKU has fields such as `buyprice`, and special
+ * prices have lists of their own. `initPrice` reads the price list into the form, and `createPriceList` creates it again
+ * for saving.
  */
 export interface PriceRow extends WarePrice {
   id?: number
 }
 
-/** A ware with its prices as they are in the form. A price that the user has typed is a string. */
+/** A ware with its prices as they are edited. A price that the user has typed is a string. */
 export interface PricedWare extends Ware {
   price?: PriceRow[]
   sku?: PricedSku[]
@@ -64,7 +65,7 @@ export const skuPriceFields = unitPriceFields.filter(([field]) =>
   ['buyprice', 'retailprice', 'orderprice'].includes(field),
 )
 
-/** Returns the price list's entries for one SKU, unit and price type. For the ware itself, `prop_value_id` is empty. */
+/** Returns the price list's entries for one SKU, unit and price type. An empty `prop_value_id` stands for all SKUs. */
 export const getWarePrices = (
   { price = [] }: PricedWare,
   prop_value_id: string,
@@ -78,10 +79,7 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/**
- * Replaces the special prices that a SKU has for one price type, e.g. those for single customers. They are prices for
- * the base unit.
- */
+/** Replaces all prices of the type `pricetype` that a SKU has for the base unit, e.g. those for single customers. */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
@@ -102,13 +100,13 @@ export function setPropPrice(
 }
 
 /** Returns all grades of customers, each with its price from `prices`, or 0 if there is none. */
-export const gradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
+export const listGradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
     const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** Looks up the normal prices of the ware or of one SKU. Returns an object with the given fields. */
+/** Looks up the prices that apply to every customer and quantity. Returns an object with the given fields. */
 function readPriceFields(
   ware: PricedWare,
   fields: PriceField[],
@@ -119,16 +117,16 @@ function readPriceFields(
   return Object.fromEntries(fields.map(([name, type]) => [name, readPrice(type)]))
 }
 
-/** Returns the additional units, with the prices that the price list has for them. */
-const fillUnitPrices = (ware: PricedWare) =>
+/** Returns the units besides the base unit, e.g. a box, with their prices from the price list. */
+const unitsWithPrices = (ware: PricedWare) =>
   (ware.unit ?? []).map((unit, index) => {
     // A field without a price id has no entry in the price list. It keeps the value that the server has sent.
-    const listedFields = unitPriceFields.filter(([name]) => S2I(unit[priceIdField(name)]))
+    const fieldsWithEntry = unitPriceFields.filter(([name]) => S2I(unit[priceIdField(name)]))
     const unitno = index + 1
-    return { ...unit, ...readPriceFields(ware, listedFields, unitno) }
+    return { ...unit, ...readPriceFields(ware, fieldsWithEntry, unitno) }
   })
 
-const fillSkuPrices = (ware: PricedWare) =>
+const skusWithPrices = (ware: PricedWare) =>
   (ware.sku ?? []).map((sku) => ({
     ...sku,
     ...readPriceFields(ware, skuPriceFields, BASE_UNIT, sku.prop_value_id),
@@ -142,9 +140,9 @@ export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   return {
     ...readPriceFields(ware, unitPriceFields, BASE_UNIT),
     ...parsePriceSteps(priceSteps),
-    unit: fillUnitPrices(ware),
-    clientkindprice: gradePrices(grades, pricesByGrade),
+    unit: unitsWithPrices(ware),
+    clientkindprice: listGradePrices(grades, pricesByGrade),
     clientprice: customerPrices,
-    sku: fillSkuPrices(ware),
+    sku: skusWithPrices(ware),
   }
 }

@@ -3,7 +3,7 @@ import { useComponent } from '@/framework'
 import type { Grade, PricedSku, PricedWare } from './priceList'
 import type { Property } from './skuList'
 
-/** What the form of a ware (`basic`) passes to the pages that edit its properties and SKUs. */
+/** The parameters of the pages that edit the properties and SKUs of a ware. `basic` is the ware as edited in its form. */
 export interface SkuPageParam {
   basic: PricedWare
   prop?: Property[]
@@ -16,26 +16,21 @@ export interface SkuPageParam {
  * The state of a page that edits the properties and SKUs of a ware. The page changes copies of the two lists, and the
  * form of the ware gets these copies only if the user confirms.
  *
- * Two details are not copied: the special prices of the SKUs, and which values of a property are selected. The form keeps
- * changes of these details even if the user goes back without confirming.
+ * Two details are changed directly in the form, even if the user goes back without confirming: the special prices of the
+ * SKUs, and which values of a property are selected.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)
   const properties = ref(prop.map((property) => ({ ...property })))
   const skus = ref(sku.map((row) => ({ ...row })))
 
-  const component = useComponent(
-    {},
-    {
-      receiveEvent(name) {
-        const isConfirmed = name === 'showConfirm'
-        if (isConfirmed) close()
-      },
-    },
-  )
-  const close = () => {
+  function receiveEvent(name: string) {
+    if (name === 'showConfirm') closeWithChanges()
+  }
+  const component = useComponent({}, { receiveEvent })
+  function closeWithChanges() {
     const value = { price: ware.price, prop: properties.value, sku: skus.value }
     component.getForm().closeWith<'wareSkuEdit'>({ value })
   }
-  return { ...component, ware, properties, skus, close }
+  return { ...component, ware, properties, skus, closeWithChanges }
 }

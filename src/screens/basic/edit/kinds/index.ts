@@ -51,5 +51,5 @@ const kinds: Record<number, Kind | undefined> = {
 
 const emptyKind: Kind = { cards: [] }
 
-/** Returns how records of a basic type are edited. Types that are not listed above get an empty form. */
-export const kindOf = (basictype: number): Kind => kinds[basictype] ?? emptyKind
+/** Returns how the records of a type are edited. Types that are not listed above get an empty form. */
+export const recordKindOf = (basictype: number): Kind => kinds[basictype] ?? emptyKind

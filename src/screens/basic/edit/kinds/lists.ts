@@ -24,7 +24,8 @@ export const category: Kind = {
       ],
     },
   ],
-  prepareForForm({ basic, plug: { assign: allCategories } }) {
+  prepareForForm({ basic, plug }) {
+    const allCategories = plug.assign
     const parent = allCategories?.find(({ id }) => String(id) === String(basic.parent_id))
     basic.parent_name = parent?.name ?? ''
   },

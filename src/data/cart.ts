@@ -194,7 +194,7 @@ export class Cart {
   }
 
   doDelSelected() {
-    this.change(() => this._filterLines((line) => !line.selected))
+    this.change(() => this._keepLines((line) => !line.selected))
   }
 
   /** Removes the quantities that were ordered or sold. What the user has added since then stays in the cart. */
@@ -270,7 +270,7 @@ export class Cart {
       else lines.splice(index, 1, newLine)
       changedItems.push(item)
     }
-    this._filterLines((line) => line.quantity > 0, changedItems)
+    this._keepLines((line) => line.quantity > 0, changedItems)
   }
 
   _findOrAddItem(ware: CartWare): CartItem {
@@ -297,7 +297,7 @@ export class Cart {
   /** Updates all totals and removes lines without a quantity. */
   doUpdateData() {
     this.data.flatMap(({ props }) => props).forEach(updateLineTotals)
-    this._filterLines((line) => line.quantity > 0)
+    this._keepLines((line) => line.quantity > 0)
   }
 
   doClear() {
@@ -319,7 +319,7 @@ export class Cart {
    * Removes the lines of `wares` for which `isKept` is false, and wares that have no lines left. Then updates the
    * totals.
    */
-  _filterLines(isKept: (line: CartProp) => boolean, wares = this.data) {
+  _keepLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: selectedFlagOf(item) })

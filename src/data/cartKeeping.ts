@@ -38,7 +38,7 @@ interface DeviceCart {
 }
 
 /** The time between a change of the cart and its upload, and between a failed upload and the next attempt. */
-const SYNC_DELAY = 2000
+const UPLOAD_DELAY = 2000
 const VERSION = '1.01'
 const OWNER_KEY = 'cart_owner'
 const NOBODY = 0
@@ -56,7 +56,7 @@ export class CartKeeping {
   changeId?: string
   /** The value of `selectionKey` when this tab last uploaded the cart; empty if unknown. */
   uploadedSelectionKey = ''
-  _isSyncing = false
+  _isUploading = false
   _timer?: ReturnType<typeof setTimeout>
 
   get storageKey() {
@@ -125,17 +125,17 @@ export class CartKeeping {
     const isOtherCart = previousKey !== storageKeyOf(company, operator)
     const itemsBeforeSignIn = this._itemsBeforeSignIn(company, operator)
     if (isOtherCart) this.openCart(company, operator)
-    const usesServerCart = this._useServerCart(serverCart)
-    if (itemsBeforeSignIn.length) this._moveItemsHere(itemsBeforeSignIn, previousKey)
+    const usesServerCart = this._adoptServerCart(serverCart)
+    if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
     // The server only makes orders of a cart that was uploaded with the current sign-in. So the cart is uploaded again,
     // unless it was already open and the server's copy of it has just been loaded.
     const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
     if (mustUpload) this.isUploaded = false
-    if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.sync()
+    if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.uploadInBackground()
   }
 
   /** Adds goods from another cart, and deletes that cart from the device. */
-  _moveItemsHere(items: CartItem[], otherStorageKey: string) {
+  _mergeCart(items: CartItem[], otherStorageKey: string) {
     this.cart.set(changesToMerge(this.cart, items))
     setCookie(otherStorageKey, null)
   }
@@ -151,7 +151,7 @@ export class CartKeeping {
    * Replaces the cart with the server's copy. Returns false if the cart stays as it is, because the server has no copy or
    * an outdated one.
    */
-  _useServerCart(serverCart?: StoredCart): boolean {
+  _adoptServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
     // The server's copy lacks changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
@@ -192,11 +192,11 @@ export class CartKeeping {
    */
   assertOwnerSignedIn(storageKey: string) {
     const isStillOpen = storageKey === this.storageKey
-    if (!isStillOpen || !this._isOwnerSignedIn()) throw new SilentStop()
+    if (!isStillOpen || !this._belongsToUser()) throw new SilentStop()
   }
 
   /** Whether the cart may be uploaded now. The server stores each cart for the user who is signed in. */
-  _isOwnerSignedIn() {
+  _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
     // This cart belongs to nobody yet. If there is a token, somebody has just signed in, and the server would store the
     // cart as theirs.
@@ -233,25 +233,25 @@ export class CartKeeping {
    * Uploads the cart in the background. If there is no response, the upload is repeated later. If another background
    * upload is running, this one is postponed.
    */
-  async sync() {
-    if (this._isSyncing) {
-      this._scheduleSync()
+  async uploadInBackground() {
+    if (this._isUploading) {
+      this._scheduleUpload()
       return
     }
-    this._isSyncing = true
+    this._isUploading = true
     try {
       await this._uploadChanges()
     } catch (error) {
       const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmedOrders
-      if (isUnconfirmed) this._scheduleSync()
+      if (isUnconfirmed) this._scheduleUpload()
       else void showError(messageOf(error as Error))
     }
-    this._isSyncing = false
+    this._isUploading = false
   }
 
-  _scheduleSync() {
+  _scheduleUpload() {
     clearTimeout(this._timer)
-    this._timer = setTimeout(() => void this.sync(), SYNC_DELAY)
+    this._timer = setTimeout(() => void this.uploadInBackground(), UPLOAD_DELAY)
   }
 
   /**
@@ -298,7 +298,7 @@ export class CartKeeping {
   _onCartChange() {
     this.isUploaded = false
     this._storeOnDevice()
-    this._scheduleSync()
+    this._scheduleUpload()
   }
 
   _storeOnDevice() {

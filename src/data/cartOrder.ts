@@ -34,7 +34,7 @@ export class CartOrder {
   /** Call when the user leaves the page. If an order got no response, its outcome is looked up in the background. */
   leavePage() {
     this._isOpen = false
-    if (cartKeeping.orders.hasUnconfirmedOrders) void cartKeeping.sync()
+    if (cartKeeping.orders.hasUnconfirmedOrders) void cartKeeping.uploadInBackground()
   }
 
   /**

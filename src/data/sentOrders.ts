@@ -47,7 +47,7 @@ export async function loadRecentOrders() {
  * Whether a bill is delivered to this address, or to its current version on the server. The customer may have corrected the
  * address on another phone before sending the order. Then the bill has the corrected address.
  */
-async function isDeliveredTo(bill: CustomerBill, address: SentOrder['address']) {
+async function isAddressedTo(bill: CustomerBill, address: SentOrder['address']) {
   if (matchesAddress(bill, address)) return true
   const currentAddresses = await askAddresses()
   const currentVersion = currentAddresses.find(({ id }) => id === address.id)
@@ -90,14 +90,14 @@ export class SentOrders {
   async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
     if (!this.hasUnconfirmedOrders) return
     for (const { id, billtype } of await loadRecentOrders()) {
-      const order = await this._findSentOrder(id, billtype)
+      const order = await this._findOrderOfBill(id, billtype)
       if (order) return { ...order, id }
     }
     this._removeExpired()
   }
 
   /** Finds the unconfirmed order from which the server has made the bill with this id. */
-  async _findSentOrder(billid: number, billtype: number): Promise<SentOrder | undefined> {
+  async _findOrderOfBill(billid: number, billtype: number): Promise<SentOrder | undefined> {
     const { storedOrders } = this
     const isBillOfOtherOrder = storedOrders.some(({ id }) => id === billid)
     if (isBillOfOtherOrder) return
@@ -107,7 +107,7 @@ export class SentOrders {
     const bill = await askSource('bill', { billtype, billid })
     for (const order of candidates) {
       const hasSameContents = matchesRecord(bill, order.record)
-      if (hasSameContents && (await isDeliveredTo(bill, order.address))) return order
+      if (hasSameContents && (await isAddressedTo(bill, order.address))) return order
     }
   }
 

@@ -31,7 +31,7 @@ export async function signIn(name: string, password: string, { token, tenant_app
 export async function askUser(): Promise<CheckUserResult> {
   const { serverKey: requestedCartKey, isUploaded, changeId } = cartKeeping
   const user = (await checkSignIn(requestedCartKey)) ?? {}
-  rejectOtherCompany(user)
+  rejectUserOfOtherCompany(user)
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
   // Right after a sign-in, the client still shows the cart of the signed-out user, so the first request has asked for that
   // one. A second request gets the user's own cart, which may have changed on another device.
@@ -50,7 +50,7 @@ export async function askUser(): Promise<CheckUserResult> {
  * Ends the sign-in if the URL names another company than the user's. `signIn` already checks this. But the server may not
  * have named the company at the sign-in, or an older version of the client may have stored the sign-in.
  */
-function rejectOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
+function rejectUserOfOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
   if (!tenant_operator || !isOtherCompany(tenant_app?.id)) return
   leave()
   throw new Error(APP_NOT_ENABLED)
@@ -116,7 +116,7 @@ export function leave() {
  * Forgets the company of the last sign-in, unless it is in the URL. Call after the server has refused the user: they may
  * belong to another company now.
  */
-export function resetCompany() {
+export function forgetCompany() {
   lxapp.tenant_app_id = companyInUrl()
   const [nameWithoutCompany] = lxapp.account.split('@')
   lxapp.account = nameWithoutCompany

@@ -21,7 +21,12 @@ export {
   type ScreenHooks,
 } from './screen'
 export { stopStrayTaps } from './taps'
-export { createTimestamper, noteChange, Outdated, type Timestamped } from './lostResponses/targets'
+export {
+  createTimestamper,
+  markAsChanged,
+  Outdated,
+  type Timestamped,
+} from './lostResponses/targets'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'
 export { loadAllPageModules, setPageModuleLoader } from './pageModules'

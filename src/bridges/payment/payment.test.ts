@@ -12,7 +12,7 @@ import { storePendingPaymentId, markAsPossiblyPaid } from './pendingPayment'
 
 vi.mock('@/core/platform/navigateTo')
 vi.mock('@/server')
-vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), noteChange: vi.fn() }))
+vi.mock('@/framework', () => ({ dropQuestion: vi.fn(), isOnTop: vi.fn(), markAsChanged: vi.fn() }))
 vi.mock('@/core/comDriver', async (original) => ({
   ...(await original<object>()),
   isWXMini: vi.fn(),

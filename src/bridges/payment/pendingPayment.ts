@@ -30,7 +30,7 @@ import { withTimeout } from '@/core/platform/timeout'
 import {
   dropQuestion,
   isOnTop,
-  noteChange,
+  markAsChanged,
   type Command,
   type Timestamped,
   type Form,
@@ -116,7 +116,7 @@ export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const { billid, event, form, purpose } = payment
   const isReplaced = replacedPayments.delete(billid)
   if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
-  if (isPaid) noteChange(purpose)
+  if (isPaid) markAsChanged(purpose)
   // The customer has already started another payment or cancelled the order. Only a success of the old payment matters.
   if (isReplaced && !isPaid) return
   const successMessage = isReplaced ? '上次支付已成功！' : '支付成功'

@@ -23,7 +23,7 @@ import { lxapp } from '@/core/lxapp'
 import { runAction } from '@/actions'
 import { bandWeiXin, reloadWithWeChatAccount } from '@/server'
 import type { CheckUserResult } from '@/server/contract'
-import { askUser, enter, resetCompany, currentAccountKey } from '@/data'
+import { askUser, enter, forgetCompany, currentAccountKey } from '@/data'
 import { ParentForm, leavePages, loadAllPageModules, componentByTag } from '@/framework'
 import { companyAccountName } from '../login/companyAccountName'
 import { customerTabs } from './customerTabs'
@@ -221,7 +221,7 @@ export class AppForm extends ParentForm {
     const message = messageOf(error)
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
-    if (isRefusal(error)) resetCompany()
+    if (isRefusal(error)) forgetCompany()
     this.userCheckFailure = { message, retry: () => this.checkUser() }
     // The message with the retry button is on the main page. If another page covers that, a toast shows the message.
     const isCovered = lxapp.view.main.pages.length > 1

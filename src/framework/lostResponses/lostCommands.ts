@@ -20,8 +20,8 @@ import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from '../form'
 import {
   isOutdated,
-  lastChangeTime,
-  noteChange,
+  lastChangeNumber,
+  markAsChanged,
   Outdated,
   runExclusively,
   type Timestamped,
@@ -72,7 +72,7 @@ export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outco
 /** A command that got no response. The server may have carried it out or not. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** The number that `noteChange` returned for this command. A higher number means that a later command followed. */
+  /** The number that `markAsChanged` returned for this command. A higher number means that a later command followed. */
   changedAt: number
 }
 
@@ -101,7 +101,7 @@ export const lookUpOutcome = <Made>(
  * Called after the server has refused a retry. The reason may be that the earlier attempt has arrived late. Returns the
  * result of the earlier attempt. If there is none, throws the refusal.
  */
-export async function resultOfEarlierAttempt<Made>(
+export async function findResultAfterRefusal<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
@@ -129,7 +129,7 @@ export class LostCommands {
       // `find` may compare the order (or other target) with the data on the page. So it can recognise the result of the
       // earlier command only if both are otherwise unchanged. If not, this counts as a new command.
       const isRetry =
-        earlier && earlier.changedAt === lastChangeTime(target) && earlier.basedOn === basedOn
+        earlier && earlier.changedAt === lastChangeNumber(target) && earlier.basedOn === basedOn
       if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()
       const outcome = await (isRetry ? this._retry(command, earlier) : this._send(command))
       this._unconfirmed.delete(kind)
@@ -153,15 +153,15 @@ export class LostCommands {
       return await this._send(command)
     } catch (error) {
       if (!isRefusal(error)) throw error
-      const result = await resultOfEarlierAttempt(error as Error, earlier.find)
+      const result = await findResultAfterRefusal(error as Error, earlier.find)
       return { outcome: outcomeIfFound, result }
     }
   }
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, send, find } = command
-    const lastChangeBefore = lastChangeTime(target)
-    const isTargetUnchanged = () => lastChangeTime(target) === lastChangeBefore
+    const lastChangeBefore = lastChangeNumber(target)
+    const isTargetUnchanged = () => lastChangeNumber(target) === lastChangeBefore
     const findResult = async () => {
       // If something else has changed the order (or other target) meanwhile, `find` could return the wrong result. For
       // example, an earlier online payment that has just succeeded looks like the payment of this command.
@@ -170,13 +170,13 @@ export class LostCommands {
     }
     try {
       const result = await awaitResult(send(), findResult)
-      if (find) noteChange(target)
+      if (find) markAsChanged(target)
       return { outcome: 'done', result }
     } catch (error) {
       if (find && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
         // The server may have carried out the command, so this counts as a change of the target.
-        const changedAt = noteChange(target)
+        const changedAt = markAsChanged(target)
         if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }
       throw error

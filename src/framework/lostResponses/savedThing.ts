@@ -17,7 +17,7 @@ import { awaitResult, currentUserKey, type LookupResult } from '@/core/awaitResu
 import { NoAnswer, SignedOut, SilentStop } from '@/core/http'
 import { withTimeout, failAfterTimeout } from '@/core/platform/timeout'
 import type { Form } from '../form'
-import { resultOfEarlierAttempt, type Outcome } from './lostCommands'
+import { findResultAfterRefusal, type Outcome } from './lostCommands'
 
 /**
  * How to read, compare and save one record. A record is always saved as a whole, and others may change it on their
@@ -86,7 +86,7 @@ const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
  * Called with the result of a lookup. If `findCreated` has found the new record on the server, the result is a function
  * that gives the record on the page its id. All other results are ignored.
  */
-const adoptFoundRecord = (adoptRecord: unknown) => {
+const assignFoundId = (adoptRecord: unknown) => {
   if (typeof adoptRecord === 'function') adoptRecord()
 }
 
@@ -97,10 +97,10 @@ const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(
  * id. This happens if the connection breaks and the browser sends the request again by itself: the first request has
  * saved the record, and the server refuses the second one.
  */
-async function adoptIfSaved(find: () => Promise<unknown>) {
+async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
   if (!found || found === 'unsure') return false
-  adoptFoundRecord(found)
+  assignFoundId(found)
   return true
 }
 
@@ -144,14 +144,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
-      const found = await this.form.findEarlierResult(() => this._adoptIfCreated(record))
+      const found = await this.form.findEarlierResult(() => this._findCreated(record))
       // If the lookup cannot tell, the user is asked whether to send again: 'unsure' means no, 'again' means yes.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
     // If the lookup has found the new record on the server, the record has a key now.
     const exists = !!record.key()
-    return exists ? this._saveInOrder(record) : this._send(record)
+    return exists ? this._queueSave(record) : this._send(record)
   }
 
   /**
@@ -159,11 +159,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
    *
    * Only the last unconfirmed save has to be looked for: the client did this for each earlier one before it sent the next.
    */
-  async _adoptIfCreated(record: RecordToSave<Content, Sent>) {
+  async _findCreated(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
     this._unconfirmed = [lastSent]
     const found = await record.findCreated(lastSent)
-    adoptFoundRecord(found)
+    assignFoundId(found)
     return found
   }
 
@@ -171,10 +171,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Waits until all running saves of the same record have ended, also those of other pages, and then saves it. Otherwise
    * an older save could overwrite a newer one.
    */
-  _saveInOrder(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
+  _queueSave(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = runningSaveKey(record.key())
     const earlier = runningSaves.get(key)
-    if (earlier) this._shareUnconfirmed(earlier)
+    if (earlier) this._shareUnconfirmedWith(earlier)
     const outcome = this._checkAndSend(record, earlier?.finished)
     const running = {
       unconfirmed: this._unconfirmed,
@@ -192,7 +192,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Merges the versions without a response into the list of an earlier save. All pages that save this record then share
    * this list, so that each page recognises the saves of the others.
    */
-  _shareUnconfirmed({ unconfirmed: sharedList }: RunningSaves) {
+  _shareUnconfirmedWith({ unconfirmed: sharedList }: RunningSaves) {
     if (sharedList === this._unconfirmed) return
     sharedList.push(...this._unconfirmed)
     this._unconfirmed = sharedList as Sent[]
@@ -262,24 +262,24 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   async _send(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const content = record.content()
-    const findSaved = () => this._lookUpSave(record, content)
+    const findSaved = () => this._findSaved(record, content)
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The record is saved when the response arrives, or when a lookup finds it on the server. `adoptFoundRecord` must
+      // The record is saved when the response arrives, or when a lookup finds it on the server. `assignFoundId` must
       // only get the result of a lookup, so the response is dropped.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
-      adoptFoundRecord(found)
+      assignFoundId(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
       // This checks whether the refused save was carried out after all. If there were earlier attempts, the method
-      // `_lookUpAfterRefusal` checks those instead.
+      // `_checkEarlierAttempts` checks those instead.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
-      const isSaved = mayBeSaved && (await adoptIfSaved(findSaved))
-      if (!isSaved) return this._lookUpAfterRefusal(record, content, error as Error)
+      const isSaved = mayBeSaved && (await wasSavedDespiteRefusal(findSaved))
+      if (!isSaved) return this._checkEarlierAttempts(record, content, error as Error)
     }
     this.setServerContent(content)
     this._unconfirmed = []
@@ -290,7 +290,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Looks whether the server has saved this content. Returns true or false for an existing record, and the result of
    * `findCreated` for a new one.
    */
-  async _lookUpSave(record: RecordToSave<Content, Sent>, content: Sent) {
+  async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
     const isNew = !record.key()
     if (isNew) return record.findCreated(content)
     const onServer = await record.read()
@@ -301,19 +301,19 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Called after the server has refused to save `content`. If an earlier attempt to save the record was carried out,
    * returns its outcome. Otherwise throws the refusal.
    */
-  _lookUpAfterRefusal(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
+  _checkEarlierAttempts(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
     const hasEarlierAttempt = this._unconfirmed.length > 0
     if (refusal instanceof SignedOut || !hasEarlierAttempt) throw refusal
-    return resultOfEarlierAttempt(refusal, () => this._lookUpEarlierOutcome(record))
+    return findResultAfterRefusal(refusal, () => this._lookUpEarlierOutcome(record))
   }
 
   async _lookUpEarlierOutcome(
     record: RecordToSave<Content, Sent>,
   ): Promise<SaveOutcome | undefined> {
     if (!record.key()) {
-      const found = await this._adoptIfCreated(record)
+      const found = await this._findCreated(record)
       if (found === 'unsure') return 'unsure'
       if (!found) return undefined
     }

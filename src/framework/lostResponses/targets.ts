@@ -59,7 +59,7 @@ const lastChanges = new Map<string, number>()
  * Remembers that a target, e.g. an order, was changed or may have been changed. Returns the number of this change
  * (`changeCount`).
  */
-export function noteChange(target: string) {
+export function markAsChanged(target: string) {
   const key = userTargetKey(target)
   if (!key) return 0
   changeCount++
@@ -68,7 +68,7 @@ export function noteChange(target: string) {
 }
 
 /** The number of the last change to a target, e.g. an order. It is 0 if this client has not changed it. */
-export const lastChangeTime = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
+export const lastChangeNumber = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
 const requestedAt = Symbol('date')
 
@@ -86,4 +86,4 @@ export function createTimestamper() {
  * as outdated after any change.
  */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
-  (data[requestedAt] ?? 0) < lastChangeTime(target)
+  (data[requestedAt] ?? 0) < lastChangeNumber(target)

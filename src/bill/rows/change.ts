@@ -4,12 +4,13 @@ import { findPrice, type PriceContext } from './price'
 import { isGift, type GoodsRow } from './row'
 
 const goodsFields = ['ware', 'wareunit', 'waresku'] as const
+type GoodsField = (typeof goodsFields)[number]
 
 /** What was changed on a row: a number, or the goods, unit or SKU on which its price depends. */
-export type ChangedField = NumberField | (typeof goodsFields)[number]
+export type ChangedField = NumberField | GoodsField
 
-const isNumberField = (changed: ChangedField): changed is NumberField =>
-  !goodsFields.some((field) => field === changed)
+const isGoodsField = (changed: ChangedField): changed is GoodsField =>
+  goodsFields.some((field) => field === changed)
 
 /**
  * Calculates the prices and amounts of a row after one of its fields was changed, and returns them. Without `prices`,
@@ -21,8 +22,8 @@ export function changeGridWareCore(
   prices?: PriceContext,
 ): Partial<GoodsRow> {
   const priceFields = prices ? priceFieldsAfterChange(row, changed, prices) : {}
-  // After a change of goods, unit or SKU, all amounts are calculated in the same way as after a new quantity.
-  const changedNumber = isNumberField(changed) ? changed : 'quantity'
+  // After a change of goods, unit or SKU, the amounts are calculated as if the quantity had changed.
+  const changedNumber = isGoodsField(changed) ? 'quantity' : changed
   const rowWithNewPrice = { ...row, ...priceFields }
   const keepPrice = !prices
   return { ...priceFields, ...recalculatedFields(rowWithNewPrice, changedNumber, keepPrice) }
@@ -33,7 +34,7 @@ function priceFieldsAfterChange(
   changed: ChangedField,
   prices: PriceContext,
 ): Partial<GoodsRow> {
-  if (!isNumberField(changed)) return priceFieldsOfNewGoods(row, prices)
+  if (isGoodsField(changed)) return priceFieldsOfNewGoods(row, prices)
   switch (changed) {
     case 'quantity':
       return priceFieldsForNewQuantity(row, prices)
@@ -41,7 +42,7 @@ function priceFieldsAfterChange(
     case 'taxrate':
       return {}
     default:
-      // All other figures are prices or amounts that the user has typed.
+      // The user has typed a price or an amount. This marks the price as typed, so that a new customer does not change it.
       return { pricetype: PRICE_TYPE_INPUT }
   }
 }
@@ -53,33 +54,33 @@ function priceFieldsOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<Goo
   return { price, pricetype, discount: discount ?? row.discount, lastPriceColumn: undefined }
 }
 
-/** Looks up the price for a new quantity if the row has a price that depends on the quantity. */
+/** Looks up the price for a new quantity. Only a price that depends on the quantity can change. */
 function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return {}
-  const found = findPrice(row, prices)
-  return found.pricetype === PRICE_TYPE_STEP ? { price: found.price } : {}
+  const { price, pricetype } = findPrice(row, prices)
+  const stillDependsOnQuantity = pricetype === PRICE_TYPE_STEP
+  return stillDependsOnQuantity ? { price } : {}
 }
 
 /**
  * Returns the fields of a row that change when the bill gets another customer: the price, the discount and the amounts.
  * A price or discount that the user has typed stays. The old price also stays if there is none for the new customer.
- * `usualDiscount` is the discount for rows whose price has no discount of its own.
  */
 export function priceFieldsForCustomer(
   row: GoodsRow,
   prices: PriceContext,
-  usualDiscount: number,
+  defaultDiscount: number,
 ): Partial<GoodsRow> {
   const isTypedPrice = !row.pricetype
   if (isTypedPrice || isGift(row)) return {}
-  const { price, pricetype, discount: newDiscount = usualDiscount } = findPrice(row, prices)
+  const { price, pricetype, discount: newDiscount = defaultDiscount } = findPrice(row, prices)
   const hasNewPrice = !!pricetype
   if (!hasNewPrice) return {}
 
   // A discount that differs from those of the bill and of the member card was typed by the user.
   const cardPrice = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) })
-  const isTypedDiscount = row.discount !== usualDiscount && row.discount !== cardPrice.discount
+  const isTypedDiscount = row.discount !== defaultDiscount && row.discount !== cardPrice.discount
   const discount = isTypedDiscount ? row.discount : newDiscount
   if (price === row.price && discount === row.discount) return { pricetype }
 

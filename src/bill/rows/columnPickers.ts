@@ -16,22 +16,21 @@ import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
 import { changeGridWare, updateRowWare } from './edit'
 import type { GoodsGrid } from './grids'
-import { fillGridWareData, goodsDirection, type Side } from './pickedFields'
+import { fillGridWareData, goodsDirection, type Direction } from './pickedFields'
 import type { GoodsRow } from './row'
 
 /**
  * Where to look up the stock of a row: in its own store and position, otherwise in the store from the head of the bill.
  */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
-  const side = goodsDirection(grid as GoodsGrid)
-  const storeOfBill = controls[`stock_${side}`].value
-  return {
-    stock_id: row[`stock_${side}_id`] || (storeOfBill?.id ?? 0),
-    position_id: row[`position_${side}_id`] || 0,
-  }
+  const direction = goodsDirection(grid as GoodsGrid)
+  const storeOfRow = row[`stock_${direction}_id`]
+  const positionOfRow = row[`position_${direction}_id`]
+  const storeOfBill = controls[`stock_${direction}`].value?.id ?? 0
+  return { stock_id: storeOfRow || storeOfBill, position_id: positionOfRow || 0 }
 }
 
-/** Like `pickColumnValue`, but does nothing if the goods of the bill cannot be changed (`actionselectware`). */
+/** Like `pickColumnValue`, but does nothing if the goods of the bill cannot be changed. */
 export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: string) {
   if (bill.canUse('actionselectware')) await pickColumnValue(bill, row, column)
 }
@@ -41,7 +40,8 @@ export async function pickColumnValue(bill: BaseBill, row: GoodsRow, column: str
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
   Object.assign(row, fields)
-  if (column === 'wareunit' || column === 'price') await changeGridWare(bill, row, column)
+  const affectsAmounts = column === 'wareunit' || column === 'price'
+  if (affectsAmounts) await changeGridWare(bill, row, column)
   await loadStockQuantity(bill, row)
 }
 
@@ -65,14 +65,14 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // The goods on an old draft may have outdated prices. They are loaded again while the user picks a unit, so that the
-  // row gets the current price of that unit.
+  // An old draft may have outdated prices. So the cached goods are loaded again while the user picks a unit, and
+  // `updateRowWare` copies them into the row.
   void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
   const unitFields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
   const isSameUnit = unitFields.unitno === row.unitno && unitFields.unitrate === (row.unitrate || 1)
-  // Without this check, a typed price would be replaced although nothing has changed.
+  // Picking the same unit again must not replace a price that the user has typed.
   if (isSameUnit) return
   updateRowWare(row)
   return unitFields
@@ -94,15 +94,15 @@ async function pickStore(
   return fillGridWareData[column](store, row, grid as GoodsGrid)
 }
 
-async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, side: Side) {
-  const stock_id = row[`stock_${side}_id`]
+async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, direction: Direction) {
+  const stock_id = row[`stock_${direction}_id`]
   if (!stock_id) {
     form.showTip('请选择仓库!')
     return
   }
   const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
   if (!position) return
-  const getPositionFields = fillGridWareData[`position_${side}_name`]
+  const getPositionFields = fillGridWareData[`position_${direction}_name`]
   return getPositionFields(position, row, grid as GoodsGrid)
 }
 
@@ -143,6 +143,6 @@ export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
       row.stockquantity = S2F(quantity)
     })
   } catch {
-    // The stock is only shown for information.
+    // The stock is only shown for information, so an error is ignored.
   }
 }

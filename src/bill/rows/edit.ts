@@ -19,7 +19,7 @@ interface ChangeOptions {
   calcPromote?: boolean
 }
 
-/** Updates the prices and amounts of a row after one of its fields was changed, and then the promotions and totals. */
+/** Updates the prices and amounts of a row after one of its fields was changed. Then updates the promotions and totals. */
 export async function changeGridWare(
   bill: BaseBill,
   row: GoodsRow,
@@ -59,24 +59,29 @@ export async function appendGridWare(
  * changed. Goods that are still being loaded get their new prices when they are added.
  */
 export function updatePricesForCustomer(bill: BaseBill) {
-  if (!('use_sale_price' in bill.grid)) return
+  const hasSalePrices = 'use_sale_price' in bill.grid
+  if (!hasSalePrices) return
   bill.customerChosen = true
-  const ids = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
-  return bill.form.lookups.track(async () => {
-    await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(ids)
-    // Another customer may have been chosen in the meantime. The prices are always those of the current one.
-    updateCustomerPrices(bill, bill.wares)
-    await calcPromoteData(bill)
-  })
+  return bill.form.lookups.track(() => loadCustomerPrices(bill))
 }
 
-/** Updates the prices for the current customer, except typed prices. If any price has changed, a message is shown. */
+async function loadCustomerPrices(bill: BaseBill) {
+  const wareIds = [...bill.wares, ...bill.quickEntryLines].map(({ ware }) => ware.id)
+  await lxapp.cache[KVS_BASICTYPE_WARE]?.renew(wareIds)
+  updateCustomerPrices(bill, bill.wares)
+  await calcPromoteData(bill)
+}
+
+/**
+ * Updates the prices for the customer who is chosen now. Prices that the user has typed stay. If any price has changed,
+ * a message is shown.
+ */
 function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
-  const usualDiscount = parseDiscount(bill.controls.defdiscount)
+  const defaultDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
   for (const row of rows) {
     updateRowWare(row)
-    const changes = priceFieldsForCustomer(row, bill.priceContext, usualDiscount)
+    const changes = priceFieldsForCustomer(row, bill.priceContext, defaultDiscount)
     if ('price' in changes) hasNewPrice = true
     Object.assign(row, changes)
   }
@@ -89,20 +94,25 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
  */
 function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)
-  bill.hasUnseenPrices = bill.form.finishing
+  const isBeingSaved = bill.form.finishing
+  bill.hasUnseenPrices = isBeingSaved
 }
 
 /** Replaces the goods record of a row by the cached one, unless that is incomplete or outdated. */
 export function updateRowWare(row: GoodsRow) {
-  const cache = lxapp.cache[KVS_BASICTYPE_WARE]
-  const cachedWare = cache?.value(row.ware.id) as Ware | undefined
-  if (!cache || !cachedWare) return
-  const isIncomplete = cachedWare.simplemode
-  if (isIncomplete || cache.isOutdated(cachedWare.id)) return
-  row.ware = markRaw(cachedWare)
+  const ware = findLoadedWare(row.ware.id)
+  if (!ware || lxapp.cache[KVS_BASICTYPE_WARE]?.isOutdated(ware.id)) return
+  row.ware = markRaw(ware)
 }
 
-/** Shows that the prices were updated for the customer. */
+/** Returns goods from the cache, unless they are missing there or have only some of their fields. */
+function findLoadedWare(id: unknown) {
+  const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(id) as Ware | undefined
+  const isIncomplete = ware?.simplemode
+  return isIncomplete ? undefined : ware
+}
+
+/** Tells the user that the bill now has the prices of the chosen customer. */
 export function showPricesUpdated(bill: BaseBill) {
   bill.hasUnseenPrices = false
   bill.form.showTip('价格已按客户更新！')
@@ -110,8 +120,8 @@ export function showPricesUpdated(bill: BaseBill) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  // Assigning a new list redraws the page once. Removing the row from the old list would redraw the page again for each
-  // row that moves up.
+  // Removing the row from the old list would redraw the page for each later row, because its index changes. A new list
+  // redraws the page only once.
   if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
   else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
@@ -134,36 +144,39 @@ export function setAccountAmount(bill: BaseBill, row: AccountRow, sumto: number)
 
 /** Applies the current promotions to the bill and updates the totals. Missing gifts are loaded and added. */
 export async function calcPromoteData(bill: BaseBill) {
-  if (!('promote' in bill.grid) || !lxapp.promote?.length) return bill.calcSumTo()
-  const dueGiftIds = applyPromotions(bill)
+  const canHavePromotions = 'promote' in bill.grid && !!lxapp.promote?.length
+  if (!canHavePromotions) return bill.calcSumTo()
+  const missingGiftIds = applyPromotions(bill)
   // Gifts that could not be loaded are not requested again, because the user may have dismissed the message about them.
-  const newGiftIds = dueGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
-  bill.requestedGiftIds = dueGiftIds
+  const newGiftIds = missingGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
+  bill.requestedGiftIds = missingGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
-  if (!dueGiftIds.length) removeGiftFailures(bill)
+  if (!missingGiftIds.length) removeGiftFailures(bill)
 }
 
 const GIFTS_NAME = '赠品'
 
-/** No gift is due any more, so a message about gifts that could not be loaded is removed. */
+/** Removes the messages about gifts that could not be loaded. */
 function removeGiftFailures({ form }: BaseBill) {
   const failures = form.lookups.failed.filter(({ name }) => name === GIFTS_NAME)
   for (const failure of failures) form.lookups.remove(failure)
 }
 
+/** Loads the goods of gifts into the cache. Then applies the promotions again, which adds the gifts to the bill. */
 function loadGifts(bill: BaseBill, ids: number[]) {
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const withAllFields = true
   const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, withAllFields)))
-  // `applyPromotions` finds the loaded goods in the cache. It returns the ids of gifts that are still missing. They are
-  // ignored, because these goods no longer exist.
-  const addGifts = () => {
+  const applyAgain = () => {
     applyPromotions(bill)
   }
-  return bill.form.expect(GIFTS_NAME, loadWares, addGifts)
+  return bill.form.expect(GIFTS_NAME, loadWares, applyAgain)
 }
 
-/** Applies the promotions to all rows and adds the gifts. Returns the ids of gifts that have to be loaded first. */
+/**
+ * Applies the promotions to all rows and adds the gifts whose goods are in the cache. Returns the ids of the other
+ * gifts, which have to be loaded.
+ */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, outdatedGifts, newGifts } = findPromotionChanges(
@@ -173,19 +186,13 @@ function applyPromotions(bill: BaseBill): number[] {
   )
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
-  const missingIds = addLoadedGifts(bill, newGifts)
+  for (const gift of newGifts) addGift(bill, gift)
   bill.calcSumTo()
-  return missingIds
+  return newGifts.map(({ ware_id }) => ware_id).filter((id) => !findLoadedWare(id))
 }
 
-/** Adds the gifts whose goods are in the cache, and returns the ids of the others. Deleted goods are left out. */
-function addLoadedGifts(bill: BaseBill, gifts: GiftRow[]): number[] {
-  const missingIds: number[] = []
-  for (const { ware_id, ...gift } of gifts) {
-    const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware_id) as Ware | undefined
-    const isLoaded = ware && !ware.simplemode
-    if (!isLoaded) missingIds.push(ware_id)
-    else if (!ware.deleted) bill.wares.push(fillGridWare({ ...gift, ware: markRaw(ware) }, bill))
-  }
-  return missingIds
+/** Adds a gift to the bill, unless its goods are deleted or not in the cache. */
+function addGift(bill: BaseBill, { ware_id, ...gift }: GiftRow) {
+  const ware = findLoadedWare(ware_id)
+  if (ware && !ware.deleted) bill.wares.push(fillGridWare({ ...gift, ware: markRaw(ware) }, bill))
 }

@@ -15,10 +15,10 @@ export type NumberField =
   | 'taxsumto'
 
 /**
- * The unit price that the user sets by typing into a column. For example, typing an amount with tax sets the price with
- * tax. After a change of any other column, the row is calculated from `price`, the price before discount.
+ * Typing into one of these columns also sets a unit price. For example, a typed amount with tax sets the price with tax.
+ * For all columns that are not listed, the row is calculated from `price`, the price before discount.
  */
-const unitPrices: Partial<Record<NumberField, PriceColumn>> = {
+const unitPriceSetBy: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',
   discountprice: 'discountprice',
   discountsumto: 'discountprice',
@@ -26,7 +26,10 @@ const unitPrices: Partial<Record<NumberField, PriceColumn>> = {
   taxsumto: 'taxprice',
 }
 
-/** 0.3 * 2.05 is 0.6149999999999999 in floating point, but has to be rounded to 0.62. */
+/**
+ * Rounds an amount. `toPrecision` first removes the tiny errors of floating-point numbers: 0.3 * 2.05 is calculated as
+ * 0.6149999999999999, but has to be rounded to 0.62.
+ */
 const roundAmount = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
 
@@ -36,7 +39,7 @@ function remainingPercent(fullAmount: number, discountedAmount: number) {
   return fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : noDiscount
 }
 
-/** Returns the number of pieces in a row. Without a quantity, the unit prices are calculated for one piece. */
+/** The number by which an amount is divided to get the unit price. */
 const quantityOrOne = ({ quantity }: GoodsRow) => quantity || 1
 
 /**
@@ -48,10 +51,9 @@ export function recalculatedFields(
   changed: NumberField,
   keepPrice = false,
 ): Partial<GoodsRow> {
-  // A new quantity changes the amounts, but not the price that was typed last. So the row is calculated as if the user
-  // had just typed that price again.
+  // After a new quantity, all figures are calculated from the price that was typed last (`lastPriceColumn`).
   const isNewQuantity = changed === 'quantity'
-  const lastPriceColumn = isNewQuantity ? row.lastPriceColumn : unitPrices[changed]
+  const lastPriceColumn = isNewQuantity ? row.lastPriceColumn : unitPriceSetBy[changed]
   const typedColumn = isNewQuantity ? (lastPriceColumn ?? 'quantity') : changed
   const typed = { ...readTypedPrice(row, typedColumn, lastPriceColumn), keepPrice }
 
@@ -73,7 +75,7 @@ interface TypedPrice {
   isAmountTyped: boolean
   amount: number
   unitPrice: number
-  /** Whether to keep the price before discount and to change the discount instead. */
+  /** If true, the price before discount stays the same, and the discount changes to fit the typed price. */
   keepPrice: boolean
 }
 
@@ -92,8 +94,8 @@ function readTypedPrice(
 }
 
 /**
- * The numbers from which the tax and the other unit prices are calculated. `taxsumto` is only given if the user has
- * typed a price or amount with tax.
+ * The figures of a row from which `completeFigures` calculates the others. `taxsumto`, the amount with tax, is only
+ * given if the user has typed a price or amount with tax.
  */
 interface BasicFigures {
   price: number
@@ -103,42 +105,35 @@ interface BasicFigures {
   taxsumto?: number
 }
 
-/** Adds the tax and the unit prices after discount and with tax. Without a quantity, all amounts are 0. */
+/** Calculates the tax, the discounted price and the price with tax. Without a quantity, all amounts are 0. */
 function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
-  const tax = applyPercent(discountsumto, row.taxrate)
-  const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + tax)
+  const calculatedTax = applyPercent(discountsumto, row.taxrate)
+  const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + calculatedTax)
+  const discountprice = roundAmount(discountsumto / quantityOrOne(row))
+  const taxprice = roundAmount(taxsumto / quantityOrOne(row))
+  const unitPrices = { price, discount, discountprice, taxprice }
+  if (!row.quantity) return { ...unitPrices, sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
   const taxation = roundAmount(taxsumto - discountsumto)
-  const amounts = { sumto, discountsumto, taxation, taxsumto }
-  const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
-  return {
-    price,
-    discount,
-    discountprice: roundAmount(discountsumto / quantityOrOne(row)),
-    taxprice: roundAmount(taxsumto / quantityOrOne(row)),
-    ...(row.quantity ? amounts : noAmounts),
-  }
+  return { ...unitPrices, sumto, discountsumto, taxation, taxsumto }
 }
 
-/** Calculates a row after its price or amount before discount and tax was typed. */
+/** Calculates a row from a typed price or amount before discount. */
 function figuresFromUndiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { discount } = row
   const sumto = typed.amount
-  // A typed price is not rounded. It can have more decimals than an amount.
+  const discountsumto = applyPercent(sumto, discount)
+  // Only a calculated price is rounded. A typed price can have more decimals.
   const price = typed.isAmountTyped ? roundAmount(typed.unitPrice) : row.price
-  return { price, discount, sumto, discountsumto: applyPercent(sumto, discount) }
+  return { price, discount, sumto, discountsumto }
 }
 
-/** Calculates a row after its price or amount with tax was typed. */
+/** Calculates a row from a typed price or amount with tax. */
 function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const taxFactor = 1 + row.taxrate / 100
   const taxsumto = typed.amount
   const discountsumto = roundAmount(taxsumto / taxFactor)
-  if (typed.keepPrice) {
-    const sumto = roundAmount(row.price * quantityOrOne(row))
-    const discount = remainingPercent(sumto, discountsumto)
-    return { price: row.price, discount, sumto, discountsumto, taxsumto }
-  }
+  if (typed.keepPrice) return { ...figuresWithNewDiscount(row, discountsumto), taxsumto }
   const discount = row.discount || 100
   const beforeDiscount = (value: number) => roundAmount((value * 100) / discount)
   const price = beforeDiscount(typed.unitPrice / taxFactor)
@@ -146,19 +141,23 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
 }
 
 /**
- * Calculates a row after its price or amount after discount was typed. If the price before discount is 10, typing 8
- * gives a discount, and typing 12 makes 12 the price before discount. With `keepPrice`, that price always stays 10.
+ * Calculates a row from a typed price or amount after discount. If the price before discount is 10, typing 8 sets a
+ * discount. Typing 12 raises the price to 12 without a discount. With `keepPrice`, the price stays 10.
  */
 function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
-  const sumto = roundAmount(row.price * quantityOrOne(row))
-  const isReduced = sumto !== 0 && discountsumto <= sumto
-  if (typed.keepPrice || isReduced) {
-    const discount = remainingPercent(sumto, discountsumto)
-    return { price: row.price, discount, sumto, discountsumto }
-  }
+  const fullAmount = roundAmount(row.price * quantityOrOne(row))
+  const isReduced = fullAmount !== 0 && discountsumto <= fullAmount
+  if (typed.keepPrice || isReduced) return figuresWithNewDiscount(row, discountsumto)
   const price = roundAmount(typed.unitPrice)
   return { price, discount: 100, sumto: discountsumto, discountsumto }
+}
+
+/** Keeps the price of a row and calculates the discount that leads to the amount `discountsumto`. */
+function figuresWithNewDiscount(row: GoodsRow, discountsumto: number): BasicFigures {
+  const { price } = row
+  const sumto = roundAmount(price * quantityOrOne(row))
+  return { price, discount: remainingPercent(sumto, discountsumto), sumto, discountsumto }
 }
 
 /** The fields that, together with the quantity, determine all amounts of a row. */
@@ -184,12 +183,12 @@ const priceColumns: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /**
- * Finds out which unit price was typed last on a saved row, because the server does not store that. It is the first
- * price from which exactly the saved amounts can be calculated.
+ * Finds out which unit price of a saved row was typed last, because the server does not store that. It must be a price
+ * from which the saved amounts can be calculated.
  */
 export function findTypedPriceColumn(row: GoodsRow) {
-  const givesSavedAmounts = (lastPriceColumn: PriceColumn) => {
-    const calculated = recalculatedFields({ ...row, lastPriceColumn }, 'quantity')
+  const givesSavedAmounts = (column: PriceColumn) => {
+    const calculated = recalculatedFields({ ...row, lastPriceColumn: column }, 'quantity')
     return amountFields.every((field) => calculated[field] === row[field])
   }
   return priceColumns.find(givesSavedAmounts)

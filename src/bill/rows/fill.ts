@@ -26,8 +26,8 @@ export function fillGridWare(
 }
 
 /**
- * Returns how many percent of the price a customer pays with the default discount of the bill. 100 means no discount.
- * It is also returned for invalid numbers: 0, negative ones and those above 100.
+ * Returns how many percent of the price a customer pays with the default discount of the bill. Invalid numbers count as
+ * 100, which means no discount.
  */
 export function parseDiscount({ text }: { text: string }) {
   const discount = S2I(text)

@@ -12,7 +12,7 @@ import {
   WARE_MODE_OUT,
 } from '@/core/constants'
 
-/** The columns that only some kinds of bills have in the row editor. */
+/** The optional fields of a goods row. Each kind of bill shows only some of them. */
 export type RowColumn =
   | 'stock_in_name'
   | 'position_in_name'
@@ -25,7 +25,7 @@ export type RowColumn =
   | 'stock_quantity'
   | 'memo'
 
-/** Describes the goods rows of a kind of bill. */
+/** Which columns, stores and prices the goods rows of a kind of bill have. */
 export interface GoodsGrid {
   orientation: number
   /**
@@ -34,7 +34,7 @@ export interface GoodsGrid {
    */
   wareMode: number
   batchMode: number
-  /** Whether each row has its own store into which the goods come. New rows get the one from the head of the bill. */
+  /** Whether each row has its own store into which the goods come. New rows get the store in the head of the bill. */
   stock_in?: true
   /** Whether each row has its own store that the goods leave. */
   stock_out?: true

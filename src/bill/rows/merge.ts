@@ -6,25 +6,28 @@ import type { GoodsRow } from './row'
 const haveSameFields = (row: GoodsRow, added: GoodsRow, ...fields: (keyof GoodsRow)[]) =>
   fields.every((field) => String(row[field]) === String(added[field]))
 
-/**
- * Finds a row with the same goods as `added`, whose quantity can be increased instead of adding another row. Usually
- * the price and discount must be the same, too. They may differ if they depend on the quantity or come from a
- * promotion: they are calculated again for the new quantity. Gifts of a promotion always keep their own row.
- */
+/** Finds the row whose quantity can be increased instead of adding `added` as a new row. */
 export const findMergeableRow = (rows: GoodsRow[], added: GoodsRow, promotions: Promotion[] = []) =>
   rows.find((row) => {
     const isPromotionGift = row.state === BILL_DETAIL_STATE_PROMOTE_GIVE
-    const isSameWare = String(row.ware.id) === String(added.ware.id)
-    if (isPromotionGift || !isSameWare) return false
-    if (!haveSameFields(row, added, 'unitno', 'prop_value_id', 'taxrate')) return false
-
-    const isSamePrice = haveSameFields(row, added, 'price')
-    const areStepPrices = hasStepPrice(row) && hasStepPrice(added)
-    const isSameDiscount = haveSameFields(row, added, 'discount')
-    const canSharePrice = isSamePrice || areStepPrices
-    const canShareDiscount = isSameDiscount || hasPromotionDiscount(row, promotions)
-    return canSharePrice && canShareDiscount
+    if (isPromotionGift) return false
+    return haveSameGoods(row, added) && canSharePrice(row, added, promotions)
   })
+
+const haveSameGoods = (row: GoodsRow, added: GoodsRow) =>
+  String(row.ware.id) === String(added.ware.id) &&
+  haveSameFields(row, added, 'prop_value_id', 'unitno', 'taxrate')
+
+/**
+ * Whether two rows can become one row with a single price and discount. Different prices or discounts are no obstacle if
+ * they depend on the quantity or come from a promotion. They are then calculated again for the total quantity.
+ */
+function canSharePrice(row: GoodsRow, added: GoodsRow, promotions: Promotion[]) {
+  const areStepPrices = hasStepPrice(row) && hasStepPrice(added)
+  const isSamePrice = areStepPrices || haveSameFields(row, added, 'price')
+  if (!isSamePrice) return false
+  return haveSameFields(row, added, 'discount') || hasPromotionDiscount(row, promotions)
+}
 
 /** Whether the discount of a row comes from a current promotion, and not from the user. */
 const hasPromotionDiscount = ({ promote_id }: GoodsRow, promotions: Promotion[]) =>

@@ -5,10 +5,10 @@ import type { Basic, BatchRow } from '@/server/contract'
 import type { GoodsGrid } from './grids'
 import type { GoodsRow } from './row'
 
-export type Side = 'in' | 'out'
+export type Direction = 'in' | 'out'
 
 /** Whether goods of this bill come into a store or leave it. */
-export const goodsDirection = ({ wareMode }: GoodsGrid): Side =>
+export const goodsDirection = ({ wareMode }: GoodsGrid): Direction =>
   wareMode === WARE_MODE_IN ? 'in' : 'out'
 
 /** The columns whose value is picked, and the type of record that is picked for each. */
@@ -23,8 +23,8 @@ interface PickedRecords {
 }
 
 /**
- * After the user has picked a record in a column of a row, these functions return the fields that the row takes over
- * from it. For example, a picked unit sets the name of the unit and the barcode.
+ * For each column in which the user can pick a record: returns the fields of the row that change. For example, a picked
+ * unit sets the name of the unit and the barcode.
  */
 export const fillGridWareData: {
   [Column in keyof PickedRecords]: (
@@ -45,10 +45,10 @@ export const fillGridWareData: {
   position_out_name: (position) => fieldsOfPosition('out', position),
   provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
   blocknumber: (batch, _, grid) => {
-    const side = goodsDirection(grid)
-    const rowsHaveStore = `stock_${side}` in grid
+    const direction = goodsDirection(grid)
+    const rowsHaveStore = `stock_${direction}` in grid
     if (!rowsHaveStore || !batch.stock_id) return fieldsOfBatch(batch)
-    return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(side, batch) }
+    return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(direction, batch) }
   },
 }
 
@@ -61,56 +61,64 @@ const fieldsOfBatch = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
   provider_name: S2S(batch.provider_name),
 })
 
-const fieldsOfStore = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
-  [`stock_${side}_id`]: S2I(id),
-  [`stock_${side}_name`]: S2S(name),
+const fieldsOfStore = (direction: Direction, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
+  [`stock_${direction}_id`]: S2I(id),
+  [`stock_${direction}_name`]: S2S(name),
 })
 
-const fieldsOfPosition = (side: Side, { id, name }: Partial<Basic>): Partial<GoodsRow> => ({
-  [`position_${side}_id`]: S2I(id),
-  [`position_${side}_name`]: S2S(name),
+const fieldsOfPosition = (
+  direction: Direction,
+  { id, name }: Partial<Basic>,
+): Partial<GoodsRow> => ({
+  [`position_${direction}_id`]: S2I(id),
+  [`position_${direction}_name`]: S2S(name),
 })
 
 /**
- * Returns empty fields for what was in the old store of a row: the position (the shelf), and the batch if it was picked
- * from the stock there.
+ * When a row moves to another store, its position (the shelf) no longer applies, nor does a batch that was picked from
+ * the stock of the old store. Returns the fields that clear them.
  */
-function emptyPositionAndBatch(side: Side, grid: GoodsGrid): Partial<GoodsRow> {
-  const noPosition = fieldsOfPosition(side, {})
+function emptyPositionAndBatch(direction: Direction, grid: GoodsGrid): Partial<GoodsRow> {
+  const noPosition = fieldsOfPosition(direction, {})
   const noBatch = fieldsOfBatch({})
   const isBatchPickedFromStore =
-    grid.batchMode === BATCH_MODE_SELECT && side === goodsDirection(grid)
+    grid.batchMode === BATCH_MODE_SELECT && direction === goodsDirection(grid)
   return isBatchPickedFromStore ? { ...noPosition, ...noBatch } : noPosition
 }
 
-/** Returns the changed fields of a row for which the user has picked a store. */
-function fieldsAfterStoreChange(side: Side, store: Basic, row: GoodsRow, grid: GoodsGrid) {
-  const isSameStore = store.id === row[`stock_${side}_id`]
-  if (isSameStore) return fieldsOfStore(side, store)
-  return { ...fieldsOfStore(side, store), ...emptyPositionAndBatch(side, grid) }
+/** Returns the fields of a row that change when the user picks a store for it. */
+function fieldsAfterStoreChange(
+  direction: Direction,
+  store: Basic,
+  row: GoodsRow,
+  grid: GoodsGrid,
+) {
+  const isSameStore = store.id === row[`stock_${direction}_id`]
+  if (isSameStore) return fieldsOfStore(direction, store)
+  return { ...fieldsOfStore(direction, store), ...emptyPositionAndBatch(direction, grid) }
 }
 
 /**
- * Returns the changed fields of a row after the store of its bill was changed. Rows in the old store move to the new
- * one. Rows in another store stay there. The rows of a transfer between two stores are never moved.
+ * Returns the fields of a row that change when the bill gets another store. Rows in the old store move to the new one.
+ * Rows in another store stay there, and so do all rows of a transfer between two stores.
  */
 export function fieldsAfterBillStoreChange(
   row: GoodsRow,
-  side: Side,
+  direction: Direction,
   oldStoreId: number,
   store: Basic,
   grid: GoodsGrid,
 ): Partial<GoodsRow> {
-  const rowStoreId = row[`stock_${side}_id`]
+  const rowStoreId = row[`stock_${direction}_id`]
   const isSameStore = oldStoreId === store.id
   const isElsewhere = rowStoreId && rowStoreId !== oldStoreId
   const isTransfer = grid.stock_in && grid.stock_out
   if (isSameStore || isElsewhere || isTransfer) return {}
 
-  const emptyPlace = emptyPositionAndBatch(side, grid)
+  const emptyPlace = emptyPositionAndBatch(direction, grid)
   // A row without a store of its own always uses the store of the bill.
   if (!rowStoreId) return emptyPlace
-  return { ...emptyPlace, ...fieldsOfStore(side, store) }
+  return { ...emptyPlace, ...fieldsOfStore(direction, store) }
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
@@ -119,18 +127,18 @@ const storeCaptions = { in: '入库仓库', out: '出库仓库' }
 export const differingStores = (
   row: GoodsRow,
   { columns }: GoodsGrid,
-  controls: Record<`stock_${Side}`, { value?: Basic }>,
+  controls: Record<`stock_${Direction}`, { value?: Basic }>,
 ) =>
-  (['in', 'out'] as const).flatMap((side) => {
-    const storeId = row[`stock_${side}_id`]
-    const billStoreId = controls[`stock_${side}`].value?.id
-    const hasColumn = columns.includes(`stock_${side}_name`)
+  (['in', 'out'] as const).flatMap((direction) => {
+    const storeId = row[`stock_${direction}_id`]
+    const billStoreId = controls[`stock_${direction}`].value?.id
+    const hasColumn = columns.includes(`stock_${direction}_name`)
     if (!hasColumn || !storeId || storeId === billStoreId) return []
-    return [`${storeCaptions[side]}：${row[`stock_${side}_name`]}`]
+    return [`${storeCaptions[direction]}：${row[`stock_${direction}_name`]}`]
   })
 
 /** Returns the fields for the store and the position where a batch is. */
-const placeFieldsOfBatch = (side: Side, batch: Partial<BatchRow>) => ({
-  ...fieldsOfStore(side, { id: batch.stock_id, name: batch.stock_name }),
-  ...fieldsOfPosition(side, { id: batch.position_id, name: batch.position_name }),
+const placeFieldsOfBatch = (direction: Direction, batch: Partial<BatchRow>) => ({
+  ...fieldsOfStore(direction, { id: batch.stock_id, name: batch.stock_name }),
+  ...fieldsOfPosition(direction, { id: batch.position_id, name: batch.position_name }),
 })

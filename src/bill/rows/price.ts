@@ -39,28 +39,28 @@ const orderPriceTypes = [
 ]
 
 /**
- * Returns the types of prices that a bill tries one after the other, separated by commas. The first one that the goods
- * have applies. A sale tries the customer's own price first and the retail price last. Purchases only use the purchase
- * price.
+ * Returns the types of prices that a bill tries one after the other, separated by commas. The bill uses the first type
+ * for which the goods have a price. A sale tries the customer's own price first and the retail price last.
  */
 export function priceTypesToTry(billtype: number, grid: Grid): string {
-  if (!('use_sale_price' in grid)) return String(PRICE_TYPE_BUY)
+  const hasSalePrices = 'use_sale_price' in grid
+  if (!hasSalePrices) return String(PRICE_TYPE_BUY)
   const priceTypes = billtype === PLQ_ORDER_BILLTYPE ? orderPriceTypes : salePriceTypes
   return priceTypes.join(',')
 }
 
 /**
- * Returns the type of the special prices that the goods have: prices for customer grades, or else prices that depend on
- * the quantity. Returns undefined if the goods have neither.
+ * Finds out which special prices the goods have: prices for customer grades, prices that depend on the quantity, or
+ * none. If they have both, the prices for customer grades apply.
  */
-const findSpecialPriceType = ({ price = [] }: Ware) =>
-  [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find((type) =>
-    price.some(({ pricetype }) => Number(pricetype) === type),
-  )
+function findSpecialPriceType({ price: priceList = [] }: Ware) {
+  const hasPrice = (type: number) => priceList.some(({ pricetype }) => Number(pricetype) === type)
+  return [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find(hasPrice)
+}
 
 /**
- * Finds the price that the company has set for a row: first for the unit of the row, then for the base unit, and each
- * time first for the SKU, then for the goods without an SKU. If none is set, the price is 0.
+ * Finds the price that the company has set for a row. A price for the unit of the row comes before a price for the base
+ * unit. For each unit, a price for the SKU comes before a price for all SKUs. If none is set, the price is 0.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,
@@ -84,10 +84,7 @@ export function findPrice(
   return { price: 0, pricetype: 0, discount }
 }
 
-/**
- * Returns the price of one unit if this quantity is bought. The quantity must be in the unit for which the price is
- * set.
- */
+/** Returns the price of one unit at this quantity. The quantity must be in the unit for which the price is set. */
 function unitPriceOf({ type, price }: BillPrice, quantity: number) {
   const dependsOnQuantity = type === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return S2F(price)

@@ -23,8 +23,8 @@ export type GiftRow = Pick<
 >
 
 /**
- * Applies promotions to the rows. Each row gets only the first promotion that covers it. Returns the changed fields of
- * each row, the gift rows to remove (`outdatedGifts`) and the gifts to add (`newGifts`).
+ * Calculates what promotions change on a bill: the fields of each row (`changes`), the gift rows to remove
+ * (`outdatedGifts`) and the gifts to add (`newGifts`). Each row gets only the first promotion that covers it.
  */
 export function findPromotionChanges(
   rows: GoodsRow[],
@@ -46,7 +46,7 @@ export function findPromotionChanges(
 
   const wasPromoted = ({ state }: GoodsRow) => state === BILL_DETAIL_STATE_PROMOTE
   const noLongerPromoted = rows.filter((row) => wasPromoted(row) && !changes.has(row))
-  // Only the mark of the promotion is removed. The rows keep their current prices.
+  // A row that no promotion covers any more loses its mark, but keeps its price and discount.
   for (const row of noLongerPromoted)
     changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
 
@@ -59,15 +59,16 @@ export function findPromotionChanges(
  */
 function findGiftChanges(rows: GoodsRow[], dueGifts: GiftRow[]) {
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
-  const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
-  const outdatedGifts: GoodsRow[] = []
-  for (const row of giftRows) {
-    const gift = dueGifts.find((each) => isRowOfGift(each, row))
-    if (!gift) outdatedGifts.push(row)
-    else if (gift.quantity !== row.quantity)
-      giftChanges.set(row, fieldsAfterChange(row, 'quantity', gift.quantity))
-  }
+  const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
+  const outdatedGifts = giftRows.filter((row) => !findDueGift(row))
   const newGifts = dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row)))
+
+  const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
+  for (const row of giftRows) {
+    const newQuantity = findDueGift(row)?.quantity ?? row.quantity
+    if (newQuantity !== row.quantity)
+      giftChanges.set(row, fieldsAfterChange(row, 'quantity', newQuantity))
+  }
   return { giftChanges, outdatedGifts, newGifts }
 }
 
@@ -83,8 +84,8 @@ const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
 
 /**
  * Returns the fields that a promotion sets on a row. `benefit` is the new discount, the new price, or the amount taken
- * off. If the row already has the discount of the promotion, its amounts stay, because the user may have typed one of
- * them.
+ * off. A row that already has this discount is not calculated again, because that could replace an amount that the user
+ * has typed.
  */
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: number) {
   const changedField = promoteModes[promotemode]?.changedField

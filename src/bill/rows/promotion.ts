@@ -44,8 +44,8 @@ export function isPromotionActive(
 }
 
 /**
- * A promotion can be limited to certain categories, brands, tags or goods. For each of these limits, this table has a
- * function that returns the ids of a ware. The promotion covers the ware if it lists one of them.
+ * A promotion can be limited to certain categories, brands, tags or goods. For each kind of limit, there is a function
+ * that returns the ids to compare, for example the id of the ware's brand.
  */
 const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
@@ -60,8 +60,8 @@ export function promotionCovers({ rangemode, rangevalue }: Promotion, { ware, st
   const coversAllGoods = !getIdsOfWare
   if (coversAllGoods) return true
   const idsOfWare = getIdsOfWare(ware).map(S2I)
-  const promotedIds = (rangevalue ?? []).map(({ id }) => S2I(id))
-  return promotedIds.some((id) => id !== 0 && idsOfWare.includes(id))
+  const promotedIds = (rangevalue ?? []).map(({ id }) => S2I(id)).filter((id) => id !== 0)
+  return promotedIds.some((id) => idsOfWare.includes(id))
 }
 
 interface Mode {
@@ -85,23 +85,23 @@ export const promoteModes: Record<number, Mode | undefined> = {
   [PROMOTE_MODE_SUMTO_QUANTITY]: { countedField: 'sumto' },
 }
 
-/** Returns the highest tier that the covered rows reach together. Quantities are counted in base units. */
+/**
+ * Returns the highest tier of a promotion that the total quantity or amount of the rows reaches. Quantities are counted
+ * in base units.
+ */
 export function findReachedTier(
   { promotemode, promotevalue }: Promotion,
   rows: GoodsRow[],
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode) return undefined
-  // A promotion without tiers always applies: nothing has to be reached (`value1`) to get its discount or price
-  // (`value2`).
+  // A promotion without tiers always applies: `value1` is the total to reach, `value2` the discount or price.
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
   const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>
     mode.countedField === 'sumto' ? sumto : quantity * unitrate
-  const total = F2F(
-    rows.reduce((sum, row) => sum + countedValue(row), 0),
-    DECIMAL_SUMTO,
-  )
+  const sumOfRows = rows.reduce((sum, row) => sum + countedValue(row), 0)
+  const total = F2F(sumOfRows, DECIMAL_SUMTO)
   // The tiers are stored lowest first.
   const highestFirst = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
   return highestFirst.find(({ value1 }) => S2F(value1) <= total)

@@ -27,15 +27,17 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan
     void afterScan?.()
     return bill.form.showTip('请输入条码！')
   }
-  const findGoods = async () => {
-    const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
-    // The bill may still be loading, so this waits for both.
-    const [found] = await Promise.all([search, bill.whenLoaded])
-    // Wait until the user has finished typing an amount. Adding goods would use the unfinished number.
-    await waitUntilTypingEnds()
-    return found
-  }
-  await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterScan))
+  const search = () => findGoods(bill, code)
+  await bill.form.scan(code, search, (found) => addFoundGoods(bill, code, found, afterScan))
+}
+
+/** Searches for goods by barcode. Also waits until they can be added to the bill. */
+async function findGoods(bill: BaseBill, barcode: string) {
+  const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, barcode)
+  const [found] = await Promise.all([search, bill.whenLoaded])
+  // If the user is typing an amount, adding goods now would use the unfinished number.
+  await waitUntilTypingEnds()
+  return found
 }
 
 /** Adds scanned goods to the bill. Returns a message if that is not possible. */
@@ -70,7 +72,7 @@ async function addFoundGoods(
   const row = await appendGridWare(bill, goods, { calcPromote: false })
   bill.latestEntry = { row }
   await afterScan?.(row)
-  // Promotions come last, because they may add gifts that have to be loaded first. `afterScan` must not wait for that.
+  // `afterScan` must not wait for the promotions, which may have to load gifts.
   await calcPromoteData(bill)
 }
 

@@ -20,12 +20,16 @@ const subtractedBillTypes = [
   KVS_BILLTYPE_EXPENSE,
 ]
 
-/** Whether a settled bill reduces the total. Freight increases what the company pays and reduces what it receives. */
+/**
+ * A payment or receipt can settle several bills at once. Returns whether one of them, for example a returned sale,
+ * reduces the total. Freight increases what the company pays and reduces what it receives.
+ */
 function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
   const isFreight = !!express
+  const isReturnedPurchase = settle_billtype === KVS_BILLTYPE_BUY_BACK
   switch (billtype) {
     case KVS_BILLTYPE_PAY:
-      return !isFreight && settle_billtype === KVS_BILLTYPE_BUY_BACK
+      return isReturnedPurchase && !isFreight
     case KVS_BILLTYPE_GATHER:
       return isFreight || subtractedBillTypes.includes(settle_billtype)
     default:
@@ -35,14 +39,17 @@ function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 
 
 const amountFields = ['billsumto', 'paysumto', 'balancesumto', 'sumto'] as const
 
+function negateAmounts(row: SettleRow): SettleRow {
+  const negated = { ...row }
+  for (const field of amountFields) {
+    if (row[field]) negated[field] = -row[field]
+  }
+  return negated
+}
+
 /**
- * Changes the sign of the amounts that are subtracted from the total, for example those of a returned sale. They are
- * negative on this bill, but positive on the server. Calling this function twice returns the original amounts.
+ * Changes the sign of the rows that are subtracted from the total. Their amounts are negative on the screen, but positive
+ * on the server. So this function is called both after loading and before saving.
  */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>
-  rows.map((row) => {
-    if (!isSubtractedFromTotal(billtype, row)) return row
-    const negated = { ...row }
-    for (const field of amountFields) if (row[field]) negated[field] = -row[field]
-    return negated
-  })
+  rows.map((row) => (isSubtractedFromTotal(billtype, row) ? negateAmounts(row) : row))

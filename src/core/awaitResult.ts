@@ -5,9 +5,9 @@
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
  * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitResult`
- * waits until the same user has signed in again. There are two exceptions:
- * - If the sign-in has expired and nobody else has signed in, `awaitResult` throws `SignedOut` at once.
- * - If nobody was signed in when the command was sent, `awaitResult` does not wait for a sign-in.
+ * waits until the same user has signed in again. It does not wait in two cases:
+ * - The server has refused the command because the sign-in has expired, and no other user has signed in since then.
+ * - Nobody was signed in when the command was sent.
  */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
@@ -55,7 +55,6 @@ export async function awaitResult<Result>(
     for (;;) {
       await sleep(LOOKUP_INTERVAL)
       await waitUntilSignedIn(sender)
-      // The command has ended meanwhile, so this loop ends too.
       if (isSettled) return request
       const found = await findResult().catch(() => undefined)
       const isCarriedOut = found && found !== 'unsure'
@@ -66,7 +65,7 @@ export async function awaitResult<Result>(
     return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
     const isNobodySignedIn = !currentUserKey()
-    // The user must learn of the expired sign-in at once. With an empty key, `waitUntilSignedIn` returns immediately.
+    // The caller must learn of the expired sign-in at once. Without a sender, nothing waits for a sign-in.
     if (error instanceof SignedOut && isNobodySignedIn) sender = ''
     throw error
   } finally {

@@ -8,6 +8,8 @@ function isEmptyOrZero(value: unknown): boolean {
   return !value || value === '0'
 }
 
+const lengthOfList = (value: unknown) => (isArray(value) ? value.length : undefined)
+
 const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
 
@@ -24,7 +26,7 @@ export function hasSameContent(
   if (isEmptyOrZero(sent)) return isEmptyOrZero(found)
   if (isObjectOrArray(sent) !== isObjectOrArray(found)) return false
   if (!isObjectOrArray(sent)) return isSameValue(found, sent)
-  if (isArray(sent) && (!isArray(found) || found.length !== sent.length)) return false
+  if (lengthOfList(found) !== lengthOfList(sent)) return false
 
   const foundFields = found as Fields
   const sentFields = sent as Fields
@@ -34,17 +36,12 @@ export function hasSameContent(
   })
 }
 
-/**
- * Whether a record contains all fields that were sent, with the same values. Other fields are ignored. Lists must
- * have the same length.
- */
+/** Whether a record has all fields that were sent, with the same values. It may have further fields. */
 export function hasSentFields(found: unknown, sent: unknown): boolean {
   if (!isObjectOrArray(sent) || !isObjectOrArray(found)) return hasSameContent(found, sent)
+  if (lengthOfList(found) !== lengthOfList(sent)) return false
   const foundFields = found as Fields
   const sentFields = sent as Fields
-  // Only lists have a length. For records, both values are undefined.
-  const hasOtherLength = foundFields.length !== sentFields.length
-  if (hasOtherLength) return false
   return Object.keys(sentFields).every((key) => hasSentFields(foundFields[key], sentFields[key]))
 }
 
@@ -59,14 +56,19 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  * subtracts. For example, a payment of 30 reduces the amount due from 100 to 70. For this payment, the result is:
  * - true if the amount due is now 70,
  * - false if the amount due is more than 70: the payment was not carried out,
- * - 'unsure' if the amount due is less than 70: another payment was made, with or without this one.
+ * - 'unsure' if the amount due is less than 70: another payment was made, and nobody knows whether this one was.
  */
-export function wereAmountsReduced(reductions: number[], before: number[], now: number[]) {
-  const differences = reductions.map((expectedReduction, index) => {
-    const actualReduction = before[index] - now[index]
-    return F2F(actualReduction - expectedReduction, 2)
+export function wereAmountsReduced(
+  reductions: number[],
+  before: number[],
+  now: number[],
+): boolean | 'unsure' {
+  const furtherReductions = reductions.map((reduction, index) => {
+    const totalReduction = before[index] - now[index]
+    return F2F(totalReduction - reduction, 2)
   })
-  if (differences.some((difference) => difference < 0)) return false
-  const isExact = differences.every((difference) => difference === 0)
-  return isExact ? true : 'unsure'
+  const isReducedLess = furtherReductions.some((difference) => difference < 0)
+  const isReducedMore = furtherReductions.some((difference) => difference > 0)
+  if (isReducedLess) return false
+  return isReducedMore ? 'unsure' : true
 }

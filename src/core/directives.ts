@@ -10,18 +10,16 @@ export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   },
 }
 
-const ignoreClick = () => undefined
-/** Disables the element's `onclick` handler. Handlers that were added with `addEventListener` still run. */
+/** Replaces the `onclick` handler of an element by one that does nothing. No page uses this directive at present. */
 export const vBack: ObjectDirective<HTMLElement> = {
   mounted(element) {
-    element.onclick = ignoreClick
+    element.onclick = () => undefined
   },
 }
 
-const showTestMessage = () => alert('win')
-/** Shows a test message when the element is clicked. */
+/** For tests during development: a click on the element shows the message "win". */
 export const vWin: ObjectDirective<HTMLElement> = {
   mounted(element) {
-    element.addEventListener('click', showTestMessage)
+    element.addEventListener('click', () => alert('win'))
   },
 }

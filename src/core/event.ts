@@ -12,14 +12,15 @@ export class Event {
     this._handlers.delete(callbackID)
   }
 
-  /** Runs the handlers one after the other. If one fails, the others still run. A handler may remove other handlers. */
+  /** Runs the handlers one after the other. If a handler removes another one, that one does not run any more. */
   async run(eventID: number, param: unknown = {}) {
     const idsAtStart = [...this._handlers.keys()]
     for (const id of idsAtStart) {
+      const handler = this._handlers.get(id)
       try {
-        await this._handlers.get(id)?.(eventID, param)
+        await handler?.(eventID, param)
       } catch {
-        // Errors are ignored: the caller only announces a change and cannot deal with errors of the handlers.
+        // If one handler fails, the others still run.
       }
     }
   }

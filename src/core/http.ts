@@ -27,8 +27,8 @@ export const isRefusal = (error: unknown) =>
 
 /** The message that the user sees for an error. For programming errors such as a TypeError, it is a general message. */
 export function messageOf({ name = 'Error', message }: Partial<Error>): string {
-  const isProgrammingError = name !== 'Error'
-  return isProgrammingError ? UNREADABLE : (message ?? '')
+  const isWrittenForUser = name === 'Error'
+  return isWrittenForUser ? (message ?? '') : UNREADABLE
 }
 
 /**
@@ -44,18 +44,16 @@ const DOWNLOAD_TIMEOUT = 5 * 60_000
 /**
  * Aborts the request after this time. The returned function cancels the timeout.
  *
- * While a phone sleeps, time goes on. A single timer would abort the request as soon as the phone wakes, although the
- * response may have arrived. So there are two timers, one after the other. If the first one ends during the sleep, the
- * second one still leaves half of the time to read the response.
+ * A timer that ends while the phone sleeps fires as soon as the phone wakes, when the response may be about to arrive.
+ * So there are two timers, one after the other. After a sleep, the second one still leaves half of the time.
  */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2
-  const abort = () => request.abort()
-  const startSecondHalf = () => {
-    timer = setTimeout(abort, halfTime)
-  }
-  let timer = setTimeout(startSecondHalf, halfTime)
-  return () => clearTimeout(timer)
+  let timer = setTimeout(() => {
+    timer = setTimeout(() => request.abort(), halfTime)
+  }, halfTime)
+  const cancelTimeout = () => clearTimeout(timer)
+  return cancelTimeout
 }
 
 /**

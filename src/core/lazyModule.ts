@@ -12,8 +12,8 @@ const mainScriptUrl = (page: Document) =>
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
   const latestPage = new DOMParser().parseFromString(await response.text(), 'text/html')
-  const isClient = !!latestPage.getElementById('main-view')
-  return isClient && mainScriptUrl(latestPage) !== mainScriptUrl(document)
+  const isClientPage = !!latestPage.getElementById('main-view')
+  return isClientPage && mainScriptUrl(latestPage) !== mainScriptUrl(document)
 }
 
 /**
@@ -29,9 +29,8 @@ export function stopAndOfferReload(reason: string): never {
 }
 
 /**
- * Imports a file again after its import has failed with `error`. The message of the error contains the URL of the file.
- * The current time is added to this URL, because the oldest supported browsers never load a URL again whose import has
- * failed.
+ * Imports a script again whose import has failed. The message of the error contains the URL of the script. The current
+ * time is added to this URL, because old browsers never load a URL again whose import has failed.
  */
 function importAgain<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []
@@ -39,13 +38,12 @@ function importAgain<Module>(error: Error): Promise<Module> {
   return import(/* @vite-ignore */ `${url}?${Date.now()}`)
 }
 
-/** Throws the error for a module that could not be loaded. If a retry cannot help, offers to reload the client. */
-async function throwLoadError(error: unknown): Promise<never> {
+/** Says why only a reload of the client can help after a failed import. Returns undefined if a retry may help. */
+async function findReloadReason(error: unknown) {
   // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
-  if (error instanceof SyntaxError) return stopAndOfferReload('页面加载失败')
+  if (error instanceof SyntaxError) return '页面加载失败'
   const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
-  if (isOutdated) return stopAndOfferReload('程序已更新')
-  throw new Error('页面加载失败，请检查网络后重试！')
+  if (isOutdated) return '程序已更新'
 }
 
 /**
@@ -61,7 +59,9 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
       return await load().catch(importAgain<Module>)
     } catch (error) {
       loading = undefined
-      return throwLoadError(error)
+      const reloadReason = await findReloadReason(error)
+      if (reloadReason) stopAndOfferReload(reloadReason)
+      throw new Error('页面加载失败，请检查网络后重试！')
     }
   }
   return () => (loading ??= loadWithRetry())

@@ -4,7 +4,7 @@ import type { Operator, Promotion, SystemSettings, Tenant, TenantApp } from './s
 
 /**
  * The application object: who is signed in, the parameters from the URL, and services such as the event bus. It exists
- * once and is lost when the browser reloads the client. Higher layers add their own services to this type with
+ * once and is lost when the browser reloads the client. Other folders add their own services to this type with
  * `declare module`.
  */
 export interface LxApp {
@@ -14,7 +14,7 @@ export interface LxApp {
   operator?: Operator
   /** The company for which the user has signed in. */
   tenant?: Tenant
-  /** The app that the user has opened, as this company has set it up: with its own name and phone number. */
+  /** The company's own version of the app, with its name and phone number. */
   tenant_app?: TenantApp
   isLogin: boolean
   /** Signs the user out on this device and clears what is kept in memory for that user. */
@@ -25,7 +25,7 @@ export interface LxApp {
   userKnown?: Promise<void>
   /** True if the last `checkUser` got no response. A sign-in that is stored on the device may still be valid then. */
   userUnanswered?: boolean
-  /** The account name with which the user has signed in. Another browser tab may use another account. */
+  /** The account name with which the user has signed in on this page. Another browser tab may use another account. */
   account: string
   system?: SystemSettings
   bank?: unknown[]
@@ -45,10 +45,7 @@ export interface LxApp {
   /** Root font size in px. */
   rem: number
 
-  /**
-   * Opens a page. Resolves when the page is closed. Outside of `appDriver`, use its functions `showPage` and
-   * `openPage`: they also ask the user to sign in if the page needs that.
-   */
+  /** Only for `appDriver`. Other code calls `showPage` from there, which also asks the user to sign in if necessary. */
   openPage: (param: PageParam) => Promise<PageResult>
   view: { main: PageView }
 

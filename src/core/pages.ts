@@ -3,7 +3,7 @@
  * - `param`: parameters for the Vue component that shows the content of the page,
  * - `form`: further parameters, e.g. the title in the page header, which this component does not get,
  * - `result`: what the page returns when something was chosen or done there.
- * Each layer adds its own pages with `declare module`.
+ * The folders that contain the pages add them here with `declare module`.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by higher layers
 export interface Pages {}
@@ -17,8 +17,8 @@ export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
 /** Parameters for opening a page. Keys that are not listed here are passed on to the page. */
 export interface PageParam {
-  /** Name of the page: with `dyncMode` a name in `Pages`, otherwise a special page such as 'main' or 'login'. */
   page?: string
+  /** True for the pages that `Pages` lists. Missing for the few other pages, such as 'main' and 'login'. */
   dyncMode?: boolean
   /** The page is for signed-in users only. If nobody is signed in, the user is asked to sign in. */
   checkLogin?: boolean
@@ -37,7 +37,6 @@ export interface PickerResult<T = unknown> {
   success: boolean
   data?: T
   value?: unknown
-  /** Further results of the page. */
   [key: string]: unknown
 }
 

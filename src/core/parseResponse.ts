@@ -17,19 +17,18 @@ const textFieldNames = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 
 const PLAIN_NUMBER = /^-?(0|[1-9]\d{0,14})(\.\d{1,8})?$/
 
-const isNumericText = (name: string, value: unknown) =>
-  typeof value === 'string' &&
-  PLAIN_NUMBER.test(value) &&
-  numberFieldNames.test(name) &&
-  !textFieldNames.test(name)
+const isNumberField = (name: string) => numberFieldNames.test(name) && !textFieldNames.test(name)
+
+/** Converts a text such as "12.5" to a number if the field with this name always contains a number. */
+function parseNumberField(name: string, value: unknown) {
+  const isNumericText = typeof value === 'string' && PLAIN_NUMBER.test(value)
+  return isNumericText && isNumberField(name) ? Number(value) : value
+}
 
 /** Converts numeric page parameters to numbers. This is needed for parameters from the URL, which are always text. */
 export const parseNumericParams = (param: object) =>
   Object.fromEntries(
-    Object.entries(param).map(([name, value]) => [
-      name,
-      isNumericText(name, value) ? Number(value) : value,
-    ]),
+    Object.entries(param).map(([name, value]) => [name, parseNumberField(name, value)]),
   )
 
 /**
@@ -38,13 +37,13 @@ export const parseNumericParams = (param: object) =>
  */
 export const parseResponse = (response: string): unknown => JSON.parse(response, parseField)
 
-/** `JSON.parse` calls this for each value. `this` is the record or list that contains the value. */
+/** Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)
-  // `JSON.parse` leaves out a field if the result is undefined. In a list, this would leave a gap.
+  // The result undefined removes a field from its record. Entries of lists stay, because their positions matter.
   if (value === null) return isInList ? null : undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
-  return isNumericText(name, value) ? Number(value) : value
+  return parseNumberField(name, value)
 }
 
 /** For goods without SKUs, some responses contain the SKU id 0. The client uses an empty text instead. */

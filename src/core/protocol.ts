@@ -24,7 +24,7 @@ export interface JobTicket {
   key: string
 }
 
-/** The response to `checkAsyncAction`. Once the job is done, `result` is the response of the method that started it. */
+/** The response to `checkAsyncAction`. Once the job is done, `result` is the complete response of the job. */
 export interface JobResponse extends ServerResult<ServerResult> {
   state?: number
 }
@@ -35,7 +35,7 @@ export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005
 export const OTHER_APP_KIND = -101004
 
-/** The types of a server method. `src/server/contract` lists all methods with their types. */
+/** What a server method receives (`data`) and what it returns. `src/server/contract` lists all methods. */
 export interface Method<Data, Result> {
   data: Data
   result: Result

@@ -34,36 +34,43 @@ const storedToken = () => (getCookie('token') as string | null) ?? null
  */
 export async function sendCommand<T>(method: string, data?: unknown): Promise<T> {
   const param = createParam(method, data)
-  return checkResult<T>(await request<T>(SERVER.url, param), param.token)
+  const response = await request<T>(SERVER.url, param)
+  return checkResult<T>(response, param.token)
 }
 
 /**
  * Calls a server method that only reads. If the user signs out or another user signs in before the response arrives,
  * the data must not be shown any more. The call then throws a `SilentStop` instead of returning the data.
  */
-export function sendQuery<T>(method: string, data?: unknown): Promise<T> {
+export async function sendQuery<T>(method: string, data?: unknown): Promise<T> {
   const tokenBefore = storedToken()
-  const stopIfUserChanged = () => {
-    if (storedToken() !== tokenBefore) throw new SilentStop()
-  }
-  return sendCommand<T>(method, data).finally(stopIfUserChanged)
+  const query = sendCommand<T>(method, data)
+  await query.catch(() => undefined)
+  const hasUserChanged = storedToken() !== tokenBefore
+  if (hasUserChanged) throw new SilentStop()
+  return query
 }
 
 /**
- * Returns the `result` of a response or throws the server's error. If the result is a job, it waits for the job.
+ * Returns the `result` of a response or throws the server's error. If the server goes on working on the request as a
+ * job, this function waits for the result of the job.
  *
- * If the server reports that the sign-in has expired, the user is signed out. `token` identifies the sign-in with which
- * the request was sent. If the user has signed in again since then, only the old sign-in has expired, and the user
- * stays signed in.
+ * If the sign-in has expired, the user is signed out. But if the user has signed in again since the request was sent,
+ * only the old sign-in with `sentToken` has expired, and the user stays signed in.
  */
-export async function checkResult<T>(response: ServerResult<T>, token = storedToken()): Promise<T> {
-  if (S2I(response.error_code) === SIGN_IN_EXPIRED) {
-    const isStillSignedIn = token === storedToken()
-    if (isStillSignedIn) await signOut()
+export async function checkResult<T>(
+  response: ServerResult<T>,
+  sentToken = storedToken(),
+): Promise<T> {
+  const hasExpired = S2I(response.error_code) === SIGN_IN_EXPIRED
+  if (hasExpired) {
+    const isSameSignIn = storedToken() === sentToken
+    if (isSameSignIn) await signOut()
     throw new SignedOut()
   }
   const result = resultOf(response)
-  return isJobTicket(result) ? awaitJobResult<T>(result.key, token) : result
+  if (isJobTicket(result)) return awaitJobResult<T>(result.key, sentToken)
+  return result
 }
 
 /**
@@ -84,7 +91,8 @@ export function errorOf({ error_code, msg }: ServerResult) {
   const hasMessage = typeof msg === 'string' && msg !== ''
   if (hasMessage) return new Error(msg)
   const isFromServer = error_code !== undefined
-  return isFromServer ? new Error(UNREADABLE) : new NoAnswer(UNREADABLE)
+  const ErrorClass = isFromServer ? Error : NoAnswer
+  return new ErrorClass(UNREADABLE)
 }
 
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
@@ -97,20 +105,21 @@ const NEXT_JOB_INTERVAL = 2000
  * Asks the server for the state of a job until the job is done. All requests contain the token of the user who has
  * started the job, even if another user signs in meanwhile.
  */
-async function awaitJobResult<T>(key: string, token: string | null): Promise<T> {
-  let interval = FIRST_JOB_INTERVAL
-  for (;;) {
-    await sleep(interval)
-    const param = { ...createParam('checkAsyncAction', { key }), token }
-    const response: JobResponse = await request(SERVER.url, param)
-    const code = S2I(response.error_code)
-    if (code === JOB_RUNNING) continue
-    // Only the request for the state has failed. The job may still be running, so its outcome is unknown.
-    if (code !== 0) throw new NoAnswer(errorOf(response).message)
-    const isDone = S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE
-    if (isDone) return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
-    interval = NEXT_JOB_INTERVAL
-  }
+async function awaitJobResult<T>(
+  key: string,
+  token: string | null,
+  interval = FIRST_JOB_INTERVAL,
+): Promise<T> {
+  await sleep(interval)
+  const param = { ...createParam('checkAsyncAction', { key }), token }
+  const response: JobResponse = await request(SERVER.url, param)
+  const code = S2I(response.error_code)
+  if (code === JOB_RUNNING) return awaitJobResult(key, token, interval)
+  // The job may still be running although the request for its state has failed. So its outcome is unknown.
+  if (code !== 0) throw new NoAnswer(errorOf(response).message)
+  const isDone = S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE
+  if (!isDone) return awaitJobResult(key, token, NEXT_JOB_INTERVAL)
+  return checkResult<T>((response.result ?? {}) as ServerResult<T>, token)
 }
 
 /** Signs in. Returns the whole response, as the sign-in page handles the error codes itself. */
@@ -131,6 +140,6 @@ export const login = (
     open_id,
   })
 
-/** Ends the sign-in on the server. The device still has to forget it: see `logout` in `appDriver`. */
+/** Ends the sign-in on the server. The token on this device is deleted by `logout` in `appDriver`. */
 export const logout = () =>
   request(SERVER.url, { method: 'logout', token: storedToken(), app_id: lxapp.app_id })

@@ -69,10 +69,7 @@ export interface Promotion {
   promotevalue: number | string | PromotionTier[]
 }
 
-/**
- * If the goods reach the quantity or amount `value1`, the discount, price or reduction in `value2` applies, or the
- * gifts in `give` are added.
- */
+/** What a customer gets from the quantity or amount `value1` on: a discount or price (`value2`), or gifts (`give`). */
 export interface PromotionTier {
   value1: number | string
   value2?: number | string

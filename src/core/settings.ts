@@ -26,7 +26,7 @@ export const WX_SDK_URL = env.VITE_WX_SDK_URL
 export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
 /** The installed app's id at WeChat, used for sharing. */
 export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
-/** Content of the QR code on the about page: the URL or the name of the maker's WeChat account. */
+/** Content of the QR code on the about page: a URL, or by default the name of this app's WeChat account. */
 export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 

@@ -24,6 +24,6 @@ const reservedKeys = new Set([
   'password',
 ])
 
-/** The URL parameters that pages get: the main page, and the page that a shared link opens on top of it. */
+/** All URL parameters except the reserved ones, for the main page and for the page that a shared link opens. */
 export const getStartParams = (): Record<string, string | undefined> =>
   Object.fromEntries(Object.entries(urlParam()).filter(([key]) => !reservedKeys.has(key)))

@@ -13,26 +13,22 @@ export function selectAll({ target }: Event) {
 }
 
 /**
- * Keeps the text of a field selected during the next click. Without this, the browser would remove the selection and
- * place the caret where the finger was. If the user types before the click, the text is not selected again. The
- * returned function ends the wait for the click.
+ * Selects the text of a field again after the next click, because the browser removes the selection at a click. If the
+ * user types first, nothing is selected. The returned function ends the wait for the click.
  */
 export function reselectAfterClick(field: HTMLInputElement) {
   const reselectText = () => {
     const textAtClick = field.value
-    // The browser places the caret after this handler has run.
+    // The browser removes the selection after this handler has run. So the text can only be selected later.
     setTimeout(() => {
       const isDeselected = field.selectionStart === field.selectionEnd
       const isUnchanged = field.value === textAtClick
       if (isDeselected && isUnchanged) field.select()
     })
   }
-  const stopWaitingForClick = () => {
-    field.removeEventListener('click', reselectText)
-    field.removeEventListener('input', stopWaitingForClick)
-  }
+  const stopWaitingForClick = () => field.removeEventListener('click', reselectText)
   field.addEventListener('click', reselectText, { once: true })
-  field.addEventListener('input', stopWaitingForClick)
+  field.addEventListener('input', stopWaitingForClick, { once: true })
   return stopWaitingForClick
 }
 

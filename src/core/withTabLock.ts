@@ -1,9 +1,6 @@
 import { sleep } from './comDriver'
 
-/**
- * After this time an action starts although another tab still has the lock. A tab that the phone has put to sleep would
- * never release it.
- */
+/** How long an action waits for its turn. The phone may have put the tab to sleep in which the other action runs. */
 const LOCK_TIMEOUT = 60_000
 
 /** For each name, a promise that resolves when the last action has ended, even if that action has failed. */
@@ -15,21 +12,21 @@ const lastActions = new Map<string, Promise<unknown>>()
 function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   const previousAction = lastActions.get(name) ?? Promise.resolve()
   const result = previousAction.then(action)
-  const endOfAction = result.catch(() => {})
-  lastActions.set(name, endOfAction)
+  const resultOrFailure = result.catch(() => {})
+  lastActions.set(name, resultOrFailure)
   return result
 }
 
 /**
  * Runs actions with the same name one after the other, even if they are started in different tabs. An action that has
- * waited for `LOCK_TIMEOUT` starts without the lock.
+ * waited for a minute starts although another one is still running.
  */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined
   const startOnce = () => (running ??= action())
-  const resultWithLock = navigator.locks
+  const startedInTurn = navigator.locks
     ? navigator.locks.request(name, startOnce)
     : queueInThisTab(name, startOnce)
-  const resultWithoutLock = sleep(LOCK_TIMEOUT).then(startOnce)
-  return Promise.race([resultWithLock, resultWithoutLock])
+  const startedAfterTimeout = sleep(LOCK_TIMEOUT).then(startOnce)
+  return Promise.race([startedInTurn, startedAfterTimeout])
 }

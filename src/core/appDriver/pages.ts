@@ -12,7 +12,9 @@ export function showPage(param: PageParam): Promise<PageResult> {
 
 async function showPageAfterSignIn(param: PageParam) {
   const isStillWanted = await isStillWantedAfter(waitForUserCheck())
-  if (isStillWanted && (await checkLogin())) return lxapp.openPage(param)
+  if (!isStillWanted) return
+  const isSignedIn = await checkLogin()
+  if (isSignedIn) return lxapp.openPage(param)
 }
 
 type WithSignIn<Param> = Param & { checkLogin?: boolean }

@@ -12,8 +12,8 @@ export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operato
 export const userStorageKey = (name: string) => getCookieKey() + name
 
 /**
- * Adds `tenant_app_id` to a request for the data of a page. The server needs this id to find the company. While nobody
- * is signed in, the id comes from the URL.
+ * Adds the id of the company's app to a request for the data of a page. While nobody is signed in, the id comes from
+ * the URL.
  */
 export function getComponentParam<T extends object>(param: T) {
   const signedInAppId = lxapp.isLogin ? lxapp.tenant_app?.id : undefined

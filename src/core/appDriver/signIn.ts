@@ -3,67 +3,70 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/** The request that asks the server who is signed in ("user check"). Undefined while no such request runs. */
-const runningUserCheck = () => lxapp.userKnown
-
-/** Waits until the client knows who is signed in. */
+/**
+ * Waits until the client knows who is signed in. `lxapp.userKnown` is a promise while the client is asking the server
+ * for that ("user check"), and otherwise undefined.
+ */
 export async function waitForUserCheck() {
-  while (runningUserCheck()) await runningUserCheck()
+  while (lxapp.userKnown) await lxapp.userKnown
 }
 
-/** The number of the latest tap. Pages that were opened by earlier taps must not appear any more. */
-let latestTap = 0
+/** Counts the user's taps. If the number changes while a page is being prepared, the user does not want it any more. */
+let tapCount = 0
 
 /**
- * Prevents pages from opening late. After a tap, it can take seconds until the tapped page is ready to open. If the
- * user goes to another page or tab meanwhile, call this function, so that the tapped page does not open any more.
+ * Call this when the user goes to another page or tab. A page that was tapped earlier, but is not ready yet, then does
+ * not open any more.
  */
-export const cancelWaitingTaps = () => void latestTap++
+export function cancelWaitingTaps() {
+  tapCount++
+}
 
 /**
  * Call this when the user taps something that cannot open at once. Waits for `preparation`, e.g. until the page is
- * loaded. Returns false if the user has tapped again or gone to another page meanwhile. Then nothing must open.
+ * loaded. Returns false if the user has tapped something else meanwhile. Then nothing must open.
  */
 export async function isStillWantedAfter(preparation: Promise<unknown>) {
-  cancelWaitingTaps()
-  const thisTap = latestTap
+  const thisTap = ++tapCount
   await preparation
-  return thisTap === latestTap
+  return thisTap === tapCount
 }
 
 /**
- * Returns whether a user is signed in. If nobody is signed in, asks the user to sign in. Does not ask if `mayAskUser`
- * is false, or if the user has gone to another page while this function was waiting for the user check.
+ * Returns whether a user is signed in. If not, opens the sign-in page, unless `mayAskUser` is false or the user has
+ * gone to another page meanwhile.
  */
 export async function checkLogin(mayAskUser = true): Promise<boolean> {
-  const tapBefore = latestTap
+  const tapCountBefore = tapCount
   await waitForUserCheck()
-  const hasMovedOn = tapBefore !== latestTap
-  if (!lxapp.isLogin && mayAskUser && !hasMovedOn) await requestSignIn()
+  if (lxapp.isLogin) return true
+  const hasTappedElsewhere = tapCount !== tapCountBefore
+  if (mayAskUser && !hasTappedElsewhere) await requestSignIn()
   return lxapp.isLogin
 }
 
 /**
- * Asks the server again who is signed in, if it did not respond the last time. Otherwise opens the sign-in page. Only
- * inside a WeChat mini program, this function also waits until the user has closed that page.
+ * Opens the sign-in page. If the server has not told yet whether the stored sign-in is valid, asks the server again
+ * instead.
  */
 async function requestSignIn() {
-  const hasCheckedAgain = await retryUserCheck()
-  // After the repeated check, either the user is signed in, or the check has already shown a message why not.
+  const hasCheckedAgain = await repeatFailedUserCheck()
+  // After the repeated check, the user is signed in, or has seen a message why not.
   if (hasCheckedAgain) return
   if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
 }
 
 /**
- * Repeats the user check if the last one got no response and the device has a stored sign-in, which may still be valid.
- * Returns whether the check was repeated.
+ * Asks the server again who is signed in, if the last such request got no response. Returns false if there was nothing
+ * to repeat.
  */
-async function retryUserCheck() {
+async function repeatFailedUserCheck() {
   const hasStoredSignIn = !!getCookie('token')
-  const gotNoResponse = lxapp.userUnanswered
-  if (!hasStoredSignIn || !gotNoResponse) return false
-  if (!runningUserCheck()) void lxapp.checkUser()
+  const hasFailed = hasStoredSignIn && lxapp.userUnanswered
+  if (!hasFailed) return false
+  const isAlreadyRepeated = !!lxapp.userKnown
+  if (!isAlreadyRepeated) void lxapp.checkUser()
   await waitForUserCheck()
   return true
 }
@@ -73,12 +76,12 @@ async function isSignedIn() {
   return lxapp.isLogin
 }
 
-/** Like `checkLogin`, but waits until the user has closed the sign-in page. */
+/** Returns whether a user is signed in. If not, opens the sign-in page first and waits until the user has closed it. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
-  const hasCheckedAgain = await retryUserCheck()
-  const mustAskUser = !hasCheckedAgain && !checkPageOpened('login')
-  if (mustAskUser) await showPage({ page: 'login' })
+  const hasCheckedAgain = await repeatFailedUserCheck()
+  const opensSignInPage = !hasCheckedAgain && !checkPageOpened('login')
+  if (opensSignInPage) await showPage({ page: 'login' })
   return isSignedIn()
 }
 
@@ -86,7 +89,7 @@ let runningSignOut: Promise<void> | undefined
 
 /**
  * Signs out on this device. Then opens the sign-in page, unless `opensSignInPage` is false. Several responses can
- * report an expired sign-in at the same time. They all call this function, but the user is signed out only once.
+ * report an expired sign-in at the same time, so a second call during the sign-out only waits for the first.
  */
 export function logout(opensSignInPage = true): Promise<void> {
   runningSignOut ??= signOut(opensSignInPage).finally(() => (runningSignOut = undefined))
@@ -94,11 +97,11 @@ export function logout(opensSignInPage = true): Promise<void> {
 }
 
 async function signOut(opensSignInPage: boolean) {
-  // After a sign-out, the open pages load their data again. The server may refuse that because nobody is signed in, and
-  // each refusal calls this function again. Without this condition, that would never end.
+  // The sign-out makes open pages load their data again. If the server refuses that because nobody is signed in, this
+  // function is called again. This condition prevents an endless loop.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // Every open form removes the user's data now, before the sign-in page opens.
+    // The open pages remove the data of this user before the sign-in page opens.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (opensSignInPage) openLogin()

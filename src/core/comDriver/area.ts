@@ -1,9 +1,10 @@
 import { lazyModule } from '../lazyModule'
 import { S2S } from './convert'
 
-type Region = [id: string, name: string]
-const ID = 0
-const NAME = 1
+interface Region {
+  id: string
+  name: string
+}
 
 /** Ids have two digits for each level. So the ids of all cities begin with the first two digits of their province. */
 const DIGITS_PER_LEVEL = 2
@@ -14,37 +15,37 @@ const loadRegions = lazyModule(() => import('@vant/area-data'))
 export const getAreaList = async () => (await loadRegions()).areaList
 
 /**
- * Finds a province, a city in that province and a county in that city, either by their ids or by their names. The
- * result ends before the first region that is not found. If the city is unknown, it only contains the province.
+ * Finds a province, a city in that province and a county in that city, either by their ids or by their names. If the
+ * city is unknown, the result only contains the province.
  */
-async function findRegionsBy(searchedField: typeof ID | typeof NAME, idsOrNames: unknown[]) {
+async function findRegionsBy(field: 'id' | 'name', searchedValues: unknown[]) {
   const { province_list, city_list, county_list } = await getAreaList()
-  const levels = [province_list, city_list, county_list].map((list) => Object.entries(list))
   const found: Region[] = []
   let parentPrefix = ''
-  for (const [level, regions] of levels.entries()) {
-    const idOrName = S2S(idsOrNames[level])
-    const regionsInParent = regions.filter(([id]) => id.startsWith(parentPrefix))
-    const region = regionsInParent.find((each) => each[searchedField] === idOrName)
+  for (const list of [province_list, city_list, county_list]) {
+    const searchedValue = S2S(searchedValues[found.length])
+    const regions = Object.entries(list).map(([id, name]) => ({ id, name }))
+    const regionsInParent = regions.filter(({ id }) => id.startsWith(parentPrefix))
+    const region = regionsInParent.find((each) => each[field] === searchedValue)
     if (!region) break
     found.push(region)
-    parentPrefix = region[ID].slice(0, found.length * DIGITS_PER_LEVEL)
+    parentPrefix = region.id.slice(0, found.length * DIGITS_PER_LEVEL)
   }
   return found
 }
 
 /** Returns the ids of a province, a city and a county. The list ends before the first name that is not found. */
 export async function getAreaID(province: string, city: string, county: string) {
-  const found = await findRegionsBy(NAME, [province, city, county])
-  return found.map(([id]) => id)
+  const found = await findRegionsBy('name', [province, city, county])
+  return found.map(({ id }) => id)
 }
 
 type AreaId = string | number
 
 /** Returns the names of a province, a city and a county. Names that are not found are empty. */
 export async function getAreaName(province_id: AreaId, city_id: AreaId, county_id: AreaId) {
-  const found = await findRegionsBy(ID, [province_id, city_id, county_id])
-  const [province = '', city = '', county = ''] = found.map(([, name]) => name)
+  const found = await findRegionsBy('id', [province_id, city_id, county_id])
+  const [province = '', city = '', county = ''] = found.map(({ name }) => name)
   return { province, city, county }
 }
 

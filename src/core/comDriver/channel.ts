@@ -1,23 +1,23 @@
 type Listener = (id: unknown, param: unknown) => void
 
 const listeners = new Map<number, Listener>()
-let lastNumber = 0
+let lastId = 0
 
-/** Registers a listener for `broadcast`. Returns a number with which `unSubscribe` removes it again. */
+/** Registers a listener for `broadcast`. Returns an id with which `unSubscribe` removes it again. */
 export function subscribe(listener: Listener): number {
-  listeners.set(++lastNumber, listener)
-  return lastNumber
+  listeners.set(++lastId, listener)
+  return lastId
 }
 
-export const unSubscribe = (number: number) => listeners.delete(number)
+export const unSubscribe = (listenerId: number) => listeners.delete(listenerId)
 
-/** Calls every listener. If one fails, the others are still called. */
+/** Calls every listener that `subscribe` has registered. */
 export function broadcast(id: unknown, param?: unknown) {
   for (const listener of [...listeners.values()]) {
     try {
       listener(id, param)
     } catch {
-      // Errors are ignored, because the caller cannot deal with errors of the listeners.
+      // If one listener fails, the others are still called.
     }
   }
 }

@@ -13,13 +13,14 @@ export function S2F(value: unknown): number {
   return finiteOrZero(number)
 }
 
-/** Converts a value to the text of a rounded number without decimals. */
+/** Rounds a value to a whole number and returns it as text. */
 export const I2S = (value: unknown) => F2S(value, 0)
 
 /** Multiplies a number by a power of ten. This is exact, while 1.005 * 100 results in 100.49999999999999. */
 function shiftDecimalPoint(number: number, places: number) {
   const [digits, exponent = '0'] = String(number).split('e')
-  return Number(`${digits}e${Number(exponent) + places}`)
+  const newExponent = Number(exponent) + places
+  return Number(`${digits}e${newExponent}`)
 }
 
 /** Formats a number with a fixed number of decimals. Halves are rounded away from zero: 1.005 becomes "1.01". */
@@ -37,7 +38,7 @@ export const F2F = (value: unknown, decimals: number) => S2F(F2S(value, decimals
 /** Converts a value to text. Empty values become the empty text, and so does the number 0. */
 export const S2S = (value: unknown) => (value ? String(value) : '')
 
-/** Replaces null, undefined and other empty values by the empty text. The number 0 stays 0. */
+/** Replaces null, undefined, false and NaN by the empty text. */
 export const toString = <T>(value: T): T | '' | 0 => (value === 0 ? 0 : value || '')
 
 /** Adds a leading zero to numbers below 10, as in times. */

@@ -1,6 +1,6 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
-/** Rounds to this many decimals. For money, prices and quantities use `F2F` instead: it is exact. */
+/** Rounds to this many decimals. For money, prices and quantities use `F2F` instead, which is never a cent off. */
 export const roundTo = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 
@@ -24,12 +24,13 @@ export function formatFileSize(bytes: unknown) {
   return (size / 1024 ** unitIndex).toFixed(2) + units[unitIndex]
 }
 
-/** Formats a duration as "mm:ss", or as "hh:mm:ss" from one hour on. */
+/** Formats a duration as "mm:ss", or as "hh:mm:ss" from one hour on. Whole days are left out. */
 export function formatSecond(seconds: number) {
-  const hours = Math.floor(seconds / 3600) % 24
+  const hoursWithoutDays = Math.floor(seconds / 3600) % 24
   const minutes = Math.floor(seconds / 60) % 60
   const restOfMinute = Math.floor(seconds % 60)
-  const parts = hours > 0 ? [hours, minutes, restOfMinute] : [minutes, restOfMinute]
+  const parts = [minutes, restOfMinute]
+  if (hoursWithoutDays > 0) parts.unshift(hoursWithoutDays)
   return parts.map(add0).join(':')
 }
 

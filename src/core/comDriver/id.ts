@@ -11,12 +11,11 @@ export const randString = (length?: number) =>
 /** Creates a unique id. It begins with `head`. */
 export const createID = (head = '') => head + Date.now() + randString(8)
 
-/** Returns the id of this device. On first use the id is created and stored. */
 export function getDeviceID(): string {
   const storedId = S2S(getCookie('deviceid'))
   if (storedId) return storedId
-  const wholeSeconds = Math.floor(Date.now() / 1000)
-  const newId = randString(16) + wholeSeconds * 1000
+  const timestamp = Math.floor(Date.now() / 1000) * 1000
+  const newId = `${randString(16)}${timestamp}`
   setCookie('deviceid', newId)
   return newId
 }

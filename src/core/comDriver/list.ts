@@ -21,7 +21,6 @@ export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
 export const isArray = Array.isArray
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   Object.prototype.toString.call(value) === '[object Object]'
-/** Whether a value is an object or an array. */
 export const isOA = (value: unknown) => isObject(value) || isArray(value)
 
 const loadPinYin = lazyModule(() => import('pinyin-pro'))

@@ -12,5 +12,4 @@ export function debug(value: unknown) {
   if (urlParam().debug) alert(stringifyObject(value))
 }
 
-/** Converts objects and lists to JSON. Other values can be shown as they are. */
 const stringifyObject = (value: unknown) => (isObjectOrArray(value) ? JSON.stringify(value) : value)

@@ -28,14 +28,14 @@ export function addUrlParam(url: string, pair: string): string {
 }
 
 /** Converts a record to the query of a URL: `{ a: 1, b: { c: 2 }, d: [3] }` becomes "a=1&b.c=2&d[0]=3". */
-export function parseParam(param: unknown, path = ''): string {
+export function parseParam(param: unknown, name = ''): string {
   if (Array.isArray(param))
-    return param.map((value, index) => parseParam(value, `${path}[${index}]`)).join('&')
+    return param.map((entry, index) => parseParam(entry, `${name}[${index}]`)).join('&')
   if (isObject(param))
     return Object.entries(param)
-      .map(([name, value]) => parseParam(value, path ? `${path}.${name}` : name))
+      .map(([key, value]) => parseParam(value, name ? `${name}.${key}` : key))
       .join('&')
-  return `${path}=${encodeURIComponent(String(param))}`
+  return `${name}=${encodeURIComponent(String(param))}`
 }
 
 /** Changes http to https if the client was loaded over https, because the browser then blocks http requests. */
@@ -52,11 +52,10 @@ export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
 /**
  * The relative URL of a file. By default, it contains the current time, so that the browser does not use its cache.
- * Without `skipCache`, `query` must begin with "?".
+ * Only if `skipCache` is false, `query` must begin with "?".
  */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`
-  const version = Math.floor(Date.now() / 1000)
-  const furtherQuery = query ? `&${query}` : ''
-  return `../${path}?v=${version}${furtherQuery}`
+  const uncachedUrl = `../${path}?v=${Math.floor(Date.now() / 1000)}`
+  return query ? `${uncachedUrl}&${query}` : uncachedUrl
 }

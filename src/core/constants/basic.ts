@@ -44,7 +44,8 @@ export const KVS_BASICTYPE_CLIENT_OPERATOR = 2026
 export const KVS_BASICTYPE_PREFER_COUPON_TYPE = 2027
 export const KVS_BASICTYPE_BILL_TAG = 2028
 
-// Kinds of business partners, such as customers, suppliers (PROVIDER) and carriers (EXPRESS). 0 stands for any kind
+// Kinds of business partners: any kind (COMMON), customers, suppliers, carriers (EXPRESS), own shops (SHOP), and
+// franchise shops (JOIN)
 export const CLIENT_TYPE_COMMON = 0
 export const CLIENT_TYPE_CUSTOMER = 1
 export const CLIENT_TYPE_PROVIDER = 2
@@ -53,7 +54,8 @@ export const CLIENT_TYPE_SHOP = 4
 export const CLIENT_TYPE_JOIN = 5
 export const CLIENT_TYPE_CENTER = 6
 
-// Kinds of accounts in the bookkeeping
+// Kinds of accounts in the bookkeeping. PREFER means discounts. RECEIVE is what customers owe, PAYABLE what the company
+// owes, and PRE_ stands for payments in advance.
 export const ACCOUNT_TYPE_CASH = 100
 export const ACCOUNT_TYPE_BANK = 101
 export const ACCOUNT_TYPE_EXPEND = 102
@@ -83,7 +85,7 @@ export const ACCOUNT_TYPE_SAVE = 126
 export const ACCOUNT_TYPE_CASH_COUPON = 127
 export const ACCOUNT_TYPE_PREFER_COUPON = 128
 
-// Where a price comes from
+// Kinds of prices. A STEP price depends on the quantity. A CLIENT_KIND price applies to a group of customers.
 export const PRICE_TYPE_INPUT = 0
 export const PRICE_TYPE_BUY = 1
 export const PRICE_TYPE_RETAIL = 2

@@ -1,4 +1,4 @@
-// Where the client runs
+// Where the client runs: in a browser, in the phone app, in WeChat's browser, or in a WeChat mini program
 export const DEVICE_PC = 0
 export const DEVICE_APP = 1
 export const DEVICE_WX = 2
@@ -45,7 +45,7 @@ export const ACTION_EXPORT = 1
 export const ACTION_SHORT = 2
 export const ACTION_XML = 3
 
-// States of a job that continues on the server after the response: unknown, running, or done
+// States of a long job on the server: unknown (NONE), running (SEND), or done (RECEIVE)
 export const ASYNC_ACTION_STATE_NONE = 0
 export const ASYNC_ACTION_STATE_SEND = 1
 export const ASYNC_ACTION_STATE_RECEIVE = 2
@@ -65,7 +65,7 @@ export const LOGIN_TYPE_WX = 3
 export const PAY_TYPE_WEIXIN = 0
 export const PAY_TYPE_ALIPAY = 1
 
-// Who creates the order for the payment service
+// Who writes the payment order that WeChat or Alipay receives: the server or the phone app
 export const PAY_SCHEME_SERVER = 0
 export const PAY_SCHEME_CLIENT = 1
 
@@ -98,7 +98,7 @@ export const CONTROL_TYPE_HTML = 10
 export const CONTROL_TYPE_LINE = 12
 export const CONTROL_TYPE_LISTALL = 13
 
-// Parts of pages that a company designs itself, as the server names them. More are in design.ts.
+// A company can design some pages itself. These are the parts of such a page and their options. More are in design.ts.
 export const PAGE_CONTROL_IMAGE = 'image'
 export const PAGE_CONTROL_AD = 'ad'
 export const PAGE_CONTROL_TEXT_IMAGE = 'text_image'

@@ -1,4 +1,4 @@
-// Parts of pages that a company designs itself, as the server names them. More are in common.ts.
+// A company can design some pages itself. These are the parts of such a page and their options. More are in common.ts.
 export const PAGE_CONTROL_WARE_CHART = 'ware_chart'
 export const PAGE_CONTROL_WARE_LIST = 'ware_list'
 export const PAGE_CONTROL_CART = 'cart'

@@ -1,4 +1,5 @@
-// Ids of the service's apps. Names with "_B_" are apps for staff, names with "_C_" are apps for customers.
+// Ids of the apps that this service offers. Names with "_B_" are apps for staff, names with "_C_" are apps for
+// customers.
 export const APP_TVK_B_W = 20
 export const APP_ZRN_B_W = 21
 export const APP_KVS_B_W = 22
@@ -17,8 +18,8 @@ export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// Default address of the print tool: a program on a computer of the shop that prints for the client. By default, it
-// runs on the same computer as the client.
+// Default address of the print tool, a program that prints what this web app sends. It usually runs on the same
+// computer.
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 
@@ -50,7 +51,7 @@ export const MODAL_COMMON_HEIGHT = 500
 export const MODAL_SMALL_WIDTH = 400
 export const MODAL_SMALL_HEIGHT = 300
 
-// Kinds of WeChat applications, and the states of an uploaded mini program
+// WeChat applications of a company, and the states of a mini program that was uploaded to WeChat
 export const WX_THIRD_APP_ALL_WEIXIN = 0
 export const WX_THIRD_APP_ZRN_MINI = 1
 export const WX_THIRD_APP_KVS_MINI = 2

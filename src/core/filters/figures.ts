@@ -23,8 +23,9 @@ const removeRoundingError = (sum: number) => Number(sum.toPrecision(12))
 /** An amount with the currency sign. A missing amount is shown as 0. */
 export const yuan = (value: unknown) => {
   const amount = typeof value === 'number' ? removeRoundingError(value) : value
-  const isEmpty = amount === null || amount === '' || Number.isNaN(Number(amount))
-  return `¥${isEmpty ? 0 : amount}`
+  const isMissing = amount === null || amount === ''
+  const isNumber = !isMissing && !Number.isNaN(Number(amount))
+  return `¥${isNumber ? amount : 0}`
 }
 
 /** Shortens numbers above 10000 to units of ten thousand: 25000 becomes 2.5万. */
@@ -39,5 +40,5 @@ export const formatMobile = (mobile: unknown) => {
 
 /** The letter of an answer in a questionnaire: 0 becomes A. */
 export const toAlpha = (index: number) => 'ABCDEFGH'[index] ?? ''
-/** The caption of a question in a questionnaire: one answer ("single") or several answers can be chosen. */
+/** The label of a question in a questionnaire. It says whether the user can choose one answer or several. */
 export const chooseType = (kind: unknown) => (kind === 'single' ? '单选题' : '多选题')

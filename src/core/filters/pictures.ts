@@ -18,7 +18,7 @@ const defaultImages: Record<string, string | undefined> = { ware: defaultWare }
 /** Returns the URL of a picture unchanged. If it is empty, returns the default picture for `name`, e.g. for 'ware'. */
 export const defaultImage = (url: string, name: string) => url || (defaultImages[name] ?? '')
 
-/** Like `defaultImage`, but the picture has the given size. */
+/** Like `defaultImage`, but asks the file server for the picture in the given size. */
 export function formatImage(url: string, name: string, width?: number, height?: number) {
   const resizedUrl = urlWithSize(url, width, height)
   return defaultImage(resizedUrl, name)

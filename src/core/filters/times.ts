@@ -21,7 +21,10 @@ function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: 
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/** Formats a time of the last 12 hours as "5 minutes ago", and an older time as a date. */
+/**
+ * Formats a time of the last 12 hours as "5 minutes ago", and an older time as a date. `dateOnly` leaves out the time
+ * of day.
+ */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })
@@ -41,8 +44,9 @@ export function formatCourseTime(time?: Date | null) {
 }
 
 /** Returns the weekday of a time in the last seven days. Older times are returned unchanged. */
-export function weekDate(time: Date) {
-  if (secondsSince(time) > 7 * DAY) return time
+export function weekDate(time: Date): string | Date {
+  const isOlderThanWeek = secondsSince(time) > 7 * DAY
+  if (isOlderThanWeek) return time
   const weekday = '日一二三四五六'[time.getDay()]
   return `星期${weekday}`
 }
@@ -50,8 +54,11 @@ export function weekDate(time: Date) {
 const minutesAndSeconds = (seconds: number) =>
   [seconds / MINUTE, seconds % MINUTE].map(Math.floor).map(add0)
 
-export const formatVoiceTime = (seconds: number) => `${minutesAndSeconds(seconds).join('分')}秒`
-export const formatVoicePlayTime = (seconds: number) => minutesAndSeconds(seconds).join(':')
+export function formatVoiceTime(duration: number) {
+  const [minutes, seconds] = minutesAndSeconds(duration)
+  return `${minutes}分${seconds}秒`
+}
+export const formatVoicePlayTime = (duration: number) => minutesAndSeconds(duration).join(':')
 
 /** Converts a "mm:ss" text to seconds. */
 export function formatAudio(text: string) {
@@ -60,7 +67,7 @@ export function formatAudio(text: string) {
   return minutes * MINUTE + seconds
 }
 
-/** Formats a remaining time in days, hours and minutes. */
+/** Formats the time that remains until something ends. */
 export function formatFreeFinishTime(seconds: number) {
   const remaining = Math.max(seconds, 0)
   const days = Math.floor(remaining / DAY)

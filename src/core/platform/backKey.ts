@@ -4,7 +4,7 @@ import { container } from './container'
 
 let isAsking = false
 
-/** Makes the phone's back key go one step back. If there is nothing to go back to, it asks whether to close the app. */
+/** Makes the phone's back key go one step back. On the first page, asks whether to close the app. */
 export function registerBackKey() {
   container.bridge?.onBackKey?.(async (error) => {
     if (error) return lxapp.showError(JSON.stringify(error))

@@ -22,7 +22,7 @@ function openDatabase() {
 
 type OpenStore = (mode: IDBTransactionMode) => IDBObjectStore
 
-/** Returns the key that encrypts everything in this store. On first use it creates the key. */
+/** Returns the key with which all secrets are encrypted. On first use, the key is created and stored. */
 async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
   const storedKey = await awaitRequest<CryptoKey | undefined>(openStore('readonly').get(KEY))
   if (storedKey) return storedKey
@@ -39,12 +39,12 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
 }
 
 /**
- * Opens a protected store for passwords and sign-in tokens. The phone app uses the key store of the phone instead,
- * which browsers cannot access. This store encrypts texts with a key that the browser never reveals to scripts. Returns
- * undefined if the client was not loaded over https, because browsers offer no encryption then.
+ * Opens the browser's protected store for passwords and sign-in tokens. They are encrypted with a key that the browser
+ * never reveals to scripts. Returns undefined if the browser offers no encryption, e.g. on pages without https.
  */
 export async function openBrowserVault(): Promise<Vault | undefined> {
-  if (!globalThis.crypto?.subtle || !globalThis.indexedDB) return undefined
+  const canEncrypt = !!globalThis.crypto?.subtle
+  if (!canEncrypt || !globalThis.indexedDB) return undefined
   const database = await openDatabase()
   const openStore: OpenStore = (mode) => database.transaction(STORE, mode).objectStore(STORE)
 

@@ -10,8 +10,8 @@ export interface ContainerBridge {
   systemType: string
   openWindow(name: string, url: string, headers?: Record<string, string>): void
   /**
-   * Calls `pressed` whenever the user presses the phone's back key. `pressed` gets an error if the phone app has failed
-   * to handle the key. This function is missing on phones without a back key.
+   * Calls `pressed` whenever the user presses the phone's back key. If the phone app reports an error, `pressed` gets
+   * it. This function is missing on phones without a back key.
    */
   onBackKey?(pressed: (error?: unknown) => void): void
   /** Closes the app without asking the user. */

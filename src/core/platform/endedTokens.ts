@@ -1,34 +1,33 @@
 import { readUnencryptedValue, writeUnencryptedValue } from './plainStore'
 
 /**
- * Storage key of the list of tokens that are no longer valid.
+ * The list of sign-in tokens that have ended. It contains hashes of the tokens, because it is not encrypted.
  *
- * The token of the signed-in user is kept in a protected store (see keyStore.ts). Browsers can disconnect a page in the
- * background from this store. A sign-out then fails to delete the token, which would sign the user in again at the next
- * start. This list prevents that. The list itself is not protected, so it only contains hashes of the tokens.
+ * At a sign-out, the browser can fail to delete the token from its protected store (see keyStore.ts). The token would
+ * then sign the user in again at the next start. This list prevents that.
  */
 const STORAGE_KEY = 'ended_tokens'
 
-/**
- * Length of the list. The oldest hashes are dropped. A token that a failed sign-out has left in the protected store
- * must still be in the list at the next start.
- */
+/** The list keeps the newest hashes. In the protected store, older tokens have long been replaced by newer ones. */
 const MAX_HASHES = 50
+
+const toInt32 = (number: number) => number | 0
 
 /** A 32-bit hash, from which the token cannot be restored. */
 const hashOf = (text = '') =>
-  [...text].reduce((hash, character) => (hash * 31 + character.charCodeAt(0)) | 0, 0)
+  [...text].reduce((hash, character) => toInt32(hash * 31 + character.charCodeAt(0)), 0)
 
 const endedTokenHashes = () => (readUnencryptedValue(STORAGE_KEY) ?? []) as number[]
 
 export const isTokenEnded = (token: string) => endedTokenHashes().includes(hashOf(token))
 
 /**
- * Adds a token to the list of tokens that are no longer valid. `validToken` is the token that replaces it. The server
- * may issue a token a second time, so `validToken` is removed from the list.
+ * Adds the old token to the list when the user signs out or in. Removes the new token from the list, because the server
+ * may issue a token a second time.
  */
-export function markTokenEnded(token?: string, validToken?: string) {
-  const newestFirst = new Set([hashOf(token), ...endedTokenHashes()])
-  newestFirst.delete(hashOf(validToken))
-  writeUnencryptedValue(STORAGE_KEY, [...newestFirst].slice(0, MAX_HASHES))
+export function markTokenEnded(oldToken?: string, newToken?: string) {
+  const newestFirst = [hashOf(oldToken), ...endedTokenHashes()]
+  const ended = new Set(newestFirst)
+  ended.delete(hashOf(newToken))
+  writeUnencryptedValue(STORAGE_KEY, [...ended].slice(0, MAX_HASHES))
 }

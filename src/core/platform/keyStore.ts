@@ -29,8 +29,8 @@ export async function loadSecrets() {
 }
 
 /**
- * Sets `vault`, even if the store opens only after start-up has stopped waiting for it. A sign-out needs `vault` to
- * delete the token, which would otherwise sign the user in again at the next start.
+ * Opens the protected store of the phone or, in a browser, of the browser. Sets `vault` itself, because the store can
+ * still open after start-up has stopped waiting for it. The next sign-in or sign-out then uses it.
  */
 async function openVault() {
   const phoneKeyStore = container.bridge?.keyStore
@@ -48,45 +48,45 @@ async function loadSecret(key: string) {
 }
 
 export function writeSecret(key: string, value: unknown) {
-  const previousText = JSON.stringify(secrets.get(key))
+  const oldText = JSON.stringify(secrets.get(key))
   const newText = JSON.stringify(value)
-  if (key === 'token') markTokenEnded(previousText, newText)
+  if (key === 'token') markTokenEnded(oldText, newText)
   secrets.set(key, value ?? null)
-  const store = vault
-  if (!store) return
 
+  const store = vault
   const name = storageKeyPrefix() + key
-  queueSave(() => (value ? store.set(name, newText) : deleteOwnSecret(store, name, previousText)))
+  if (!store) return
+  if (value) queueSave(() => store.set(name, newText))
+  else queueSave(() => deleteOwnSecret(store, name, oldText))
 }
 
 /** Changes the store after all earlier changes have ended, so that the latest value is the one that stays. */
 function queueSave(save: () => Promise<void>) {
-  lastSave = lastSave.then(() => withTimeout(save())).catch(() => {})
+  const nextSave = lastSave.then(() => withTimeout(save()))
+  lastSave = nextSave.catch(() => {})
 }
 
-/**
- * Deletes the secret of this tab from the store. If somebody has signed in on another tab meanwhile, the store contains
- * the secret of that sign-in, which is kept.
- */
+/** Deletes a secret from the store, unless another tab has replaced it meanwhile, e.g. by a new sign-in. */
 async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
   const storedText = await store.get(name).catch(() => undefined)
   const isFromOtherTab = !!storedText && storedText !== ownText
-  if (!isFromOtherTab) await store.remove(name)
+  if (isFromOtherTab) return
+  await store.remove(name)
 }
 
 /**
  * Whether this tab must reload because the user has signed in or out on another tab. If somebody is signed in on both
- * tabs, this tab does not reload and keeps its user, even if the other tab has another user.
+ * tabs, this tab keeps its user and does not reload.
  */
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
+  const ownText = ownToken ? JSON.stringify(ownToken) : null
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  const isSignedInHere = !!ownToken
+  // Even if the protected store cannot be read, a sign-out is noticed: it marks the token as ended.
   const isStoreReadable = storedText !== undefined
-  // Without the store, the list of ended tokens still tells whether the user has signed out on another tab.
-  if (!isStoreReadable) return isSignedInHere && isTokenEnded(JSON.stringify(ownToken))
-  const isSignedInOnDevice = !!storedText && !isTokenEnded(storedText)
-  return isSignedInHere !== isSignedInOnDevice
+  const latestText = isStoreReadable ? storedText : ownText
+  const isSignedInOnDevice = !!latestText && !isTokenEnded(latestText)
+  return isSignedInOnDevice !== !!ownToken
 }
 
 /** Resolves when the protected store contains all changes. Call this before the page is closed or reloaded. */

@@ -15,7 +15,7 @@ export interface BluetoothPrinter {
   isBonded: boolean
 }
 
-/** The native modules of the phone app that the client uses, such as the barcode scanner and WeChat payment. */
+/** Functions of the phone app that a web page does not have, such as the barcode scanner and WeChat payment. */
 export interface ContainerModules {
   FNScanner: {
     /** Opens the scanner, which calls `report` for each event. Only the event "success" has a barcode in `content`. */

@@ -24,14 +24,14 @@ const readEntry = (key: string): Entry | null => {
 
 const isExpired = (entry: Entry | null) => !!entry?.until && entry.until <= Date.now()
 
-/** An entry that can expire ends with a text such as `"until":1767225600000}`, which is shorter than this. */
-const EXPIRY_LENGTH = 30
-
-/** Whether an entry can expire. Only the end of the text is searched, because parsing long entries takes time. */
+/**
+ * Whether an entry can expire. Its text then ends with e.g. `"until":1767225600000}`. The text is not parsed, because
+ * that takes time if the entry is long.
+ */
 function hasExpiry(key: string) {
   const text = localStorage.getItem(key) ?? ''
-  const endOfText = text.slice(-EXPIRY_LENGTH)
-  return endOfText.includes('"until":')
+  const last30Characters = text.slice(-30)
+  return last30Characters.includes('"until":')
 }
 
 function removeExpired() {

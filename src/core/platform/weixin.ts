@@ -100,17 +100,19 @@ export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   return window.wx
 }
 
+const askSdkForMiniProgram = (sdk: WeiXinSdk) =>
+  new Promise<boolean>((resolve) => {
+    sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
+  })
+
 /**
- * Asks WeChat's SDK whether the client runs inside a mini program. If the SDK does not respond, the user agent of the
- * browser is used instead.
+ * Finds out whether the client runs inside a WeChat mini program. If WeChat's SDK does not respond, the user agent of
+ * the browser decides.
  */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await loadWeiXinSdk()
-  const reportedBySdk = new Promise<boolean | undefined>((resolve) => {
-    if (sdk) sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
-    else resolve(undefined)
-  })
+  const answerOfSdk = sdk && (await withTimeout(askSdkForMiniProgram(sdk)))
   const isMiniByUserAgent = /miniProgram/i.test(navigator.userAgent)
-  isMiniProgram = (await withTimeout(reportedBySdk)) ?? isMiniByUserAgent
+  isMiniProgram = answerOfSdk ?? isMiniByUserAgent
   return isMiniProgram
 }

@@ -1,5 +1,6 @@
 import { addUrlParam, formatUrlProtocl, getCookie, setCookie, urlParam } from '../comDriver'
 import { httpRequest } from '../http'
+import type { ServerResult } from '../protocol'
 import { SERVER, WX_OAUTH_URL, WX_THIRD_APP_ID } from '../settings'
 import { withTimeout } from './timeout'
 import { navigateTo } from './navigateTo'
@@ -9,8 +10,8 @@ import { getIsWeiXinMini, inWeiXin } from './weixin'
 const IDENTITY_TIMEOUT = 10_000
 
 /**
- * Storage key of the user's WeChat identity (open id). WeChat gives a user a different identity for each company's
- * account, so the key contains the id of that account.
+ * Storage keys. Each company has its own WeChat account with the id `wx_app_id`. WeChat identifies a user by a
+ * different `open_id` for each of these accounts.
  */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
@@ -31,7 +32,7 @@ export async function checkWenXin(): Promise<boolean> {
     if (debug) alert('clear')
     return true
   }
-  // A mini program passes the identity in the URL.
+  // A mini program opens the client with the user's identity in the URL. Otherwise WeChat must be asked for it.
   if (isMini) setCookie(storageKey, open_id ?? null)
   else if (!getCookie(storageKey)) await requestIdentity(wx_app_id)
   return false
@@ -50,25 +51,25 @@ async function requestIdentity(wx_app_id: string) {
 
 /**
  * Exchanges the `code` from WeChat for the user's identity. Without a code, the authorisation was refused. The client
- * then starts without an identity, because asking again would lead to an endless loop between the two pages.
+ * then starts without an identity. If it asked again, it would never start.
  */
 async function finishAuthorisation(wx_app_id: string, code?: string, state?: string) {
-  // `leaveForAuthorisation` has stored this `state`. With any other `state`, the link may be forged.
-  const isOwnRequest = !!state && state === getCookie(stateKey(wx_app_id))
-  if (code && isOwnRequest)
-    await withTimeout(fetchAndStoreOpenId(wx_app_id, code), IDENTITY_TIMEOUT)
+  // `leaveForAuthorisation` has stored a random `state`. A URL with another `state` may come from somebody else.
+  const storedState = getCookie(stateKey(wx_app_id))
+  const isForged = !state || state !== storedState
+  if (!code || isForged) return
+  await withTimeout(fetchAndStoreOpenId(wx_app_id, code), IDENTITY_TIMEOUT)
 }
 
 /** Stores the user's identity, which the server gets from WeChat for this one-time code. */
 async function fetchAndStoreOpenId(wx_app_id: string, code: string) {
   try {
-    const response = await httpRequest(formatUrlProtocl(SERVER.url), {
+    const response: ServerResult = await httpRequest(formatUrlProtocl(SERVER.url), {
       method: 'getWXThirdCode',
       data: { code, wx_app_id },
     })
-    const { error_code, result } = response as { error_code?: unknown; result?: unknown }
-    const isSuccess = Number(error_code) === 0
-    setCookie(openIdKey(wx_app_id), isSuccess ? result : null)
+    const isSuccess = Number(response.error_code) === 0
+    setCookie(openIdKey(wx_app_id), isSuccess ? response.result : null)
   } catch {
     // The client starts without knowing the user's WeChat identity. It tries again when it is loaded the next time.
   }
@@ -94,6 +95,6 @@ async function leaveForAuthorisation(wx_app_id: string) {
   let url = `${WX_OAUTH_URL}/connect/oauth2/authorize`
   for (const [name, value] of Object.entries(query))
     url = addUrlParam(url, `${name}=${encodeURIComponent(value)}`)
-  // This only returns if WeChat cannot be reached. The client then starts without knowing the user's WeChat identity.
+  // Normally, the browser leaves the client here. If WeChat cannot be reached, the client starts without the identity.
   await navigateTo(url + '#wechat_redirect')
 }

@@ -90,9 +90,8 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button is shown now. Also true if this kind of bill does not have it at all (see `has`). */
+  /** Whether a field or button of this kind of bill is shown now. */
   isVisible(key: BillKey) {
-    if (!this.has(key)) return true
     return ruleOf(key).visible?.(this) ?? true
   }
 
@@ -115,7 +114,7 @@ export abstract class BaseBill extends BillState {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
-  /** The action that opens the list of partners (customers or suppliers), and its parameters. */
+  /** The page on which the user picks the partner: the number of its action, and its parameters. */
   get partnerListPage(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
@@ -124,7 +123,7 @@ export abstract class BaseBill extends BillState {
     return sum(this.payment, 'sumto')
   }
 
-  /** What the price of a row depends on, besides its goods. */
+  /** What the price of a row depends on besides its goods. `track` lists the price types to try, in their order. */
   get priceContext(): PriceContext {
     const track = priceTypesToTry(this.billtype, this.grid)
     return { track, partner: this.partnerControl.value, card: this.card }
@@ -161,7 +160,7 @@ export abstract class BaseBill extends BillState {
       DECIMAL_SUMTO,
     )
     totals.taxation = F2F(sum(wares, 'taxation'), DECIMAL_SUMTO)
-    // The total depends on the discounts, and a payment in full depends on the total.
+    // The order matters: the total depends on the discounts, and a payment in full depends on the total.
     calcPreferSumTo(this)
     totals.billsumto = this.calcBillSumToCore()
     calcPayment(this)

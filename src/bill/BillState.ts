@@ -33,7 +33,7 @@ export interface BillTotals {
   balancesumto: number
 }
 
-/** A payment into or from an account. */
+/** How much is paid, and into or from which account. */
 export interface Payment {
   account: Partial<Basic>
   sumto: number
@@ -69,7 +69,7 @@ export class BillState {
    * user may sign in while the bill is being saved. `getBillCache` would then return the goods of that user.
    */
   quickEntry?: BillCache
-  /** Copies of the goods that were added to this bill from quick entry. */
+  /** Copies of the goods that were added to this bill from quick entry. After the save, they are removed there. */
   quickEntryLines: CartItem[] = []
 
   /** The bill as loaded from the server, and in `plug` the settings needed to edit it. Empty until loaded. */
@@ -88,12 +88,15 @@ export class BillState {
    * are added to the same row again.
    */
   latestEntry?: { row: GoodsRow }
-  /** The ids of gifts that were already requested from the server. They are not requested again. */
+  /** The gifts of promotions (their ids) whose data was already requested. It is not requested again. */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
   /** The row or the field because of which the last save was stopped. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /** The user has chosen another customer. Goods that are still loading get the prices for that customer when added. */
+  /**
+   * The user has chosen another customer since the bill was loaded. Goods that are still loading get the prices for that
+   * customer when they are added.
+   */
   customerChosen = false
   /** Prices were updated after the user had tapped "save". The bill is not posted before the user has seen them. */
   hasUnseenPrices = false
@@ -143,7 +146,7 @@ export class BillState {
     return this.loaded && !this.editable
   }
 
-  /** Whether the buttons for adding rows are shown. A new bill shows them while it is still loading. */
+  /** Whether the buttons for adding rows are shown. A new bill can always be edited, so it shows them before it is loaded. */
   get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill

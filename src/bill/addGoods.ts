@@ -29,7 +29,7 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     billtype,
     orientation: grid.orientation,
     client_id: partnerControl.value?.id ?? 0,
-    // For a transfer, the picker shows the stock of the store that the goods leave.
+    // The picker shows the stock of this store. For a transfer, it is the store that the goods leave.
     stock_id: controls[`stock_${goodsDirection(grid)}`].value?.id ?? 0,
     searchStr,
   })
@@ -53,25 +53,27 @@ function loadAndAddGoods(
     return cache?.getData(id, withAllFields)
   }
 
-  let previousLines: Promise<unknown> = Promise.resolve()
-  // Promotions are applied once, after all goods were added. Goods that are added later, because they failed to load at
-  // first, need them applied again.
+  // False while the goods are being added: promotions are applied once, at the end. If some goods fail to load and the
+  // user tries them again later, this is true, and the promotions are applied again.
   let calcPromote = false
+  const addRows = async (line: CartItem, ware: Ware) => {
+    for (const data of rowsFromLine(line, ware)) {
+      const row = await appendGridWare(bill, data, { trackprice, calcPromote })
+      if (trackprice) bill.latestEntry = { row }
+    }
+  }
 
+  const startedLines: Promise<unknown>[] = []
   const addLine = (line: CartItem) => {
-    const linesBefore = previousLines
-    const addToBill = async (ware?: Partial<Basic>) => {
+    const linesBefore = Promise.all(startedLines)
+    const addInOrder = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
-      // Goods that load faster wait here, so that all are added in their original order.
       await linesBefore
-      for (const data of rowsFromLine(line, ware as Ware)) {
-        const row = await appendGridWare(bill, data, { trackprice, calcPromote })
-        if (trackprice) bill.latestEntry = { row }
-      }
+      await addRows(line, ware as Ware)
     }
-    const adding = form.expect(String(line.ware.name), () => loadWare(line.ware.id), addToBill)
-    previousLines = Promise.all([linesBefore, adding])
+    const adding = form.expect(String(line.ware.name), () => loadWare(line.ware.id), addInOrder)
+    startedLines.push(adding)
     return adding
   }
 

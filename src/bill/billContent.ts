@@ -14,8 +14,8 @@ export type BillContent = BillRecord | BillPacket
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Tells for each field of a bill and its rows whether the user enters it. The other fields are calculated, or the
- * server can change them. The type requires all fields here, so that a new one cannot be forgotten.
+ * Which fields of a bill and its rows the user enters. Only these are compared to find out whether a bill was saved. The
+ * others are calculated, or the server can change them. The type requires all fields, so that none is forgotten.
  */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
@@ -37,7 +37,7 @@ const isUserInput: Record<Field, boolean> = {
   ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
   ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
 }
-/** The fields in which a bill on the server must be the same as the sent one. */
+/** The fields that must be equal for a bill on the server to count as the one that was sent. */
 const comparedFields = [
   ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
@@ -49,21 +49,22 @@ const serverFilledFields = [
   ...['provider_id', 'expiredate'],
 ]
 
-/** Returns only the fields of a bill that are compared, in the same form for sent and loaded bills. */
-function comparableContent(bill: BillContent): unknown {
-  // `JSON.stringify` leaves out all fields that are not in the list.
-  const onlyComparedFields = JSON.stringify(withSameFieldNames(bill), comparedFields)
-  return JSON.parse(onlyComparedFields)
-}
+/** Returns a copy of a record and its rows that contains only these fields. */
+const pickFields = (record: object, fields: string[]): unknown =>
+  JSON.parse(JSON.stringify(record, fields))
 
-/** Converts the fields that the server returns in another form than it receives them. */
+/** Returns those fields of a bill that are compared. */
+const comparableContent = (bill: BillContent) =>
+  pickFields(withSameFieldNames(bill), comparedFields)
+
+/** Gives a sent bill and a loaded one the same field names. The server uses different names for some fields. */
 function withSameFieldNames(bill: BillContent) {
-  const sent = bill as BillPacket
-  const loaded = bill as BillRecord
+  const { expressno, card_id } = bill as BillPacket
+  const { express_no, card } = bill as BillRecord
   return {
     ...bill,
-    express_no: loaded.express_no ?? sent.expressno,
-    card_id: sent.card_id ?? loaded.card?.id,
+    express_no: express_no ?? expressno,
+    card_id: card_id ?? card?.id,
     billstate: comparableState(bill),
     // The total is sent unrounded, but the server may store it with two decimals.
     billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
@@ -80,18 +81,16 @@ function comparableState({ billstate }: BillContent) {
   return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
 }
 
-/** Only drafts can still be edited. */
 export const isDraft = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) === BILL_STATE_DRAFT
 
 /** Whether a bill on the server has the same content as one that was sent or loaded earlier. */
-export function matchesSentBill(found: BillContent, sent: BillContent) {
-  // Only contents that were sent have a `billid`. Loaded ones have an `id`.
-  const isPacket = 'billid' in sent
-  const isNewBill = isPacket && !sent.billid
-  // A new bill was found by its number, time and total, so it is the same bill. Its other fields may differ, because
-  // the server fills some in when it posts the bill.
-  if (isNewBill && !isDraft(found)) return comparableState(found) === comparableState(sent)
-  const ignoredIfEmpty = isPacket ? serverFilledFields : []
-  return hasSameContent(comparableContent(found), comparableContent(sent), ignoredIfEmpty)
+export function matchesSentBill(found: BillContent, known: BillContent) {
+  const wasSent = 'billid' in known
+  if (!wasSent) return hasSameContent(comparableContent(found), comparableContent(known))
+  // A new bill was found by its number, time and total, so it is the same bill. If it is posted, the server may have
+  // filled in other fields. So only the state is compared.
+  const isNewPostedBill = !known.billid && !isDraft(found)
+  if (isNewPostedBill) return comparableState(found) === comparableState(known)
+  return hasSameContent(comparableContent(found), comparableContent(known), serverFilledFields)
 }

@@ -17,8 +17,8 @@ import { PLEASE_WAIT } from '@/framework'
 import { getCardData } from '@/server'
 import type { BillCard } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { changeGridWare } from './rows/edit'
-import { isGift } from './rows/row'
+import { calcPromoteData, changeGridWare } from './rows/edit'
+import { isGift, type GoodsRow } from './rows/row'
 
 /** Applies a member card to the bill. If the field for the card number is empty, the user is asked for the number. */
 export async function btnCardClick(bill: BaseBill) {
@@ -37,27 +37,26 @@ export async function btnCardClick(bill: BaseBill) {
  */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
-  const [anyId, anyName, onlyActive] = [null, null, 1]
-  const findCards = () => getCardData(cardNo, anyId, anyName, onlyActive)
-  const cards = await bill.form.read(findCards, PLEASE_WAIT)
+  const findActiveCards = () => getCardData(cardNo, null, null, 1)
+  const cards = await bill.form.read(findActiveCards, PLEASE_WAIT)
   if (!cards) return
   if (!cards.length) return bill.form.showTip('没有找到相关会员卡信息！')
   if (cards.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')
   await showCardData(bill, cards[0])
 }
 
-/** Sets the member card of the bill, or removes it, and updates all prices for it. */
+/** Sets or removes the member card of the bill. Then updates the prices, because they can depend on the card. */
 export async function showCardData(bill: BaseBill, card?: BillCard) {
   bill.card = card
   bill.controls.cardname.text = S2S(card?.name)
   const soldRows = bill.wares.filter((row) => !isGift(row))
-  for (const row of soldRows) {
-    // Promotions are applied once, after the last price.
-    const isLast = row === soldRows.at(-1)
-    // The unit has not changed, but after a change of the unit, the price is looked up again.
-    await changeGridWare(bill, row, 'wareunit', { calcPromote: isLast })
-  }
+  for (const row of soldRows) await updatePrice(bill, row)
+  if (soldRows.length) await calcPromoteData(bill)
 }
+
+/** Looks up the price of a row again, by reporting a change of its unit. Does not apply promotions. */
+const updatePrice = (bill: BaseBill, row: GoodsRow) =>
+  changeGridWare(bill, row, 'wareunit', { calcPromote: false })
 
 /** Returns a click handler that opens a page. In the names below, "Save" stands for stored-value cards. */
 const createActionOpener = (action: number) => () => runAction(action, { modal: true })

@@ -11,14 +11,14 @@ const SUCCESS_SECONDS = 0.5
 /** How long the message `EARLIER_VERSION_SAVED` is shown. It is longer, so the user needs more time to read it. */
 const EARLIER_VERSION_SECONDS = 3
 
-/** Makes the figures on the home page reload after a change of goods or money. */
+/** Makes the home page and the lists of bills reload, after a change of goods or money. */
 export function announceBillChange() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
 
 /**
- * Waits for a command that changes goods or money. If it gets no response, it may still have been carried out. So the
- * figures on the home page are reloaded.
+ * Waits for a command that changes goods or money. If it gets no response, it may still have been carried out. So other
+ * pages reload then, too.
  */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
@@ -35,15 +35,19 @@ export const closeWithSuccess = (form: ClosingForm, message: string, seconds = S
     announceBillChange()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      const unsavedGoods = form.lookups.failed.map(({ name }) => name)
-      if (unsavedGoods.length) form.showTip(`保存时扫描，没有加入：${unsavedGoods.join('、')}`)
+      showUnsavedGoods(form)
       resolve()
     })
   })
 
+function showUnsavedGoods(form: ClosingForm) {
+  const names = form.lookups.failed.map(({ name }) => name)
+  if (names.length) form.showTip(`保存时扫描，没有加入：${names.join('、')}`)
+}
+
 /**
- * Closes the page after a command. For the outcome 'done', `message` is shown. For 'late', the user is told that only
- * an earlier version was saved. For 'unsure' (nobody knows whether the command was carried out), no message is shown.
+ * Closes the page after a command, with a message about its outcome. For 'done', this is `message`. For 'late', it says
+ * that an earlier attempt was saved, without the latest changes. For 'unsure', there is none.
  */
 export async function closeWithOutcome(
   form: ClosingForm,

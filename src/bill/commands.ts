@@ -55,11 +55,12 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
 
 /** Shows why the bill cannot be saved, and marks the row or field that has caused this error message. */
 function showFault(bill: BaseBill, message: string) {
-  const hasFaultyValue = (key: BillKey) => ruleOf(key).check?.(bill.controls[key], bill) === message
+  const hasCausedMessage = (key: BillKey) =>
+    ruleOf(key).check?.(bill.controls[key], bill) === message
   const rows = [...bill.wares, ...bill.accounts]
   bill.faulty = {
     row: rows.find((row) => missingInputMessage(bill.grid, row) === message),
-    key: bill.keys.find(hasFaultyValue),
+    key: bill.keys.find(hasCausedMessage),
   }
   bill.form.showTip(message)
 }
@@ -73,14 +74,16 @@ function checkBeforeSaving(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
+/** Makes the partner and the goods reload, because a save can change the partner's balance and the prices. */
+function markPartnerAndGoodsOutdated({ partnerControl, wares }: BaseBill) {
+  const wareIds = wares.map(({ ware }) => ware.id)
+  markRecordsOutdated(KVS_BASICTYPE_CLIENT, [partnerControl.value?.id])
+  markRecordsOutdated(KVS_BASICTYPE_WARE, wareIds)
+}
+
 /** Shows the outcome and closes the page after the bill was saved or its state was changed. */
 function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
-  // The save may have changed the partner's balance and the prices of the goods.
-  markRecordsOutdated(KVS_BASICTYPE_CLIENT, [bill.partnerControl.value?.id])
-  markRecordsOutdated(
-    KVS_BASICTYPE_WARE,
-    bill.wares.map(({ ware }) => ware.id),
-  )
+  markPartnerAndGoodsOutdated(bill)
   if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
   // The user has left the page during the save and may already see another bill. So the message names the saved one.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
@@ -92,20 +95,23 @@ export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
 /**
- * Posts the bill: its goods and money are booked. Most bills are saved with the new state. The return of an order is
- * already saved, so only its state is changed.
+ * Posts the bill: its goods and money are booked. Most bills are saved with the new state. Goods that a customer returns
+ * from an order are on a bill that is already saved, so only its state is changed.
  */
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
-/** Changes the state of a saved bill. Does nothing if the button `key` cannot be pressed in the current state. */
+/**
+ * Changes the state of a saved bill. Does nothing if the button cannot be pressed in the current state. Some changes
+ * have a request of their own (`send`).
+ */
 async function changeState(
   bill: BaseBill,
-  key: BillKey,
+  button: BillKey,
   billstate: number,
-  send: (billid: number) => Promise<unknown> = (billid) => kvsaChangeBillState(billid, billstate),
+  send = (billid: number): Promise<unknown> => kvsaChangeBillState(billid, billstate),
 ) {
-  if (!bill.billid || !bill.canUse(key)) return
+  if (!bill.billid || !bill.canUse(button)) return
   await bill.form.finish(async () => {
     bill.form.result = { success: true }
     const request = changeStateOnce(bill, bill.billid, billstate, send)
@@ -114,12 +120,12 @@ async function changeState(
   })
 }
 
-/** Posts the return of an order. */
+/** Posts a bill for goods that a customer returns from an order. */
 const btnBackOverClick = (bill: BaseBill) => changeState(bill, 'actionover', BILL_STATE_OVER)
 /** Marks a delivery as sent to the customer. */
 export const btnSendClick = (bill: BaseBill) =>
   changeState(bill, 'actionsend', BILL_STATE_SENDED, plqCenterOutSend)
-/** Marks a delivery as received by the customer, which posts it. */
+/** Marks a delivery as received by the customer. This also posts it. */
 export const btnReceiveClick = (bill: BaseBill) =>
   changeState(bill, 'actionreceive', BILL_STATE_OVER, plqCenterOutOver)
 /** Reverses a posted bill: its goods and money are booked back. */
@@ -134,11 +140,11 @@ export const btnForceOverClick = (bill: BaseBill) =>
   changeState(bill, 'actionforceover', BILL_STATE_FORCEOVER)
 
 /** Turns an approved or posted bill into a draft again. The user needs a special right for this. */
-async function withdrawApproval(bill: BaseBill, key: BillKey) {
+async function withdrawApproval(bill: BaseBill, button: BillKey) {
   const action = getBillAction(bill.billtype, 'uncheck')
   if (!action || !checkLimit(action)) return
   const isConfirmed = await bill.form.showAsk('是否确认反审核此单据？')
-  if (isConfirmed) await changeState(bill, key, BILL_STATE_DRAFT)
+  if (isConfirmed) await changeState(bill, button, BILL_STATE_DRAFT)
 }
 export const btnUnCheckClick = (bill: BaseBill) => withdrawApproval(bill, 'actionuncheck')
 export const btnUnOverClick = (bill: BaseBill) => withdrawApproval(bill, 'actionunover')

@@ -9,13 +9,13 @@ import { changeStateOnce } from './saveOnce'
 /** A step of a delivery: the state after it, and the request that carries it out. */
 interface Step {
   nextState: number
-  send: (billid: number) => Promise<unknown>
+  request: (billid: number) => Promise<unknown>
 }
 
 /** The next step of a delivery, by its current state: a packed one is sent, and a sent one is received. */
 const nextSteps: Record<number, Step | undefined> = {
-  [BILL_STATE_STOCKED]: { nextState: BILL_STATE_SENDED, send: plqCenterOutSend },
-  [BILL_STATE_SENDED]: { nextState: BILL_STATE_OVER, send: plqCenterOutOver },
+  [BILL_STATE_STOCKED]: { nextState: BILL_STATE_SENDED, request: plqCenterOutSend },
+  [BILL_STATE_SENDED]: { nextState: BILL_STATE_OVER, request: plqCenterOutOver },
 }
 
 /**
@@ -28,7 +28,7 @@ export async function btnOutClick(order: BaseBill, { id, billstate, actionname }
   if (!step) return false
   const isConfirmed = await form.showAsk(`是否确认${actionname}?`)
   if (!isConfirmed) return false
-  const changeState = () => changeStateOnce(order, id, step.nextState, step.send)
-  const { outcome } = await form.load(changeState, PLEASE_WAIT)
+  const carryOutStep = () => changeStateOnce(order, id, step.nextState, step.request)
+  const { outcome } = await form.load(carryOutStep, PLEASE_WAIT)
   return outcome === 'done'
 }

@@ -6,9 +6,6 @@ import type { BillKey } from './billKeys'
 
 const discountKeys: BillKey[] = ['cutsumto', 'discount', 'discountsumto', 'prefercouponsumto']
 
-/** A discount is stored as the percentage that remains to be paid: 90 means 10 % off, and 100 means no discount. */
-const NO_DISCOUNT = 100
-
 /** Updates the discount fields of the bill. The discount amount is calculated from the discount in percent. */
 export const calcPreferSumTo = (bill: BaseBill) =>
   updateDiscountFields(bill, discountFromPercentage)
@@ -16,9 +13,10 @@ export const calcPreferSumTo = (bill: BaseBill) =>
 /** Updates the discount fields after the user has typed the discount amount. The percentage is calculated from it. */
 export const calcDiscount = (bill: BaseBill) => updateDiscountFields(bill, discountFromAmount)
 
-/** The discount of the whole bill, in percent and as an amount. The user can type either of them. */
+/** The discount of the whole bill. The user can type it in percent or as an amount. */
 interface Discount {
-  percentage: number
+  /** The percentage that remains to be paid: 90 means 10 % off, and 100 means no discount. */
+  percentToPay: number
   amount: number
 }
 
@@ -32,14 +30,14 @@ function updateDiscountFields(
   const hasBothFields = bill.has('discount') && bill.has('discountsumto')
   const discount = hasBothFields
     ? calcBothFields(bill, fullAmount)
-    : { percentage: NO_DISCOUNT, amount: bill.amount('discountsumto') }
+    : { percentToPay: 100, amount: bill.amount('discountsumto') }
   const couponDiscount = bill.amount('prefercouponsumto')
   const amountToPay = fullAmount - discount.amount - couponDiscount
   const roundingDiscount = bill.has('cutsumto') ? calcCutSumTo(amountToPay, bill.data.plug) : 0
 
   const newValues = {
     cutsumto: roundingDiscount,
-    discount: discount.percentage,
+    discount: discount.percentToPay,
     discountsumto: discount.amount,
     prefercouponsumto: couponDiscount,
     prefersumto: roundingDiscount + discount.amount + couponDiscount,
@@ -50,16 +48,18 @@ function updateDiscountFields(
 
 function discountFromAmount(bill: BaseBill, fullAmount: number): Discount {
   const amount = bill.amount('discountsumto')
-  const percentage = fullAmount ? ((fullAmount - amount) * 100) / fullAmount : NO_DISCOUNT
-  return { percentage, amount }
+  const amountToPay = fullAmount - amount
+  const percentToPay = fullAmount ? (amountToPay * 100) / fullAmount : 100
+  return { percentToPay, amount }
 }
 
 function discountFromPercentage(bill: BaseBill, fullAmount: number): Discount {
-  const percentage = bill.amount('discount')
-  return { percentage, amount: (fullAmount * (NO_DISCOUNT - percentage)) / 100 }
+  const percentToPay = bill.amount('discount')
+  const percentOff = 100 - percentToPay
+  return { percentToPay, amount: (fullAmount * percentOff) / 100 }
 }
 
-/** Returns by how much an amount drops when it is rounded as the company has set for retail sales. */
+/** Returns what rounding takes off an amount. The company sets how amounts of retail sales are rounded. */
 export const calcCutSumTo = (sumto: number, plug?: Partial<BillPlug>) =>
   sumto - roundForRetail(sumto, plug)
 
@@ -69,7 +69,8 @@ function roundForRetail(sumto: number, plug?: Partial<BillPlug>): number {
     case RETIAL_DECIMAL_MODE_CUT: {
       const factor = 10 ** decimals
       // 1.15 * 100 is 114.99999999999999 in floating point, which would be cut to 114.
-      return Math.floor(F2F(sumto * factor, 6)) / factor
+      const withoutFloatError = F2F(sumto * factor, 6)
+      return Math.floor(withoutFloatError) / factor
     }
     case RETIAL_DECIMAL_MODE_FAIL:
       return F2F(sumto, decimals)

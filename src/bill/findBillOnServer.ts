@@ -5,7 +5,11 @@ import { lxapp } from '@/core/lxapp'
 import { getBillList, getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 
-const SECONDS_TO_DAY_END = 86399
+/** Returns the first and the last second of the day to which a time belongs. */
+function dayOf(time: number) {
+  const startdate = new Date(time * 1000).setHours(0, 0, 0, 0) / 1000
+  return { startdate, enddate: startdate + 86399 }
+}
 
 /**
  * Whether two totals can belong to the same bill. A missing total fits any other. The sign is ignored, because some
@@ -21,16 +25,14 @@ function mayBeSameTotal(foundSum: unknown, sentSum: unknown) {
 type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }
 
 /**
- * Looks on the server for a new bill or stock check that the current user has sent without getting a response. Two
- * bills can have the same number. So if the time or the total differs from the sent bill, the result is 'unsure'.
+ * Looks on the server for a new bill or stock check that the current user has sent without getting a response. If a bill
+ * has the same number but another time or total, it may be a different bill, and the result is 'unsure'.
  */
 export async function findBillOnServer({ billtype, number, createtime, billsumto }: SentBillInfo) {
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
-  const startdate = new Date(createtime * 1000).setHours(0, 0, 0, 0) / 1000
   const list = await getList({
     billtype,
-    startdate,
-    enddate: startdate + SECONDS_TO_DAY_END,
+    ...dayOf(createtime),
     searchstr: number,
     pageid: 0,
     pagesize: 100,

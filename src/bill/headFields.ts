@@ -30,8 +30,10 @@ import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { fieldsAfterBillStoreChange } from './rows/pickedFields'
 
-/** For each field in the head of a bill: the action that opens the list from which its value is picked. */
-const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>> = {
+/** For each field in the head of a bill: the page on which its value is picked (number of its action, parameters). */
+const pickerPages: Partial<
+  Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>
+> = {
   customer: (bill) => bill.partnerListPage,
   provider: (bill) => bill.partnerListPage,
   person: () => [ACTION_PERSON_LIST],
@@ -51,11 +53,11 @@ const pickers: Partial<Record<BillKey, (bill: BaseBill) => [action: number, para
  */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   if (!bill.canUse(key)) return
-  if (key === 'number') return loadNextNumber(bill)
+  if (key === 'number') return loadNextBillNumber(bill)
   if (key === 'receive') return pickAddress(bill)
-  const picker = pickers[key]?.(bill)
-  if (!picker) return
-  const [action, param] = picker
+  const pickerPage = pickerPages[key]?.(bill)
+  if (!pickerPage) return
+  const [action, param] = pickerPage
   const [picked] = await pickFromList<Basic>(action, param)
   if (picked) onBasicSelected(bill, key, picked)
 }
@@ -93,13 +95,14 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
   control.value = picked
 
   if (key === 'customer' || key === 'provider') renamePartnerInSummary(bill, oldName)
-  const isNewCustomer = key === 'customer' && oldId !== picked.id
-  if (isNewCustomer) {
-    clearReceiveAddress(bill)
-    void updatePricesForCustomer(bill)
-  }
+  if (key === 'customer' && picked.id !== oldId) applyNewCustomer(bill)
   if (key === 'stock_in' || key === 'stock_out') moveRowsToStore(bill, key, oldId, picked)
   onBasicSelectAfter(bill, key)
+}
+
+function applyNewCustomer(bill: BaseBill) {
+  clearReceiveAddress(bill)
+  void updatePricesForCustomer(bill)
 }
 
 /** In the summary of the bill, replaces the name of the old customer or supplier by that of the new one. */
@@ -107,10 +110,11 @@ function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName:
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerInSummary(oldName)
-  // If the old customer was renamed after the summary was written, the summary has another name at this place. Then any
-  // name there is replaced.
+  const newPhrase = partnerInSummary(partnerControl.text)
+  // The summary can contain a former name of the old customer. Then the name is found by the words around it.
   const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerInSummaryPattern
-  summary.text = summary.text.replace(phraseToReplace, () => partnerInSummary(partnerControl.text))
+  // `replace` would treat a "$" in a text as a placeholder, but not in the result of a function.
+  summary.text = summary.text.replace(phraseToReplace, () => newPhrase)
 }
 
 function moveRowsToStore(
@@ -147,11 +151,13 @@ export function showCardInfo({ card }: BaseBill) {
 }
 
 /** Gives the bill the next free number for its type and date. */
-async function loadNextNumber({ billtype, controls, form }: BaseBill) {
+async function loadNextBillNumber({ billtype, controls, form }: BaseBill) {
+  const { number: numberField, createtime } = controls
+  const showNumber = (nextNumber: string) => {
+    numberField.text = nextNumber
+  }
   try {
-    const { number: numberField, createtime } = controls
-    const request = getNumber(billtype, createtime.stamp)
-    await applyLatestResponse(numberField, request, (nextNumber) => (numberField.text = nextNumber))
+    await applyLatestResponse(numberField, getNumber(billtype, createtime.stamp), showNumber)
   } catch (error) {
     form.showError(messageOf(error as Error))
   }

@@ -45,7 +45,7 @@ export interface KeyRule {
   check?: (control: BillControl, bill: BaseBill) => string | false | undefined
   /** Returns the data that is sent when the bill is saved. */
   send?: (control: BillControl, bill: BaseBill) => object
-  /** Returns the texts and numbers to print, by their captions. */
+  /** Returns the texts and numbers to print, with their captions as keys. */
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
@@ -71,13 +71,21 @@ const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => (
 })
 
 const startOfDay = (stamp: Stamp) => dateToStamp(stampToDateTime(stamp))
+const dateText = (stamp: Stamp) => (stamp ? formatDate(stampToDateTime(stamp)) : '')
 
 /** Creates the rule of a field with a date but no time. The server gets the time at which this day begins. */
 const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: startOfDay(stamp) }),
-  print: ({ stamp }) => ({ [caption]: stamp ? formatDate(stampToDateTime(stamp)) : '' }),
+  print: ({ stamp }) => ({ [caption]: dateText(stamp) }),
 })
+
+/** Returns the record to which a field of the bill refers, or a placeholder if that record was deleted. */
+function referredRecord(bill: Partial<BillHeader>, field: keyof BillHeader) {
+  const fields = bill as Record<string, unknown>
+  const record = fields[field] as Basic | undefined
+  return recordOrPlaceholder(record, fields[`${field}_id`]) as Basic | undefined
+}
 
 /**
  * Creates the rule of a field that refers to another record, e.g. a warehouse. The server returns the record itself in
@@ -89,10 +97,7 @@ const referenceFieldRule = (
   missingMessage = '',
 ): KeyRule => ({
   show(control, record) {
-    const billFields = record as Record<string, unknown>
-    const referredRecord = billFields[field] as Basic | undefined
-    const referredId = billFields[`${field}_id`]
-    control.value = recordOrPlaceholder(referredRecord, referredId) as Basic | undefined
+    control.value = referredRecord(record, field)
     control.text = S2S(control.value?.name)
   },
   check: ({ value }) => !value && missingMessage,
@@ -100,12 +105,12 @@ const referenceFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** Changes the rule of a field: it may stay empty, unless a setting of the company requires a value. */
+/** Returns a copy of the rule that checks its field only if this setting of the company is on. */
 const checkIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
-    const isRequired = !!S2I(lxapp.system?.[setting])
-    if (isRequired) return rule.check?.(control, bill)
+    const isSettingOn = !!S2I(lxapp.system?.[setting])
+    return isSettingOn && rule.check?.(control, bill)
   },
 })
 
@@ -126,19 +131,21 @@ const contactTexts = (partner?: Basic) => {
   return Object.fromEntries(texts)
 }
 
-/** Creates the rule of the field for the customer or supplier. Their contact data is printed with the bill. */
+/** Creates the rule of the field for the customer or supplier, whose contact data is printed with the bill. */
 const partnerFieldRule = (caption: string): KeyRule => {
   const rule = referenceFieldRule('client', caption, '请选择往来单位！')
   return {
     ...rule,
-    check: (control, bill) => !bill.clientCanBeEmpty && rule.check?.(control, bill),
+    check(control, bill) {
+      if (!bill.clientCanBeEmpty) return rule.check?.(control, bill)
+    },
     print: ({ text, value }) => ({ [caption]: text, ...contactTexts(value) }),
   }
 }
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
-/** Returns an error message if the amounts for the freight and its payment do not fit the other fields. */
+/** Returns an error message if more is paid than the freight costs, or if the carrier or the account is missing. */
 function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
   const hasFreight = freightKeys.every((key) => keys.includes(key))
   if (!hasFreight) return
@@ -169,8 +176,8 @@ const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
-/** Creates the rule of a button that can be pressed whenever it is visible, as soon as the bill is loaded. */
-const buttonRule = (visible: (bill: BaseBill) => boolean = () => true): KeyRule => ({
+/** Creates the rule of a button. It can be pressed if it is visible and the bill is loaded. */
+const buttonRule = (visible: (bill: BaseBill) => boolean): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
 })
@@ -184,6 +191,7 @@ const isBeforeState =
   ({ billstate }: BaseBill) =>
     billstate < state
 
+const permanentButton = buttonRule(() => true)
 /** For buttons that are only visible while the bill can be edited. */
 const editButton = buttonRule(isInState(BILL_STATE_TEMP, BILL_STATE_DRAFT))
 /** For buttons that are only visible after the bill was posted. */
@@ -287,10 +295,10 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   actionunover: postedButton,
   actionred: postedButton,
   actionaccountdetail: postedButton,
-  actionprint: buttonRule(),
-  actionprev: buttonRule(),
-  actionnext: buttonRule(),
-  actiongather: buttonRule(),
+  actionprint: permanentButton,
+  actionprev: permanentButton,
+  actionnext: permanentButton,
+  actiongather: permanentButton,
 }
 
 /**

@@ -3,7 +3,7 @@ import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } fr
 
 /**
  * Where picked goods are collected:
- * - `Cart`: the cart of a customer, or the goods that a page will return to a bill.
+ * - `Cart`: the cart of a customer, or the goods picked on a page that a bill has opened.
  * - `BillCache`: the goods for the next new bill. There is one for each bill type.
  */
 export type Basket = Cart | BillCache
@@ -26,7 +26,7 @@ export function basketForPage(param: {
 export const basketItems = (basket: Basket): CartItem[] =>
   basket instanceof Cart ? basket.data : basket.detail
 
-/** Changes each line's quantity by `quantity`, which is 1 or -1. With `replacesQuantity`, `quantity` is the new quantity. */
+/** The `quantity` of each change is 1 or -1 or, with `replacesQuantity`, the new quantity. */
 export function changeBasket(basket: Basket, changes: CartChange[], replacesQuantity = false) {
   if (!(basket instanceof Cart)) basket.addDetail(changes, replacesQuantity)
   else if (replacesQuantity) basket.set(changes)

@@ -24,9 +24,9 @@ test('taps change quantity and sums of a ware without rounding errors', () => {
   const rows = [{ ...water }, { ...shirt }] as ListedWare[]
   fillCartQuantities(rows, cache.detail)
   expect(rows.map(({ cartQuantity }) => cartQuantity)).toEqual([3, 0])
-  expect(sumUp(cache.detail)).toEqual({ kind: 1, quantity: 3, sumto: 0.3 })
+  expect(sumUp(cache.detail)).toEqual({ kindCount: 1, quantity: 3, sumto: 0.3 })
   for (let tap = 0; tap < 3; tap++) step(cache, water, -1)
-  expect(sumUp(cache.detail)).toEqual({ kind: 0, quantity: 0, sumto: 0 })
+  expect(sumUp(cache.detail)).toEqual({ kindCount: 0, quantity: 0, sumto: 0 })
 })
 
 test('one more of a ware is added to its only line, keeping unit and price', () => {

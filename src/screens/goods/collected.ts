@@ -25,20 +25,20 @@ export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
   for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
 }
 
-/** Returns the sums of a basket: the number of different goods (`kind`), the quantity and the amount. */
+/** Returns the number of different goods in a basket, their quantity and their amount. */
 export function sumUp(lines: CartItem[]) {
-  const sum = (name: 'quantity' | 'sumto') => lines.reduce((all, line) => all + line[name], 0)
+  const quantity = lines.reduce((sum, line) => sum + line.quantity, 0)
+  const sumto = lines.reduce((sum, line) => sum + line.sumto, 0)
   return {
-    kind: lines.length,
-    quantity: F2F(sum('quantity'), DECIMAL_QUANTITY),
-    sumto: F2F(sum('sumto'), DECIMAL_SUMTO),
+    kindCount: lines.length,
+    quantity: F2F(quantity, DECIMAL_QUANTITY),
+    sumto: F2F(sumto, DECIMAL_SUMTO),
   }
 }
 
 /**
- * Creates the argument for `changeBasket`, which changes the quantity of a ware in the basket. If the basket has exactly
- * one line of this ware, the SKU, unit and price of this line are kept. Otherwise, the unit and the price are taken from
- * `row`, the row of the goods list.
+ * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, it changes this line. Otherwise, it
+ * is for a line without a SKU, with the unit and price that the list of goods shows.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row

@@ -4,7 +4,7 @@ import type { WareUnit } from '@/trade'
 import type { Basket } from './basket'
 import type { ChosenWare } from './skus'
 
-/** The prices and the stock of goods depend on the bill type, on the customer or supplier and on the store. */
+/** What the prices and the stock of goods depend on, e.g. the customer and the store. */
 export interface GoodsTerms {
   billtype?: number
   orientation?: number
@@ -19,7 +19,10 @@ export interface SkuQuantity {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** A list of goods with categories and a search. In mode 'select', it returns a cart with the picked goods. */
+    /**
+     * A list of goods with categories and a search. In mode 'select', it returns a cart with the picked goods. Otherwise,
+     * they go into the customer's cart.
+     */
     search: {
       param: GoodsTerms & { mode?: 'select'; cart?: Cart }
       form: { searchStr?: string }

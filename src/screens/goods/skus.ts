@@ -24,8 +24,8 @@ export type ClientPrice = Pick<
 > & { clientprice: number }
 
 /**
- * The data of the page `LXWareView`, after `formatWare` has converted it. Stock is counted in the base unit of the ware,
- * e.g. in pieces, not in boxes.
+ * A ware whose SKUs and quantity the user is choosing. `formatWare` creates it from the server's record. The stock is given
+ * in the base unit, e.g. in pieces, not in boxes.
  */
 export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   id: number
@@ -65,13 +65,13 @@ export function keepFirstSelected(properties: Property[]) {
  * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
  * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4].
  *
- * It is intended that a property without values removes all properties before it: [[1, 2], [], [5, 6]] gives [5] and [6].
+ * After a property without values, the combinations start anew: [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
   let combinations: Value[][] = []
   for (const values of properties) {
-    const isFirstProperty = !combinations.length
-    const earlier = isFirstProperty ? [[]] : combinations
+    const startsAnew = !combinations.length
+    const earlier = startsAnew ? [[]] : combinations
     combinations = values.flatMap((value) => earlier.map((combination) => [...combination, value]))
   }
   return combinations

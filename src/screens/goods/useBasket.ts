@@ -9,7 +9,10 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   const lines = computed(() => basketItems(basket.value))
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
-  /** The rows that were loaded before the basket was switched. Their prices are for the previous bill type. */
+  /**
+   * Each bill type has its own basket and prices. When the user switches to another type, the rows that are already loaded
+   * keep the prices of the previous one.
+   */
   const rowsWithOldPrice = new WeakSet<ListedWare>()
 
   return {

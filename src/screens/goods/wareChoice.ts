@@ -17,8 +17,8 @@ type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
 export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
- * What the user has chosen on the page of a ware: a unit, values of the properties, which determine the SKUs, and a
- * quantity. What is already in the basket is not stored here but always read from the basket.
+ * What the user has chosen on the page of a ware: a unit, a quantity and property values such as red and XL, which determine
+ * the SKUs. What is already in the basket is not stored here but always read from the basket.
  */
 export class WareChoice {
   /** Number of the chosen unit. Undefined if the ware has no list of units. */
@@ -37,28 +37,28 @@ export class WareChoice {
     return self
   }
 
-  /** The entry of this ware in the basket, if there is one. */
   get basketItem() {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
 
-  /** The line of a SKU in the basket. For a ware without SKUs, `key` is empty. */
-  _basketLine(key: string) {
-    return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === key)
+  /** Finds the line of a SKU in the basket. For a ware without SKUs, `skuKey` is empty. */
+  _findBasketLine(skuKey: string) {
+    return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === skuKey)
   }
 
   /** Preselects the unit and SKU of the ware's first line in the basket. Without one, preselects the sales unit. */
   getDefaultData() {
-    const { unit, prop } = this.ware
-    const pickedLine = this.basketItem?.props[0]
-    const salesUnit = unit.find(({ saleunit }) => S2I(saleunit) === 1)
-    this.unitno = pickedLine ? pickedLine.unitno : salesUnit?.unitno
+    const firstLine = this.basketItem?.props[0]
+    const salesUnit = this.ware.unit.find(({ saleunit }) => S2I(saleunit) === 1)
+    this.unitno = firstLine ? firstLine.unitno : salesUnit?.unitno
+    if (firstLine?.prop_value_id) this._selectSku(firstLine.prop_value_id)
+  }
 
-    const pickedSkuKey = pickedLine?.prop_value_id
-    if (!pickedSkuKey) return
-    const pickedValueIds = pickedSkuKey.split(',')
-    const allValues = prop.flatMap(({ detail }) => detail)
-    for (const value of allValues) value.selected = pickedValueIds.includes(String(value.id))
+  /** Selects the property values of a SKU. `skuKey` has their ids, separated by commas. */
+  _selectSku(skuKey: string) {
+    const valueIds = skuKey.split(',')
+    const allValues = this.ware.prop.flatMap(({ detail }) => detail)
+    for (const value of allValues) value.selected = valueIds.includes(String(value.id))
   }
 
   _unitData(unitno = this.unitno) {
@@ -70,16 +70,20 @@ export class WareChoice {
     }
   }
 
-  /** Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. */
+  /**
+   * Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. There are none while a
+   * property has no chosen value.
+   */
   getSkus(): string[] {
     const { useprop, prop, sku } = this.ware
-    const chosenIds = prop.map(({ detail }) =>
+    if (!useprop) return []
+    const chosenIdsByProperty = prop.map(({ detail }) =>
       detail.filter(({ selected }) => selected).map(({ id }) => id),
     )
-    const isIncomplete = chosenIds.some((ids) => !ids.length)
-    if (!useprop || isIncomplete) return []
+    const isComplete = chosenIdsByProperty.every((ids) => ids.length)
+    if (!isComplete) return []
     const existingKeys = sku.map(({ prop_value_id }) => prop_value_id)
-    return skuKeys(chosenIds).filter((key) => existingKeys.includes(key))
+    return skuKeys(chosenIdsByProperty).filter((key) => existingKeys.includes(key))
   }
 
   /** Key of the only chosen SKU. If none or several are chosen, it is empty, which stands for the whole ware. */
@@ -106,14 +110,14 @@ export class WareChoice {
 
   /** The lower prices for larger quantities, each with the quantity from which it applies. */
   get priceSteps() {
-    const isSteps = S2I(this._priceData?.pricetype) === PRICE_TYPE_STEP
-    return isSteps ? quantityPrices(this._priceData?.pricedetail) : []
+    const dependsOnQuantity = S2I(this._priceData?.pricetype) === PRICE_TYPE_STEP
+    return dependsOnQuantity ? quantityPrices(this._priceData?.pricedetail) : []
   }
 
-  /** The SKUs of this ware that are in the basket. Their stock is counted in the unit of the basket line. */
+  /** The SKUs of this ware that are in the basket. Their stock is given in the unit of the basket line. */
   get pickedSkus() {
     return this.ware.sku.flatMap((sku) => {
-      const line = this._basketLine(sku.prop_value_id)
+      const line = this._findBasketLine(sku.prop_value_id)
       return line ? [this._createPickedSku(sku, line)] : []
     })
   }
@@ -128,17 +132,17 @@ export class WareChoice {
   /** The basket's line of the chosen SKU. If several SKUs are chosen, it is the line of the first one. */
   get _chosenLine() {
     const [firstKey = ''] = this.getSkus()
-    return this._basketLine(firstKey)
+    return this._findBasketLine(firstKey)
   }
 
-  /** Proposes a quantity: the one that the basket has of the chosen SKU, or 1 if it has none. */
+  /** Proposes the quantity of the chosen SKU in the basket, or 1 if it is not there. */
   getCartQuantity() {
     this.orderquantity = this._chosenLine?.quantity ?? 1
   }
 
   /**
-   * Called when the user taps a value of a property, such as "red". If one SKU is chosen now, its quantity and unit are
-   * taken from the basket. If several are chosen, quantity and unit stay as they are.
+   * Called when the user taps a value of a property, such as "red". If the SKU chosen by this is in the basket, the page shows
+   * its quantity and unit. If several SKUs are chosen, quantity and unit stay as they are.
    */
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
@@ -179,37 +183,41 @@ export class WareChoice {
   get isInBasket() {
     if (!this.basketItem) return false
     const chosenKeys = this.getSkus()
-    return !chosenKeys.length || chosenKeys.some((key) => this._basketLine(key))
+    if (!chosenKeys.length) return true
+    return chosenKeys.some((key) => this._findBasketLine(key))
   }
 
-  /** Adds `quantity` (1 or -1) to the quantity that the basket has of a SKU. With `replacesQuantity`, replaces it. */
+  /** Adds 1 or -1 to the quantity of a SKU in the basket. With `replacesQuantity`, `quantity` is the new quantity. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, replacesQuantity = false) {
     this._writeToBasket([{ prop_value_id, quantity }], unitno, replacesQuantity)
   }
 
   /**
-   * Returns the price of a SKU and everything that belongs to it, such as its price type. If the user has typed a price
-   * for this unit, the basket line with this price is returned. Otherwise, the price comes from the ware.
+   * Returns the price of a SKU with its price type and the like. A price that the user has typed for this unit is only in the
+   * basket, so the basket line is returned as it is. Other prices come from the ware.
    */
-  _priceTerms(key: string, unitno: number): Partial<CartProp> {
-    const basketLine = this._basketLine(key)
-    const isPriceTyped = basketLine?.pricetype === PRICE_TYPE_INPUT
-    if (isPriceTyped && basketLine.unitno === unitno) return basketLine
-    const { clientprice: price, ...terms } = getPriceData(this.ware, key, unitno) ?? {}
-    return { ...terms, price }
+  _findPriceFields(skuKey: string, unitno: number): Partial<CartProp> {
+    const basketLine = this._findBasketLine(skuKey)
+    const hasTypedPrice = basketLine?.pricetype === PRICE_TYPE_INPUT
+    if (hasTypedPrice && basketLine.unitno === unitno) return basketLine
+    const { clientprice, ...otherFields } = getPriceData(this.ware, skuKey, unitno) ?? {}
+    return { ...otherFields, price: clientprice }
   }
 
-  /** Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. Quantities of 0 are ignored. */
+  /**
+   * Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. A quantity of 0 changes nothing: goods
+   * are only removed by adding -1.
+   */
   _writeToBasket(lines: SkuQuantity[], unitno: number, replacesQuantity: boolean) {
     const { id, name, minorder, handorder } = this.ware
     const { unitrate } = this._unitData(unitno)
     const filledLines = lines.filter(({ quantity }) => quantity)
     const changes = filledLines.map((line) => {
-      const priceTerms = this._priceTerms(line.prop_value_id, unitno)
+      const priceFields = this._findPriceFields(line.prop_value_id, unitno)
       return {
         ware: { id, name, minorder, handorder },
-        // `line` comes last, as `priceTerms` can be a basket line with its old quantity.
-        prop: { ...priceTerms, unitno, unitrate, ...line },
+        // `line` comes last, so that its quantity replaces the one of a basket line in `priceFields`.
+        prop: { ...priceFields, unitno, unitrate, ...line },
       }
     })
     if (changes.length) changeBasket(this.basket, changes, replacesQuantity)

@@ -7,8 +7,8 @@ export async function askAddresses() {
   const addressesBefore = cachedAddresses()
   const { tenant_operator } = await checkSignIn()
   const { operator } = lxapp
-  // Addresses that were changed here during the request are newer than the response, so they are not replaced.
-  const isUnchanged = cachedAddresses() === addressesBefore
-  if (operator && tenant_operator && isUnchanged) operator.linker = tenant_operator.linker
+  // Addresses that the customer has edited here during the request are newer than the response, so they stay.
+  const wereEditedMeanwhile = cachedAddresses() !== addressesBefore
+  if (operator && tenant_operator && !wereEditedMeanwhile) operator.linker = tenant_operator.linker
   return tenant_operator?.linker ?? []
 }

@@ -28,9 +28,10 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
     return this.param.datas
   }
 
-  /** Returns the cached record. A second argument is stored first, even if it is `undefined`. */
-  value(id: unknown, ...record: [Cached?]): Cached | undefined {
-    if (record.length) this.storeRecord(id, record[0] as Cached)
+  /** Returns the cached record. If a second argument is passed, even `undefined`, it replaces the record first. */
+  value(id: unknown, ...newRecord: [Cached?]): Cached | undefined {
+    const isNewRecordPassed = newRecord.length > 0
+    if (isNewRecordPassed) this.storeRecord(id, newRecord[0] as Cached)
     return this.datas.get(String(id))
   }
 

@@ -15,19 +15,21 @@ import { getBasicList, searchBasic } from '@/server'
 import type { Basic } from '@/server/contract'
 import { BaseCache, type CacheParam } from './baseCache'
 
-/** A cached record. If `simplemode` is set, the record comes from a list and lacks some fields. */
+/** A cached record. If `simplemode` is set, it was loaded as part of a list and lacks some fields. */
 type CachedRecord = Basic & { simplemode?: number; value?: string }
 
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
   /**
-   * The highest `updateflag` of all loaded records; -1 before the first load. This is a version number: the server gives a
-   * record a new, higher one after each change.
+   * The highest `updateflag` of all loaded records. This is a version number: the server gives a record a new, higher one
+   * after each change.
    */
   updateflag: number
   subtype?: number
 }
 
+/** The `updateflag` of a cache that has not loaded any records. */
+const NOTHING_LOADED = -1
 const PAGE_SIZE = 200
 
 const searchFields = ['name', 'code', 'pinyin']
@@ -51,7 +53,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   _pendingLoads = new Map<string, Promise<CachedRecord | undefined>>()
 
   getDefaultParam(): Partial<BasicCacheParam> {
-    return { updateflag: -1 }
+    return { updateflag: NOTHING_LOADED }
   }
 
   /**
@@ -60,8 +62,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
    */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const cached = this.value(id)
-    const lacksFields = fullmode && cached?.simplemode
-    if (cached && !lacksFields) return copy(cached)
+    const isComplete = !cached?.simplemode
+    if (cached && (isComplete || !fullmode)) return copy(cached)
     const loaded = await this._loadRecord(id)
     return copy(loaded ?? cached ?? {})
   }
@@ -119,7 +121,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a cached record has to be reloaded, because it was changed or comes from a list. */
+  /** Whether a cached record may lack current data, because it was changed or was only loaded as part of a list. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }
@@ -129,7 +131,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.delete(id)
   }
 
-  /** The cached records that contain a text. Among partners, `basictype` can limit the search, e.g. to customers. */
+  /** The cached records that contain a text. In the cache of all partners, `basictype` limits the search to one kind. */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     if (!sought) return []
@@ -145,7 +147,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const found: CachedRecord[] = []
     for (const record of this.datas.values()) {
       if (record.deleted || record.isstop) continue
-      // The search results are shown with the text in `value`.
+      // The list of results shows the text in `value`.
       record.value = record.name
       if (isWantedKind(record) && containsText(record)) found.push(record)
       if (found.length === (options.maxlength || 64)) break
@@ -154,14 +156,14 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   clear() {
-    this.param.updateflag = -1
+    this.param.updateflag = NOTHING_LOADED
     this._pendingLoads.clear()
     super.clear()
   }
 
   /**
-   * Loads the records that have changed since the last time. `serverflag` is the highest `updateflag` on the server, if the
-   * caller knows it. If it is not higher than the cached one, nothing has changed, and no request is sent.
+   * Loads the records that have changed since the last load. `serverflag` is the highest `updateflag` on the server, if the
+   * caller knows it. If this cache has already reached it, nothing has changed, and no request is sent.
    */
   async refresh(serverflag: number | null = null) {
     const { param } = this
@@ -170,7 +172,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     param.state = CACHE_STATE_LOADING
     try {
       const highestLoaded = await this._loadChangedSince(param.updateflag)
-      param.updateflag = serverflag === null ? highestLoaded : Math.max(highestLoaded, serverflag)
+      param.updateflag = Math.max(highestLoaded, serverflag ?? highestLoaded)
     } catch (failure) {
       error((failure as Error).message)
     } finally {
@@ -179,7 +181,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Loads all records that have a higher `updateflag` than the given one. Returns the highest one. */
+  /** Loads the records that were changed after this `updateflag`. Returns the highest `updateflag` of all records. */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     const filter = { mode: FILL_BASIC_CONFIG, subtype, updateflag, pagesize: PAGE_SIZE }

@@ -3,8 +3,8 @@ import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem, type CartProp } from './cart'
 
 /**
- * The goods that a user has collected for the next bill of one type, e.g. the next sale, with partner and warehouse. (The
- * page for collecting them is called quick entry.) They are stored on the device until a bill with them is saved.
+ * The goods that a user has collected for the next bill of one type, e.g. the next sale. (The page for collecting them is
+ * called quick entry.) They are stored on the device until a bill with them is saved.
  */
 export class BillCache {
   client: Partial<Basic> = {}
@@ -28,16 +28,16 @@ export class BillCache {
     return this._cart.data
   }
 
-  /** Adds the given quantities to the lines of these goods. With `isSet`, the lines get exactly these quantities. */
-  addDetail(changes: CartChange[], isSet = false) {
+  /** Adds the given quantities to the collected ones. With `replacesQuantity`, they replace the collected ones. */
+  addDetail(changes: CartChange[], replacesQuantity = false) {
     this._cart.change(() => {
       for (const { ware, prop } of changes) {
-        const currentQuantity = () => this._cart.getQuantity(ware.id, prop.prop_value_id ?? '')
-        const givenQuantity = S2F(prop.quantity)
-        const quantity = isSet ? givenQuantity : currentQuantity() + givenQuantity
-        // `doChange` can only set a quantity or change it by one. So the new quantity is calculated here and then set.
-        const setsQuantity = true
-        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], setsQuantity)
+        const skuId = prop.prop_value_id ?? ''
+        const collected = replacesQuantity ? 0 : this._cart.getQuantity(ware.id, skuId)
+        const quantity = collected + S2F(prop.quantity)
+        // The quantities are already added up, so `doChange` only has to set the result.
+        const isSet = true
+        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], isSet)
       }
     })
   }
@@ -69,7 +69,10 @@ export class BillCache {
     this._cart.removeGoods(sold)
   }
 
-  /** Returns those of the given goods that are still here. The user may have removed some after they were sent in a bill. */
+  /**
+   * Returns those goods of a sent bill that are still collected here, with their remaining quantities. The user may have
+   * removed some since the bill was sent.
+   */
   remainingGoodsOf(sent: CartItem[]): CartItem[] {
     const remainingLines = ({ ware, props }: CartItem) =>
       props

@@ -42,7 +42,7 @@ const cacheNames: [id: number, name: string][] = [
   [KVS_BASICTYPE_ACCOUNT, '会计科目'],
 ]
 
-/** The types of bills for which the user can collect goods in quick entry, in the order of the menu there. */
+/** The types of bills for which goods can be collected before the bill is created, in the order of the menu. */
 export const quickBillTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
@@ -79,8 +79,8 @@ export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
 /**
- * Call after the prices or balances of records may have changed on the server. The records stay in the cache and can still
- * be shown. Pages that need current data reload them.
+ * Call after the prices or balances of records may have changed on the server. Unlike after `forgetRecord`, the records can
+ * still be shown. Pages that need current data reload them with `renew`.
  */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
@@ -89,12 +89,7 @@ export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }
 
-/**
- * Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first time.
- *
- * If a cache is already being loaded, another call is doing the same work, so this one ends there. With `init`, it also
- * ends at a cache that was loaded before.
- */
+/** Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first time. */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => {
     if (showMessage) lxapp.showLoading(message)
@@ -106,6 +101,7 @@ export async function loadCaches(showMessage = true, init = false) {
       const { state } = cache.param
       const isLoading = state === CACHE_STATE_LOADING
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
+      // Another call is loading the caches or has loaded them, so this call ends here.
       if (isLoading || isAlreadyLoaded) return
       const loading = init ? cache.load() : cache.refresh()
       await loading.catch((failure: Error) => error(failure.message))
@@ -118,23 +114,19 @@ export async function loadCaches(showMessage = true, init = false) {
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
 /**
- * The goods that each user has collected in quick entry, the page on which goods are chosen for the next bill. They stay in
- * memory after a sign-out: a bill may still be saving then, and its goods must be removed here afterwards.
+ * The goods that each user has collected for the next bills. They stay in memory after a sign-out, because a bill may still
+ * be saving then. When it is saved, its goods are removed here.
  */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/**
- * Loads the goods that the signed-in user has collected in quick entry. While nobody is signed in, the list is empty and is
- * created anew each time.
- */
+/** Loads the goods that the signed-in user has collected for the next bills. Without a signed-in user, there are none. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
-  const isSignedOut = owner === ''
-  if (isSignedOut || !billCachesByOwner.has(owner))
-    billCachesByOwner.set(owner, createBillCaches(owner))
+  const isCached = owner && billCachesByOwner.has(owner)
+  if (!isCached) billCachesByOwner.set(owner, createBillCaches(owner))
   lxapp.billCache = billCachesByOwner.get(owner)!
   for (const cache of Object.values(lxapp.billCache)) cache?.load()
 }

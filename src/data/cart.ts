@@ -40,7 +40,7 @@ export interface CartChange {
   prop: Partial<CartProp> & { quantity: number }
 }
 
-/** A ware or one of its lines; null stands for the whole cart. */
+/** A ware, or with `prop` one of its lines, e.g. one size; null stands for the whole cart. */
 export type CartTarget = { ware: { id: number | string }; prop?: { prop_value_id?: string } } | null
 
 /** A ware with the quantities that were ordered or sold. */
@@ -54,7 +54,7 @@ interface SelectableWare {
   props: (OrderedWare['props'][0] & { selected: unknown })[]
 }
 
-/** The goods that an order would contain: each ware with its selected lines. Wares without selected lines are included. */
+/** Returns each ware with its selected lines, which an order would contain. The list of lines can be empty. */
 export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
   goods.map(({ ware, props }) => ({
     ware: { id: ware.id },
@@ -103,13 +103,11 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
   retailsumto: 0,
 })
 
-/**
- * Returns the new version of a line. With `isSet`, the line gets the quantity of `prop`. Otherwise `oldQuantity` changes by
- * one: up if the quantity of `prop` is positive, else down.
- */
+/** Returns the new version of a line. Its quantity is set or changed by one, see `doChange`. */
 function createChangedLine({ prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
   const line = emptyLine(prop)
-  line.quantity = getCartQuantity(oldQuantity, line.unitrate, isSet, S2F(prop.quantity))
+  const givenQuantity = S2F(prop.quantity)
+  line.quantity = getCartQuantity(oldQuantity, line.unitrate, isSet, givenQuantity)
   line.price = getCartPrice(line)
   return updateLineTotals(line)
 }
@@ -133,13 +131,13 @@ export class Cart {
     return self
   }
 
-  /** Replaces all goods with stored ones and skips invalid entries. If this fails, the cart is emptied. */
+  /** Replaces all goods with stored ones and skips invalid entries. If the stored data is damaged, the cart is emptied. */
   reset(data: unknown) {
     const items = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
-    const isValid = (item: Partial<CartItem>): item is CartItem =>
+    const isCartItem = (item: Partial<CartItem>): item is CartItem =>
       !!item.ware && Array.isArray(item.props)
     try {
-      this.data = items.filter(isValid)
+      this.data = items.filter(isCartItem)
       this.doUpdateData()
       this.doOnChange()
     } catch {
@@ -167,13 +165,13 @@ export class Cart {
     this.doOnChange(items)
   }
 
-  /** Raises the quantity of lines by one if the given quantity is positive. Otherwise lowers it by one. */
+  /** Raises or lowers the quantities of lines by one unit. Only the sign of the given quantities counts. */
   add(changes: CartChange[]) {
     const isSet = false
     this.change(() => this.doChange(changes, isSet), changes)
   }
 
-  /** Gives lines exactly these quantities, while `add` changes them by one. */
+  /** Sets the quantities of lines to the given ones. */
   set(changes: CartChange[]) {
     const isSet = true
     this.change(() => this.doChange(changes, isSet), changes)
@@ -188,7 +186,7 @@ export class Cart {
     this.change(() => this.doSelect(target, selected), target)
   }
 
-  /** Updates the totals, removes lines without a quantity, and stores the cart. Call after changing lines directly. */
+  /** Call after changing fields of a line. Updates the totals, removes lines without a quantity, and stores the cart. */
   updateData() {
     this.change(() => this.doUpdateData())
   }
@@ -220,7 +218,7 @@ export class Cart {
     return this.data
   }
 
-  /** The quantity of the whole cart, of one ware, or of one SKU of this ware. */
+  /** The quantity of one SKU of a ware. Without `prop_value_id`, that of the whole ware; without `id`, that of the cart. */
   getQuantity(id?: number | string, prop_value_id?: string): number {
     if (id === undefined) return this.quantity
     const items = this.data.filter(({ ware }) => isSameId(ware.id, id))
@@ -258,38 +256,38 @@ export class Cart {
    * up if the quantity in `changes` is positive, else down. Unit and price are always taken from `changes`.
    */
   doChange(changes: CartChange[], isSet: boolean) {
-    const changedItems: CartItem[] = []
-    for (const change of changes) {
-      const item = this._findOrAddItem(change.ware)
-      const lines = item.props
-      const index = lines.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
-      const oldQuantity = lines[index]?.quantity ?? 0
-      const newLine = createChangedLine(change, oldQuantity, isSet)
-      const isNewSku = index < 0
-      if (isNewSku) lines.push(newLine)
-      else lines.splice(index, 1, newLine)
-      changedItems.push(item)
-    }
+    const changedItems = changes.map((change) => this._changeLine(change, isSet))
     this._keepLines((line) => line.quantity > 0, changedItems)
+  }
+
+  /** Adds or replaces one line. Returns the ware to which it belongs. */
+  _changeLine(change: CartChange, isSet: boolean): CartItem {
+    const item = this._findOrAddItem(change.ware)
+    const lines = item.props
+    const index = lines.findIndex((line) => skuIdOf(line) === skuIdOf(change.prop))
+    const oldQuantity = lines[index]?.quantity ?? 0
+    const newLine = createChangedLine(change, oldQuantity, isSet)
+    const isNewSku = index < 0
+    if (isNewSku) lines.push(newLine)
+    else lines.splice(index, 1, newLine)
+    return item
   }
 
   _findOrAddItem(ware: CartWare): CartItem {
     const item = this.data.find((entry) => isSameId(entry.ware.id, ware.id))
     if (item) return item
     this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
-    // Read from the array, the item is reactive. Vue would not notice changes to the pushed object itself.
+    // The item is only reactive if it is read from the array. Vue would not notice changes to the pushed object itself.
     return this.data.at(-1)!
   }
 
   doSelect(target: CartTarget, selected: boolean) {
-    const isTarget = (item: CartItem, line: CartProp) => {
-      if (!target) return true
-      if (!isSameId(item.ware.id, target.ware.id)) return false
-      return !target.prop || skuIdOf(target.prop) === skuIdOf(line)
-    }
     for (const item of this.data) {
-      const targetLines = item.props.filter((line) => isTarget(item, line))
-      for (const line of targetLines) line.selected = selected ? 1 : 0
+      const isTargetWare = !target || isSameId(item.ware.id, target.ware.id)
+      for (const line of item.props) {
+        const isTargetLine = !target?.prop || skuIdOf(target.prop) === skuIdOf(line)
+        if (isTargetWare && isTargetLine) line.selected = selected ? 1 : 0
+      }
       item.selected = selectedFlagOf(item)
     }
   }
@@ -315,26 +313,22 @@ export class Cart {
     }
   }
 
-  /**
-   * Removes the lines of `wares` for which `isKept` is false, and wares that have no lines left. Then updates the
-   * totals.
-   */
+  /** Removes the lines of `wares` for which `isKept` is false, and wares without lines. Then updates the totals. */
   _keepLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: selectedFlagOf(item) })
     }
-    // If nothing was removed, the array stays the same and Vue does not render all lines again.
+    // If all wares stay, the array stays the same too, and Vue does not render all lines again.
     if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
     this._updateTotals()
   }
 
-  /** Adds up the totals of all wares. */
   _updateTotals() {
     Object.assign(this, totalsOf(withoutProxies(this.data)))
   }
 }
 
-/** The value of `selected` for a ware: 1 if all its lines are selected. */
+/** Returns 1 if all lines of a ware are selected, else 0. */
 const selectedFlagOf = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)

@@ -3,7 +3,7 @@
  * goods from its copy. So the cart must be uploaded before each order.
  *
  * - cartKeeping.ts (this file) decides which user's cart the client shows, and uploads it.
- * - cartOrder.ts sends the order of a page, and makes sure that it is made only once.
+ * - cartOrder.ts sends the order of a checkout page. If the user sends it again, no second order is made.
  * - sentOrders.ts stores the sent orders on the device until their result is known.
  *
  * What always holds:
@@ -50,7 +50,7 @@ export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
   operator = NOBODY
-  /** Identifies the server's copy of the cart. */
+  /** The key under which the server stores its copy of the cart. The client creates it. */
   serverKey = ''
   isUploaded = true
   changeId?: string
@@ -86,20 +86,20 @@ export class CartKeeping {
   /**
    * Loads the cart from the device if another tab has changed it.
    *
-   * This tab then uploads the cart again, even if the other tab has done so. The server only makes orders of a cart that
-   * was uploaded with the current sign-in, and the other tab may have uploaded it with an earlier sign-in.
+   * This tab then uploads the cart again, because the other tab may have uploaded it with an earlier sign-in. The server
+   * only makes orders of a cart that was uploaded with the current sign-in.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
-    const isUnchanged = deviceCart?.change === this.changeId
-    if (!deviceCart || isUnchanged) return
+    const hasChanged = deviceCart && deviceCart.change !== this.changeId
+    if (!hasChanged) return
     this._restoreCart(deviceCart)
     this.isUploaded = false
   }
 
   _restoreCart(deviceCart: DeviceCart | null) {
     this.serverKey = deviceCart?.key ?? Date.now() + randString(4)
-    // A new cart is empty, so there is nothing to upload.
+    // If no cart is stored, the new one is empty, and there is nothing to upload.
     this.isUploaded = deviceCart?.held ?? true
     this.changeId = deviceCart?.change
     this.uploadedSelectionKey = ''
@@ -117,8 +117,8 @@ export class CartKeeping {
   }
 
   /**
-   * Opens the cart of the signed-in user and adds the goods that were chosen before the sign-in. Call whenever the server
-   * has told who is signed in. `serverCart` is the server's copy of the user's cart.
+   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call whenever
+   * the server has told who is signed in. `serverCart` is the server's copy of the user's cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey
@@ -127,10 +127,11 @@ export class CartKeeping {
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // The server only makes orders of a cart that was uploaded with the current sign-in. So the cart is uploaded again,
-    // unless it was already open and the server's copy of it has just been loaded.
-    const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
-    if (mustUpload) this.isUploaded = false
+    // The server only makes orders of a cart that was uploaded with the current sign-in. So right after a sign-in, even the
+    // server's own copy has to be uploaded again.
+    const isFromEarlierSignIn = usesServerCart && isOtherCart
+    const hasLocalGoods = !usesServerCart && this.cart.data.length > 0
+    if (isFromEarlierSignIn || hasLocalGoods) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.uploadInBackground()
   }
 
@@ -154,8 +155,9 @@ export class CartKeeping {
   _adoptServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
-    // The server's copy lacks changes that are not uploaded yet. It may also still contain goods of an unconfirmed order.
-    if (!this.isUploaded || this.orders.hasUnconfirmedOrders) return false
+    // The server's copy lacks the latest changes, or it may still contain goods that were already ordered.
+    const isServerCartOutdated = !this.isUploaded || this.orders.hasUnconfirmedOrders
+    if (isServerCartOutdated) return false
     this.cart.reset(items)
     this._storeOnDevice()
     return true
@@ -163,13 +165,13 @@ export class CartKeeping {
 
   /**
    * A text made of the cart's key and its selected lines. The checkout page compares it with the value from when it loaded
-   * the goods. If both differ, the order would contain other goods than the page shows.
+   * the goods. If the two values differ, the order would contain other goods than the page shows.
    */
   get selectionKey() {
-    const lines = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
+    const lineKeys = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
       props.map((line) => [ware.id, line.prop_value_id, line.unitno, line.quantity].join()),
     )
-    return [this.storageKey, ...lines.sort()].join(';')
+    return [this.storageKey, ...lineKeys.sort()].join(';')
   }
 
   /**
@@ -195,11 +197,10 @@ export class CartKeeping {
     if (!isStillOpen || !this._belongsToUser()) throw new SilentStop()
   }
 
-  /** Whether the cart may be uploaded now. The server stores each cart for the user who is signed in. */
+  /** Whether this is the cart of the signed-in user, or nobody is signed in and the cart belongs to nobody. */
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // This cart belongs to nobody yet. If there is a token, somebody has just signed in, and the server would store the
-    // cart as theirs.
+    // If there is a token, somebody has just signed in. `openUserCart` will then add these goods to the user's own cart.
     const isNobodySignedIn = !getCookie('token')
     return isNobodySignedIn
   }
@@ -218,15 +219,11 @@ export class CartKeeping {
   async _uploadChanges() {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
-      await this._reportUnconfirmedOrders()
+      // Orders that were successful although their response got lost are reported first.
+      while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
       if (this.isUploaded) this.uploadedSelectionKey = this.selectionKey
       else await this.sendCart()
     })
-  }
-
-  /** Tells the user about each order that was successful although its response got lost. */
-  async _reportUnconfirmedOrders() {
-    while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
   }
 
   /**
@@ -242,8 +239,8 @@ export class CartKeeping {
     try {
       await this._uploadChanges()
     } catch (error) {
-      const isUnconfirmed = error instanceof NoAnswer || this.orders.hasUnconfirmedOrders
-      if (isUnconfirmed) this._scheduleUpload()
+      const mustRetry = error instanceof NoAnswer || this.orders.hasUnconfirmedOrders
+      if (mustRetry) this._scheduleUpload()
       else void showError(messageOf(error as Error))
     }
     this._isUploading = false
@@ -255,13 +252,13 @@ export class CartKeeping {
   }
 
   /**
-   * Checks whether the server has made one of the orders that got no response. If so, removes the ordered goods from the
-   * cart and returns the order. Call before each upload and each order, otherwise the same goods could be ordered twice.
+   * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart and
+   * returns the order. Call before uploading or ordering the cart, otherwise the same goods could be ordered twice.
    */
   async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
     const order = await orders.findUnconfirmedOrder().catch((error: Error) => {
-      // If the user has signed out meanwhile, this ends the command without a message.
+      // If the user has signed out meanwhile, this throws an error that is not shown.
       this.assertOwnerSignedIn(storageKey)
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
@@ -271,8 +268,8 @@ export class CartKeeping {
   }
 
   /**
-   * Removes the ordered goods from the cart when it is known that the server has made the order. Goods that the user has
-   * added since then stay. `storageKey` tells from which cart the order was made.
+   * Call when it is known that the server has made an order. Removes the ordered goods from the cart; goods that were added
+   * since then stay. `storageKey` tells from which cart the order was made.
    */
   recordConfirmedOrder(order: SentOrder, storageKey: string) {
     this.assertOwnerSignedIn(storageKey)
@@ -282,14 +279,14 @@ export class CartKeeping {
   }
 
   async sendCart() {
-    const { serverKey, changeId, selectionKey } = this
+    const { serverKey, changeId: changeIdAtStart, selectionKey } = this
     const { quantity, sumto, retailsumto } = this.cart
     const data = this.cart.rawItems()
     const time = Date.now()
     await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.uploadedSelectionKey = selectionKey
     // If the user has changed the cart during the upload, it stays marked as not uploaded, and another upload follows.
-    const hasChanged = changeId !== this.changeId
+    const hasChanged = this.changeId !== changeIdAtStart
     if (hasChanged) return
     this.isUploaded = true
     this._storeOnDevice()
@@ -319,12 +316,10 @@ export const cartKeeping = new CartKeeping()
 export async function checkout(): Promise<boolean> {
   const isSignedIn = await ensureSignedIn()
   if (!isSignedIn) return false
-  let isUploadOutdated: boolean
+  // If the user changes the cart during the upload, it is uploaded again.
   do {
     const isSuccessful = await cartKeeping.uploadCart()
     if (!isSuccessful) return false
-    // If the user has changed the cart during the upload, it is uploaded again.
-    isUploadOutdated = !cartKeeping.isUploaded
-  } while (isUploadOutdated)
+  } while (!cartKeeping.isUploaded)
   return true
 }

@@ -8,7 +8,7 @@ import type { ClientOrder, OrderSettle } from '@/server/contract'
 import { selectedGoods } from './cart'
 import { cartKeeping } from './cartKeeping'
 import { matchesRecord, orderRecordOf } from './orderRecord'
-import { loadRecentOrders, type SentOrder, type SentOrders } from './sentOrders'
+import { isConfirmed, loadRecentOrders, type SentOrder, type SentOrders } from './sentOrders'
 
 type OrderContents = Pick<SentOrder, 'record' | 'address' | 'goods'>
 
@@ -22,12 +22,12 @@ export class CartOrder {
   /** Identifies this page in the stored orders. */
   pageId = createID()
   _isOpen = true
-  /** Id of the customer's newest order when the page was opened. Orders that the page sends get higher ids. */
+  /** Id of the customer's newest order when the page was opened. An order from this page is found by its higher id. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /**
-   * `selectionKey` identifies the goods on the page: it is the cart's `uploadedSelectionKey` from when the page requested
-   * these goods. If the cart has other goods when the order is sent, the order is refused.
+   * `selectionKey` is the value that `cartKeeping.uploadedSelectionKey` had when the page requested its goods. If the cart
+   * contains other goods when the user orders, `send` fails.
    */
   constructor(readonly selectionKey: string) {}
 
@@ -38,8 +38,8 @@ export class CartOrder {
   }
 
   /**
-   * Sends the order. If an earlier attempt was successful, returns the order from that attempt instead. The user may have
-   * changed the page since then. `isEarlierVersion` tells that the order differs from what the page shows now.
+   * Sends the order. If an earlier attempt was successful, returns that order instead. `isEarlierVersion` in the result
+   * tells that the user has changed the order on the page since then.
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
@@ -47,20 +47,19 @@ export class CartOrder {
       const earlierOrder = await this._findEarlierOrder()
       return earlierOrder ?? this._send(order, contents)
     })
-    const hasSameRecord = matchesRecord(madeOrder.record, contents.record)
+    const { id, record } = madeOrder
     const hasSameAddress = madeOrder.address.id === address.id
-    const isEarlierVersion = !hasSameRecord || !hasSameAddress
-    return { id: madeOrder.id!, billsumto: madeOrder.record.billsumto, isEarlierVersion }
+    const isUnchanged = hasSameAddress && matchesRecord(record, contents.record)
+    return { id: id!, billsumto: record.billsumto, isEarlierVersion: !isUnchanged }
   }
 
   /** Returns the order that an earlier attempt has made, if there is one. */
   async _findEarlierOrder() {
     const found = await cartKeeping.settleUnconfirmedOrder()
     if (found) return found
-    // All pages and tabs look for the unconfirmed orders of the cart. So another one may already have found, and confirmed,
-    // the order of this page.
-    const isConfirmedOrderOfPage = ({ id, page }: SentOrder) => id && page === this.pageId
-    return cartKeeping.orders.storedOrders.find(isConfirmedOrderOfPage)
+    // Another page or tab may already have found out that the server has made this page's order.
+    const { storedOrders } = cartKeeping.orders
+    return storedOrders.find((order) => isConfirmed(order) && order.page === this.pageId)
   }
 
   /** Sends the order, and returns it with its id on the server. */
@@ -77,8 +76,7 @@ export class CartOrder {
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
-    // The cart is locked until this function ends. If the user signs out now, `result` waits until they have signed in
-    // again. `request` ends without waiting for that, so the cart does not stay locked.
+    // After a sign-out, `result` would wait for the next sign-in and keep the cart locked. `request` ends without waiting.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
@@ -102,12 +100,12 @@ export class CartOrder {
   }
 
   /**
-   * Checks after a refusal whether an earlier attempt was successful. That attempt has emptied the server's cart, and the
-   * server refuses to order an empty cart. Returns the order from that attempt. If there is none, throws the refusal.
+   * Called after the server has refused the order. An earlier attempt may have made it and emptied the server's cart, and
+   * the server refuses to order an empty cart. Returns the order of that attempt. If there is none, throws the refusal.
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
-    // The browser may have sent this request twice by itself. Then the first one has made the order, and the server has
-    // refused only the second one. So the search must include `sent`, which is removed afterwards.
+    // The earlier attempt can be `sent` itself, because browsers sometimes send a request twice. So `sent` is removed only
+    // after the search.
     const earlierOrder = await orders.findUnconfirmedOrder().catch(() => {
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)

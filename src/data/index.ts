@@ -13,7 +13,10 @@ declare module '@/core/lxapp' {
   }
 }
 
-/** Creates the caches, the cart and the regular check of the signed-in user. Call once when the client starts. */
+/**
+ * Creates the caches and the cart, and starts to check regularly whether the user is still signed in. Call once when the
+ * client starts.
+ */
 export function createData() {
   createCaches()
   cartKeeping.openLastCart()

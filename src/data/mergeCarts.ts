@@ -7,11 +7,11 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
   return { ...lineWithSmallerUnit, quantity: pieces / lineWithSmallerUnit.unitrate }
 }
 
-/** Returns the changes that add `items` from another cart to `cart`. If both have the same SKU, its quantities are added. */
+/** Returns the changes with which `cart.set` adds the items of another cart. The quantities of the same SKU are added up. */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {
-    const own = cart.findLine(ware.id, line.prop_value_id)
-    return { ware, prop: own ? sumLines(own, line) : line }
+    const existingLine = cart.findLine(ware.id, line.prop_value_id)
+    return { ware, prop: existingLine ? sumLines(existingLine, line) : line }
   }
   return items.flatMap(({ ware, props }) => props.map((line) => mergeLine(ware, line)))
 }

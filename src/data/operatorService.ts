@@ -17,7 +17,7 @@ export class OperatorService {
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
   /** Time of the last successful check. */
   lastCheck = Date.now()
-  /** The last day for which the pages were told that a new day has begun (`announceNewDay`). */
+  /** The date for which the pages show their data. If it is not today's, a new day has begun. */
   day = today()
 
   constructor() {
@@ -25,10 +25,7 @@ export class OperatorService {
     addEventListener('online', () => void this.checkIfOverdue())
   }
 
-  /**
-   * Makes up for a check that was missed while the phone was asleep. Called when the client becomes visible again, and
-   * when the network is back, which may be later.
-   */
+  /** Checks the sign-in at once if the last check was too long ago, because the phone was asleep or had no network. */
   async checkIfOverdue() {
     const isCheckOverdue = Date.now() - this.lastCheck > CHECK_INTERVAL
     const isNewDay = this.day !== today()
@@ -54,9 +51,9 @@ export class OperatorService {
   }
 
   /**
-   * Tells the pages that a new day has begun, so that they reload their data. Call this after a successful request, which
-   * shows that there is a connection. While the client is hidden, this does nothing. When the user returns, `check` calls
-   * it again.
+   * If a new day has begun, tells the pages, so that they reload their data. Call this after a successful request, which
+   * shows that there is a connection. While the client is hidden, this does nothing: the pages are told when the user
+   * returns.
    */
   announceNewDay() {
     const currentDay = today()

@@ -13,8 +13,8 @@ export const asBillRows = (goods: OrderSettle['data']) =>
   )
 
 /**
- * The fields of a sent order that are compared with the orders on the server, to find out whether this one was made. The
- * address is compared separately.
+ * The contents of a sent order. If no response arrives, they are compared with the orders on the server, to find out
+ * whether the server has made the order. The address is compared separately.
  */
 export const orderRecordOf = (
   goods: OrderSettle['data'],

@@ -10,7 +10,7 @@ import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 export interface SentOrder {
   /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
   time: number
-  /** The `pageId` of the checkout page that sent the order. If the user sends it again there, this order is returned. */
+  /** The `pageId` of the checkout page that sent the order. If the user sends it again there, no second order is made. */
   page: string
   record: OrderRecord
   /** The delivery address, as the page showed it. */
@@ -55,7 +55,7 @@ async function isAddressedTo(bill: CustomerBill, address: SentOrder['address']) 
 }
 
 /** Whether it is known that the server has made this order. */
-const isConfirmed = ({ id }: SentOrder) => !!id
+export const isConfirmed = ({ id }: SentOrder) => !!id
 
 /**
  * The latest orders that were sent from one cart. They are stored on the device, since the client may be closed before
@@ -96,13 +96,13 @@ export class SentOrders {
     this._removeExpired()
   }
 
-  /** Finds the unconfirmed order from which the server has made the bill with this id. */
+  /** Returns the unconfirmed order that has become this bill on the server, if there is one. */
   async _findOrderOfBill(billid: number, billtype: number): Promise<SentOrder | undefined> {
     const { storedOrders } = this
     const isBillOfOtherOrder = storedOrders.some(({ id }) => id === billid)
     if (isBillOfOtherOrder) return
-    const isNewerBill = ({ before: newestIdBefore }: SentOrder) => newestIdBefore < billid
-    const candidates = storedOrders.filter((order) => !isConfirmed(order) && isNewerBill(order))
+    const mayBeThisBill = (order: SentOrder) => !isConfirmed(order) && order.before < billid
+    const candidates = storedOrders.filter(mayBeThisBill)
     if (!candidates.length) return
     const bill = await askSource('bill', { billtype, billid })
     for (const order of candidates) {
@@ -111,7 +111,7 @@ export class SentOrders {
     }
   }
 
-  /** Removes the unconfirmed orders that are too old to reach the server any more. They were not made. */
+  /** Removes unconfirmed orders that are so old that their requests can no longer reach the server. */
   _removeExpired() {
     const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
     const isStillNeeded = (order: SentOrder) => isConfirmed(order) || order.time > oldestTime

@@ -11,7 +11,10 @@ import { checkSignIn } from './checkSignIn'
  * otherwise the next user would see it.
  */
 
-/** A key for the account and its company. Unlike `currentUserKey`, it exists before the server has confirmed the user. */
+/**
+ * Identifies the user by account name and company, e.g. to notice that another one has signed in. Unlike `currentUserKey`,
+ * this also works before the server has confirmed the sign-in.
+ */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
 /** Stores a new sign-in on this device. The user counts as signed in only when the server has confirmed it (`enter`). */
@@ -33,25 +36,26 @@ export async function askUser(): Promise<CheckUserResult> {
   const user = (await checkSignIn(requestedCartKey)) ?? {}
   rejectUserOfOtherCompany(user)
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
-  // Right after a sign-in, the client still shows the cart of the signed-out user, so the first request has asked for that
-  // one. A second request gets the user's own cart, which may have changed on another device.
+  // Right after a sign-in, the open cart is still the one that was used without a sign-in, and the first request has asked
+  // for this one. A second request gets the user's own cart, which may have changed on another device.
   const isOwnCartRequested = ownCart?.key === requestedCartKey
   const isOwnCartUploaded = ownCart?.held
   if (isOwnCartUploaded && !isOwnCartRequested) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }
-  // If the user has changed the cart on this device, the server's copy is older and must not replace it.
+  // If this device has a newer version of the cart, the server's copy must not replace it.
   const isUnchanged = isUploaded && ownCart?.change === changeId
   return isUnchanged ? user : { ...user, cartdata: undefined }
 }
 
 /**
- * Ends the sign-in if the URL names another company than the user's. `signIn` already checks this. But the server may not
- * have named the company at the sign-in, or an older version of the client may have stored the sign-in.
+ * Ends the sign-in if the URL names another company than the user's. `signIn` cannot check this if the server has not
+ * named the company yet, or if an older version of the client has stored the sign-in.
  */
 function rejectUserOfOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
-  if (!tenant_operator || !isOtherCompany(tenant_app?.id)) return
+  const isSignedIn = !!tenant_operator
+  if (!isSignedIn || !isOtherCompany(tenant_app?.id)) return
   leave()
   throw new Error(APP_NOT_ENABLED)
 }
@@ -61,8 +65,8 @@ const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
 /**
- * Applies the result of `askUser`: the user, their company, settings and cart. The result contains no user if nobody is
- * signed in.
+ * Stores who is signed in, with their company, settings and cart. `user` is the result of `askUser`; it names no user if
+ * nobody is signed in.
  */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
@@ -113,8 +117,8 @@ export function leave() {
 }
 
 /**
- * Forgets the company of the last sign-in, unless it is in the URL. Call after the server has refused the user: they may
- * belong to another company now.
+ * Forgets the company of the last sign-in. From then on, only a company in the URL counts. Call after the server has
+ * refused the user, because they may belong to another company now.
  */
 export function forgetCompany() {
   lxapp.tenant_app_id = companyInUrl()
@@ -122,7 +126,7 @@ export function forgetCompany() {
   lxapp.account = nameWithoutCompany
 }
 
-/** Removes the user's data from memory, and opens the cart and quick entry of a signed-out user. */
+/** Removes the user's data from memory. Then opens the cart that is used while nobody is signed in. */
 function clearSession() {
   lxapp.isLogin = false
   lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined

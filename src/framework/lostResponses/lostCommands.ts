@@ -30,13 +30,13 @@ import {
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
   /**
-   * Needed if a page has several independent commands, e.g. one for each list entry: a command counts as a retry only of
-   * commands with the same `kind`. By default the same as `target`.
+   * Distinguishes the commands of one page, e.g. one for each list entry. Sending a command of the same `kind` again counts
+   * as a retry. By default the same as `target`.
    */
   kind?: string
   /**
-   * Names what the command changes, e.g. `return5` for returns of order 5. Needed if several pages can change the same
-   * order: while a command for a target is running, no other command for this target is sent.
+   * Names what the command changes, e.g. `return5` for returns of order 5. While a command for a target is running, no page
+   * can send another one for this target.
    */
   target?: string
   /**
@@ -45,18 +45,18 @@ export interface Command<Made> {
    */
   basedOn?: Timestamped
   /**
-   * What the user has entered, if it can be changed before a retry. If an earlier attempt with other content was carried
-   * out, the outcome is 'late' instead of 'done'.
+   * What the user has entered. If the user changes it before a retry, but the server has already carried out the first
+   * attempt, the outcome is 'late' instead of 'done'.
    */
   content?: unknown
   /**
-   * Sends the command and returns its result. Must not do anything after that, e.g. show a success message: if the
-   * response gets lost, that code would never run. It belongs after the call of `sendOnce`.
+   * Sends the command and returns its result. Do not show a success message here, but after the call of `sendOnce`: if the
+   * response gets lost, `find` returns the result, and `send` never continues.
    */
   send: () => Promise<Made>
   /**
-   * Looks on the server for a new entry with exactly the sent content. Leave this out if the command can be sent twice
-   * without harm.
+   * Looks on the server for the result of this command, e.g. a new payment with the sent amount. Leave this out if the
+   * command can be sent twice without harm.
    */
   find?: () => Promise<LookupResult<Made>>
 }
@@ -72,14 +72,14 @@ export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outco
 /** A command that got no response. The server may have carried it out or not. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** The number that `markAsChanged` returned for this command. A higher number means that a later command followed. */
+  /** The `lastChangeNumber` of the target after this command. If it has risen since, something else was changed. */
   changedAt: number
 }
 
 /** Shown if a command was not sent because the user has left its page. */
 export const PAGE_CLOSED = '页面已关闭！'
 
-/** Shown if the server has carried out an earlier attempt, without what the user has changed since (outcome 'late'). */
+/** Shown for the outcome 'late': an earlier attempt was successful, but what the user has changed since is not saved. */
 export const EARLIER_VERSION_SAVED = '上次提交已成功，之后的修改未保存！'
 
 /**
@@ -98,15 +98,15 @@ export const lookUpOutcome = <Made>(
   })
 
 /**
- * Called after the server has refused a retry. The reason may be that the earlier attempt has arrived late. Returns the
- * result of the earlier attempt. If there is none, throws the refusal.
+ * Called after the server has refused a retry. It may have refused because the earlier attempt arrived in the meantime.
+ * Returns the result of the earlier attempt. If there is none, throws the refusal.
  */
 export async function findResultAfterRefusal<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
   const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
-  // A refusal would tell the caller that nothing was carried out. But the earlier attempt may have been.
+  // It is unknown whether the earlier attempt was carried out. The refusal would tell the caller that it was not.
   if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
@@ -121,13 +121,13 @@ export class LostCommands {
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askDuringCommand'>) {}
 
-  /** Sends a command, unless an earlier attempt was carried out already. */
+  /** Sends a command. If an earlier attempt was already carried out, returns its result instead. */
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // `find` may compare the order (or other target) with the data on the page. So it can recognise the result of the
-      // earlier command only if both are otherwise unchanged. If not, this counts as a new command.
+      // If the order (or other target) or the data on the page has changed since the earlier command, `find` could not
+      // recognise its result. Then this counts as a new command.
       const isRetry =
         earlier && earlier.changedAt === lastChangeNumber(target) && earlier.basedOn === basedOn
       if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()
@@ -137,7 +137,7 @@ export class LostCommands {
     })
   }
 
-  /** Sends a command again, unless the earlier attempt was carried out or the user decides against it. */
+  /** Sends a command again, unless the earlier attempt was carried out. If this is unclear, the user decides. */
   async _retry<Made>(
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
@@ -160,16 +160,13 @@ export class LostCommands {
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, send, find } = command
-    const lastChangeBefore = lastChangeNumber(target)
-    const isTargetUnchanged = () => lastChangeNumber(target) === lastChangeBefore
-    const findResult = async () => {
-      // If something else has changed the order (or other target) meanwhile, `find` could return the wrong result. For
-      // example, an earlier online payment that has just succeeded looks like the payment of this command.
-      if (!find || !isTargetUnchanged()) return false
-      return find()
-    }
+    const changeNumberAtStart = lastChangeNumber(target)
+    const isTargetUnchanged = () => lastChangeNumber(target) === changeNumberAtStart
+    // After another change of the target, `find` could return the wrong result. For example, it would take an earlier online
+    // payment that succeeds just now for the payment of this command.
+    const findIfUnchanged = async () => (find && isTargetUnchanged() ? find() : false)
     try {
-      const result = await awaitResult(send(), findResult)
+      const result = await awaitResult(send(), findIfUnchanged)
       if (find) markAsChanged(target)
       return { outcome: 'done', result }
     } catch (error) {
@@ -184,8 +181,8 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of an unconfirmed command. If the lookup cannot tell whether there is one, the user is asked
-   * whether to send the command again. Returns 'again' for yes and 'unsure' for no.
+   * Looks for the result of an unconfirmed command. If the lookup fails to find out whether the command was carried out,
+   * asks the user: 'again' means that they want to send it again, 'unsure' that they do not.
    */
   async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,

@@ -41,8 +41,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   /** Whether the record can no longer be changed, e.g. a bill that was entered in the books. */
   isClosed?: (onServer: Content) => boolean
   /**
-   * Adds the changes of others to the content to be saved, and shows them. Without this method, the user is asked
-   * whether to overwrite them.
+   * Adds the changes that other users have saved meanwhile to the record on the page. Without this method, the user is
+   * asked whether to overwrite these changes.
    */
   merge?: (onServer: Content) => void
   /**
@@ -52,8 +52,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
-   * Gives a new record another number. Called before the record is sent a second time although the first attempt may
-   * have created it, so that no two records have the same number.
+   * Gives a new record another number, e.g. a bill number. Called before the record is sent again. If the first attempt has
+   * created it after all, there are two records, and they must not have the same number.
    */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -79,23 +79,22 @@ interface RunningSaves {
 }
 
 const runningSaves = new Map<string, RunningSaves>()
-/** The key of a record in `runningSaves`. Each user has saves of their own. */
+/** The key of a record in `runningSaves`. It contains the user, as another one may sign in while a save is running. */
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
 /**
- * Called with the result of a lookup. If `findCreated` has found the new record on the server, the result is a function
- * that gives the record on the page its id. All other results are ignored.
+ * Gives a new record on the page its id if a lookup has found the record on the server. `findCreated` then returns a
+ * function that does this. All other results of a lookup are ignored.
  */
-const assignFoundId = (adoptRecord: unknown) => {
-  if (typeof adoptRecord === 'function') adoptRecord()
+const assignFoundId = (found: unknown) => {
+  if (typeof found === 'function') found()
 }
 
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Returns whether a record was saved although the server has refused it. If it is a new record, the page takes over its
- * id. This happens if the connection breaks and the browser sends the request again by itself: the first request has
- * saved the record, and the server refuses the second one.
+ * Called after the server has refused a save. If the connection breaks, the browser can send a request twice by itself.
+ * Then the first request saves the record, and the server refuses only the second one. Returns whether this has happened.
  */
 async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
@@ -104,7 +103,7 @@ async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
   return true
 }
 
-/** A record that is open on a page: what the page knows about the server's version of it, and how it is saved. */
+/** Saves a record that is open on a page, and remembers which versions of it the server may have. */
 export class SavedThing<Content, Sent extends Content = Content> {
   /** The server's version of the record, as far as this page knows; undefined for a new record. */
   _serverContent?: Content
@@ -114,13 +113,13 @@ export class SavedThing<Content, Sent extends Content = Content> {
    */
   knownContents: Content[] = []
   /**
-   * The versions that were sent since the last successful save and got no response. The server may have saved them. Other
-   * pages may have sent them too, even if the user has closed these pages.
+   * The versions that were sent since the last successful save and got no response. The server may have saved them. This
+   * includes versions that other pages have sent, also pages that are closed now.
    */
   _unconfirmed: Sent[]
 
   /**
-   * Create this object before loading the record. It remembers the saves that are running at this moment, because the
+   * Create this object before loading the record. Saves that are running at this moment count as unconfirmed, because the
    * loaded record may or may not contain their changes.
    */
   constructor(
@@ -145,7 +144,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._findCreated(record))
-      // If the lookup cannot tell, the user is asked whether to send again: 'unsure' means no, 'again' means yes.
+      // If the lookup could not find out, the user has decided: 'again' is to send the record again, 'unsure' not to.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
@@ -155,9 +154,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Looks whether an unconfirmed save has created the new record. If so, the page takes over the id of this record.
+   * Looks whether an unconfirmed save has created the new record. If so, the record on the page gets its id.
    *
-   * Only the last unconfirmed save has to be looked for: the client did this for each earlier one before it sent the next.
+   * Only the last unconfirmed save is still unchecked, because the client looks for each one before it sends the next.
    */
   async _findCreated(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
@@ -173,35 +172,33 @@ export class SavedThing<Content, Sent extends Content = Content> {
    */
   _queueSave(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = runningSaveKey(record.key())
-    const earlier = runningSaves.get(key)
-    if (earlier) this._shareUnconfirmedWith(earlier)
-    const outcome = this._checkAndSend(record, earlier?.finished)
-    const running = {
+    const earlierSaves = runningSaves.get(key)
+    if (earlierSaves) this._shareUnconfirmedWith(earlierSaves)
+    const outcome = this._checkAndSend(record, earlierSaves?.finished)
+    const allSaves = {
       unconfirmed: this._unconfirmed,
-      finished: Promise.allSettled([earlier?.finished, outcome]),
+      finished: Promise.allSettled([earlierSaves?.finished, outcome]),
     }
-    runningSaves.set(key, running)
-    void running.finished.then(() => {
-      const isLastSave = runningSaves.get(key) === running
+    runningSaves.set(key, allSaves)
+    void allSaves.finished.then(() => {
+      const isLastSave = runningSaves.get(key) === allSaves
       if (isLastSave) runningSaves.delete(key)
     })
     return outcome
   }
 
   /**
-   * Merges the versions without a response into the list of an earlier save. All pages that save this record then share
-   * this list, so that each page recognises the saves of the others.
+   * If another page is already saving this record, both pages use one list of unconfirmed versions from now on. So each
+   * page recognises the saves of the other.
    */
-  _shareUnconfirmedWith({ unconfirmed: sharedList }: RunningSaves) {
+  _shareUnconfirmedWith(earlierSaves: RunningSaves) {
+    const sharedList = earlierSaves.unconfirmed
     if (sharedList === this._unconfirmed) return
     sharedList.push(...this._unconfirmed)
     this._unconfirmed = sharedList as Sent[]
   }
 
-  /**
-   * Loads the server's version of the record and compares it before saving. So the changes of others are not overwritten
-   * without a question.
-   */
+  /** Before saving, checks whether others have changed the record on the server. So their changes are not lost unnoticed. */
   async _checkAndSend(
     record: RecordToSave<Content, Sent>,
     earlierSaves?: Promise<unknown>,
@@ -225,8 +222,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Either somebody else has
-   * saved it, or the user did so on another page, and that save arrived only after this page was opened.
+   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Somebody else has saved
+   * it, or an earlier save by the same user has reached the server late.
    */
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
@@ -238,8 +235,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /**
    * Checks whether an unconfirmed save was carried out, before `next` is saved. Returns
    * - 'done' if it has saved the same as `next`,
-   * - 'late' if it has saved something else and also closed the record (e.g. posted the bill), so that `next` can no longer
-   *   be saved,
+   * - 'late' if it has saved something else and has made the record final (e.g. posted the bill), so that `next` can no
+   *   longer be saved,
    * - undefined if `next` can be sent.
    */
   _earlierOutcome(
@@ -250,11 +247,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const { matches, isClosed } = record
     const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
     if (!saved) return
-    // Example: the page has loaded the name "A", and the user saves "A" again. If the server has "A" now, this does not
-    // show whether the save arrived.
+    // If the saved content is the same as the loaded one, the server's version does not show whether the save arrived.
     const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
     if (mayBeUnchanged) return
-    // `matches` may ignore fields that are empty in its second argument. So equal contents must match in both directions.
+    // `matches` may ignore fields that are empty in its second argument, so it is called in both directions.
     const hasSavedNext = matches(saved, next) && matches(next, saved)
     if (hasSavedNext) return 'done'
     if (isClosed?.(onServer)) return 'late'
@@ -266,16 +262,16 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The record is saved when the response arrives, or when a lookup finds it on the server. `assignFoundId` must
-      // only get the result of a lookup, so the response is dropped.
+      // The save ends with the response, or when a lookup finds the record. Only a lookup can return an id to assign, so the
+      // response itself is dropped.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
       assignFoundId(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
-      // This checks whether the refused save was carried out after all. If there were earlier attempts, the method
-      // `_checkEarlierAttempts` checks those instead.
+      // The browser may have sent the request twice, and the server has refused only the second one. If there were earlier
+      // attempts, `_checkEarlierAttempts` looks for their result.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
       const isSaved = mayBeSaved && (await wasSavedDespiteRefusal(findSaved))
@@ -286,10 +282,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     return 'done'
   }
 
-  /**
-   * Looks whether the server has saved this content. Returns true or false for an existing record, and the result of
-   * `findCreated` for a new one.
-   */
+  /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
   async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
     const isNew = !record.key()
     if (isNew) return record.findCreated(content)
@@ -302,6 +295,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * returns its outcome. Otherwise throws the refusal.
    */
   _checkEarlierAttempts(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
+    // The refused content counts as not saved.
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
     const hasEarlierAttempt = this._unconfirmed.length > 0

@@ -8,8 +8,8 @@
 import { currentUserKey } from '@/core/awaitResult'
 
 /**
- * The key under which this file remembers a target, e.g. an order, for the signed-in user. It is empty for commands
- * without a target and while nobody is signed in. Then nothing is remembered.
+ * The key of a target (e.g. an order) in the maps below, which keep each user's changes and running commands apart. If it
+ * is empty, nothing is stored: the command has no target, or nobody is signed in.
  */
 function userTargetKey(target: string) {
   const userKey = currentUserKey()
@@ -40,7 +40,7 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // The other page has already shown how its command has ended. The empty text prevents a second message.
+    // The page that has sent the other command has shown its result. The empty text prevents a second message.
     throw new Outdated('')
   }
   const result = run()
@@ -49,16 +49,13 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: "times" are values
- * of this counter. Comparing two of them tells whether data was requested before or after a change.
+ * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: comparing two of its
+ * values tells whether data was requested before or after a change.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
 
-/**
- * Remembers that a target, e.g. an order, was changed or may have been changed. Returns the number of this change
- * (`changeCount`).
- */
+/** Call when a target, e.g. an order, was changed or may have been changed. Returns the number of this change. */
 export function markAsChanged(target: string) {
   const key = userTargetKey(target)
   if (!key) return 0
@@ -67,23 +64,26 @@ export function markAsChanged(target: string) {
   return changeCount
 }
 
-/** The number of the last change to a target, e.g. an order. It is 0 if this client has not changed it. */
+/** The value of `changeCount` after the last change of a target, e.g. an order; 0 if this client has not changed it. */
 export const lastChangeNumber = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
 const requestedAt = Symbol('date')
 
-/** Loaded data with the value that `changeCount` had when the data was requested. */
+/** Loaded data that also contains the value of `changeCount` at the time of the request. */
 export type Timestamped<Data = object> = Data & { [requestedAt]: number }
 
-/** Call right before requesting data. Returns a function that adds the time of the request to the loaded data. */
+/**
+ * Call right before requesting data, and pass the loaded data to the returned function. It marks the data, so that
+ * `isOutdated` can tell whether something was changed after the request.
+ */
 export function createTimestamper() {
   const timestamp = { [requestedAt]: changeCount }
   return <Data extends object>(data: Data): Timestamped<Data> => Object.assign(data, timestamp)
 }
 
 /**
- * Whether a target, e.g. an order, was changed after this data was requested. Data without the time of its request counts
- * as outdated after any change.
+ * Whether a target, e.g. an order, was changed after this data was requested. Data that was not marked by
+ * `createTimestamper` is outdated as soon as the target was changed once.
  */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
   (data[requestedAt] ?? 0) < lastChangeNumber(target)

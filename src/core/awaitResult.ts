@@ -64,9 +64,9 @@ export async function awaitResult<Result>(
   try {
     return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
-    const isNobodySignedIn = !currentUserKey()
-    // The caller must learn of the expired sign-in at once. Without a sender, nothing waits for a sign-in.
-    if (error instanceof SignedOut && isNobodySignedIn) sender = ''
+    const hasSignInExpired = error instanceof SignedOut && !currentUserKey()
+    // The caller must learn of this at once. Without a sender, the `finally` block does not wait for a sign-in.
+    if (hasSignInExpired) sender = ''
     throw error
   } finally {
     isSettled = true

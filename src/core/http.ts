@@ -56,6 +56,11 @@ function abortAfter(time: number, request: AbortController) {
   return cancelTimeout
 }
 
+const post = (url: string, options: RequestInit) =>
+  fetch(url, { method: 'POST', ...options }).catch(() => {
+    throw new NoAnswer(UNREACHABLE)
+  })
+
 /**
  * Posts data as JSON and returns the parsed response. The HTTP status is ignored, as responses contain an error code.
  * No content type is set: with it, browsers send an extra request (CORS preflight) first if the server has another
@@ -66,12 +71,7 @@ export async function httpRequest(url: string, data: unknown = {}): Promise<obje
   const request = new AbortController()
   const responseTimeout = RESPONSE_TIMEOUT + body.length * UPLOAD_TIME
   const cancelResponseTimeout = abortAfter(responseTimeout, request)
-  let response: Response
-  try {
-    response = await fetch(url, { method: 'POST', body, signal: request.signal })
-  } catch {
-    throw new NoAnswer(UNREACHABLE)
-  }
+  const response = await post(url, { body, signal: request.signal })
   cancelResponseTimeout()
   abortAfter(DOWNLOAD_TIMEOUT, request)
   const record = await response
@@ -84,8 +84,6 @@ export async function httpRequest(url: string, data: unknown = {}): Promise<obje
 
 /** Uploads a form with files. The content of the response is ignored. */
 export async function httpUpload(url: string, form: FormData): Promise<void> {
-  const response = await fetch(url, { method: 'POST', body: form }).catch(() => {
-    throw new NoAnswer(UNREACHABLE)
-  })
+  const response = await post(url, { body: form })
   if (response.status !== 200) throw new Error(`上传失败（${response.status}）`)
 }

@@ -5,7 +5,7 @@
  * - `result`: what the page returns when something was chosen or done there.
  * The folders that contain the pages add them here with `declare module`.
  */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by higher layers
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- other folders add the pages
 export interface Pages {}
 
 export type PageName = keyof Pages

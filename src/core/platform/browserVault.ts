@@ -49,7 +49,10 @@ export async function openBrowserVault(): Promise<Vault | undefined> {
   const openStore: OpenStore = (mode) => database.transaction(STORE, mode).objectStore(STORE)
 
   const encryptionKey = await loadOrCreateKey(openStore)
+  return createVault(openStore, encryptionKey)
+}
 
+function createVault(openStore: OpenStore, encryptionKey: CryptoKey): Vault {
   return {
     async get(name) {
       const request: IDBRequest<EncryptedText | undefined> = openStore('readonly').get(name)

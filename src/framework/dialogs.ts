@@ -19,14 +19,13 @@ import { componentByTag } from './registry'
 
 /** Text of the loading toast for most requests. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
-/** A shorter text, e.g. for payments. Also shown if `showLoading` is called without a text. */
+/** Text of the loading toast if `showLoading` is called without one. */
 export const COMMUNICATING = '通讯中...'
 
 /** The id of the form, or the name of the module, that has shown the current loading toast. */
 let loadingOwner: unknown
 /** Until this time, a loading toast must not replace the current message, so that the user can read it. */
 let keepMessageUntil = 0
-/** Whether the current message is an error. */
 let isErrorShown = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -50,32 +49,27 @@ export function hideLoading(owner: unknown = 'app') {
   loadingOwner = undefined
   clearTimeout(toastTimer)
   const remainingReadingTime = keepMessageUntil - Date.now()
-  const isMessageStillShown = remainingReadingTime > 0
-  if (!isMessageStillShown) {
-    closeToast()
-    return
-  }
-  // An error message may come from an earlier attempt, and the new attempt has succeeded. So it closes as soon as the
-  // user had time to read it.
-  if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
+  const isUserReading = remainingReadingTime > 0
+  if (!isUserReading) closeToast()
+  // An error on the screen comes from an earlier attempt, so it closes as soon as the user had time to read it. Other
+  // messages stay for their full time.
+  else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
 /** How long the user needs to read a message. A loading toast does not replace the message before that. */
 const READING_SECONDS = 1.5
-/**
- * Alternates between 0 and 1 and is added to the duration of each message. If the same message is shown twice, its
- * options must differ: otherwise Vant does not restart the timer that closes it.
- */
-let extraMillisecond = 0
+let lastDuration = 0
 
 function showMessage(message: ToastOptions, seconds: number) {
   loadingOwner = undefined
   clearTimeout(toastTimer)
   keepMessageUntil = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
   isErrorShown = message.type === 'fail'
-  extraMillisecond = extraMillisecond ? 0 : 1
-  const durationUnlikeLast = seconds * 1000 + extraMillisecond
-  showToast({ ...message, duration: durationUnlikeLast })
+  const duration = seconds * 1000
+  // If the same message is shown twice, its duration must differ: otherwise Vant does not restart the timer that closes
+  // the message.
+  lastDuration = duration === lastDuration ? duration + 1 : duration
+  showToast({ ...message, duration: lastDuration })
 }
 
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
@@ -87,30 +81,35 @@ export function showError(message: string) {
   if (message) showMessage({ type: 'fail', icon: failIcon, message }, 3)
 }
 
-/** The question on the screen; undefined if there is none. */
-let openQuestion: { answered: Promise<unknown>; cancel: () => void } | undefined
+/** Resolves when the question on the screen is answered; undefined if there is no question. */
+let openQuestion: Promise<unknown> | undefined
+let cancelQuestion = () => {}
 
 /** Closes the question on the screen, as if the user had declined. */
-export const dropQuestion = () => openQuestion?.cancel()
-
-/** Opens a dialog that passes the user's answer to `onAnswer`. Returns a function that closes the dialog. */
-type OpenDialog<Answer> = (onAnswer: (answer?: Answer) => void) => () => void
+export function dropQuestion() {
+  if (openQuestion) cancelQuestion()
+}
 
 /**
- * Shows a question and returns the answer. Only one question is open at a time. The answer is undefined if a newer
- * question replaces this one, or if the user leaves the page.
+ * Shows a question and returns the answer. `openDialog` opens a dialog that passes the answer to `onAnswer`. Only one
+ * question is open at a time. The answer is undefined if a newer question replaces this one, or if the user leaves the
+ * page.
  */
-function askQuestion<Answer>(openDialog: OpenDialog<Answer>) {
+function askQuestion<Answer>(
+  openDialog: (onAnswer: (answer?: Answer) => void) => void,
+  closeDialog: () => void,
+) {
   dropQuestion()
-  let resolveAnswer!: (answer?: Answer) => void
-  const answered = new Promise<Answer | undefined>((resolve) => (resolveAnswer = resolve))
-  const endQuestion = (answer?: Answer) => {
-    openQuestion = undefined
-    closeQuestion()
-    resolveAnswer(answer)
-  }
-  const closeQuestion = openDialog(endQuestion)
-  openQuestion = { answered, cancel: endQuestion }
+  const answered = new Promise<Answer | undefined>((resolve) => {
+    const endQuestion = (answer?: Answer) => {
+      openQuestion = undefined
+      closeDialog()
+      resolve(answer)
+    }
+    cancelQuestion = endQuestion
+    openDialog(endQuestion)
+  })
+  openQuestion = answered
   return answered
 }
 
@@ -124,14 +123,12 @@ const dialogOptions = {
 
 /** Asks the user to confirm or cancel something. Returns whether the user has confirmed. */
 export async function showAsk(message: string, title = '提示'): Promise<boolean> {
-  const openDialog: OpenDialog<boolean> = (onAnswer) => {
+  const isConfirmed = await askQuestion<boolean>((onAnswer) => {
     const confirm = () => onAnswer(true)
     const decline = () => onAnswer(false)
     showConfirmDialog({ ...dialogOptions, title, message }).then(confirm, decline)
-    return closeDialog
-  }
-  const isConfirmed = await askQuestion(openDialog)
-  return isConfirmed ?? false
+  }, closeDialog)
+  return !!isConfirmed
 }
 
 /**
@@ -140,21 +137,20 @@ export async function showAsk(message: string, title = '提示'): Promise<boolea
  */
 export async function showAlert(message: string) {
   // When one question is answered, another one may open at once. So a single `await` is not enough.
-  while (openQuestion) await openQuestion.answered
-  const openDialog: OpenDialog<void> = (onAnswer) => {
+  while (openQuestion) await openQuestion
+  await askQuestion((onAnswer) => {
     void showDialog({ ...dialogOptions, message }).then(() => onAnswer())
-    return closeDialog
-  }
-  await askQuestion(openDialog)
+  }, closeDialog)
 }
 
 /**
- * Asks a question with a dialog component. The component is visible while its prop `show` is true. It emits `answer`,
- * without a value if the user cancels, and `closed` after its closing animation.
+ * Asks a question with a dialog component. The component must be visible while its prop `show` is true. It must emit
+ * `answer` (without a value if the user cancels), and `closed` after its closing animation.
  */
-export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
-  askQuestion<Answer>((onAnswer) => {
-    const isShown = ref(true)
+export function askIn<Answer>(dialog: ViewComponent, props: object) {
+  const isShown = ref(true)
+  const hideDialog = () => (isShown.value = false)
+  return askQuestion<Answer>((onAnswer) => {
     const container = document.body.appendChild(document.createElement('div'))
     const onClosed = () => {
       app.unmount()
@@ -162,11 +158,10 @@ export const askIn = <Answer>(dialog: ViewComponent, props: object) =>
     }
     const app = createApp(() => h(dialog, { ...props, show: isShown.value, onAnswer, onClosed }))
     app.mount(container)
-    const close = () => (isShown.value = false)
-    return close
-  })
+  }, hideDialog)
+}
 
-/** Asks for a text. Throws a `SilentStop` if the user cancels. */
+/** Asks for a text. If the user cancels, throws a `SilentStop`, which ends the command without a message. */
 export async function showInput(question: string): Promise<string> {
   const inputDialog = componentByTag('input-dialog')!
   const typedText = await askIn<string>(inputDialog, { text: question })

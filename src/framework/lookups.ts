@@ -2,14 +2,14 @@ import { forEachConcurrently } from '@/core/concurrency'
 import { messageOf } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'
 
-/** A lookup whose result is added to a page, e.g. of the ware with a scanned barcode. */
+/** A search for something that is added to a page, e.g. for the goods with a scanned barcode. */
 export interface Lookup {
   /** What is looked up, e.g. a barcode. Shown to the user. */
   name: string
   /** Why the lookup has failed; undefined while it is running. */
   fault?: string
-  /** Runs the lookup and adds the result to the page. */
-  findAndAccept: () => Promise<Fault>
+  /** Runs the lookup and adds the result to the page. Throws an error if either fails. */
+  findAndAccept: () => Promise<void>
 }
 
 /** The error message if the result of a lookup could not be added to the page; undefined if it was added. */
@@ -25,9 +25,9 @@ const LOOKUP_TIMEOUT = 15_000
 export class Lookups {
   /** Newest first. */
   list: Lookup[] = []
-  _running = new Set<Promise<unknown>>()
+  _tracked = new Set<Promise<unknown>>()
 
-  get pending() {
+  get running() {
     return this.list.filter(({ fault }) => !fault)
   }
 
@@ -49,46 +49,47 @@ export class Lookups {
       // `withTimeout` returns undefined after a timeout. `find` may also return undefined, so its result is wrapped.
       const wrappedResult = find().then((found) => ({ found }))
       const response = await withTimeout(wrappedResult, timeout)
-      if (!response) return '服务器没有回应'
-      return accept(response.found)
+      if (!response) throw new Error('服务器没有回应')
+      const fault = await accept(response.found)
+      if (fault) throw new Error(fault)
     }
     return this.track(() => this._runAndList({ name, findAndAccept }))
   }
 
   async _runAndList(lookup: Lookup) {
     this.list = [lookup, ...this.list]
-    // The error of an expired sign-in has no message.
-    const faultOf = (error: Error) => messageOf(error) || '登录已过期'
-    const fault = await lookup.findAndAccept().catch(faultOf)
-    if (!fault) {
+    try {
+      await lookup.findAndAccept()
       this.remove(lookup)
-      return
+    } catch (error) {
+      // The error of an expired sign-in has no message.
+      const fault = messageOf(error as Error) || '登录已过期'
+      const failedLookup = { ...lookup, fault }
+      this.list = this.list.map((other) => (other === lookup ? failedLookup : other))
     }
-    const failedLookup = { ...lookup, fault }
-    this.list = this.list.map((other) => (other === lookup ? failedLookup : other))
   }
 
   /** Runs one or more lookups, and makes `waitForAll` wait for their end. */
   async track(run: () => Promise<void>) {
     const running = run()
-    this._running.add(running)
-    await running.finally(() => this._running.delete(running))
+    this._tracked.add(running)
+    await running.finally(() => this._tracked.delete(running))
   }
 
   /** Waits for all lookups that are running now, but not for later ones. */
   waitForAll() {
-    return Promise.allSettled(this._running)
+    return Promise.allSettled(this._tracked)
   }
 
   remove(lookup: Lookup) {
     this.list = this.list.filter((other) => other !== lookup)
   }
 
-  /** Retries all failed lookups, oldest first. */
   retry() {
-    const oldestFirst = [...this.failed].reverse()
-    this.list = this.pending
-    const retryLookup = (lookup: Lookup) => this._runAndList({ ...lookup, fault: undefined })
+    const oldestFirst = this.failed.reverse()
+    this.list = this.running
+    const retryLookup = ({ name, findAndAccept }: Lookup) =>
+      this._runAndList({ name, findAndAccept })
     return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

@@ -1,5 +1,8 @@
-/** The state that this file stores in each entry of the browser history. The first entry has depth 0. */
+/** The state stored in each entry of the browser history. `depth` is the number of entries before this one. */
 type EntryState = { depth?: number } | null
+
+/** If a move forward causes no `popstate` event within this time (ms), there was no entry to move to. */
+const POPSTATE_TIMEOUT = 1000
 
 function currentEntryDepth() {
   const state = history.state as EntryState
@@ -22,13 +25,11 @@ export function syncHistoryWithPages(
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = currentEntryDepth()
   /**
-   * The depth before the user pressed back. The browser still keeps the entries up to this depth, so the history can go
-   * forward to them. 0 if there are none.
+   * The depth before the user pressed back. The browser still has the entries up to this depth, so the history can go
+   * forward to them. 0 if there is nothing to go forward to.
    */
   let depthBeforeBackKey = 0
-  /**
-   * The steps of a running `history.go`, which ends with a `popstate` event. Negative for steps back, 0 if none runs.
-   */
+  /** By how many entries `history.go` is moving the history, until `popstate` ends the move. Negative for moves back. */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isAdjustmentScheduled = false
@@ -37,20 +38,19 @@ export function syncHistoryWithPages(
     isAdjustmentScheduled = false
     if (pendingSteps) return
     const newDepth = wantedDepth()
-    // The back key needs an entry that it can use up. If it has closed a dialog but no page, the history goes forward
-    // to the old entry again. A new entry would not help: browsers skip entries that were added without a tap, so the
-    // next press of the back key would leave the client.
-    const deepestOldEntry = Math.max(currentDepth, depthBeforeBackKey)
-    const reachableDepth = Math.min(newDepth, deepestOldEntry)
-    if (reachableDepth !== currentDepth) {
-      moveHistoryTo(reachableDepth)
-      return
+    // After the back key has only closed a dialog, the history goes forward to the entry that the key has left. A new
+    // entry would not help: browsers skip entries that were added without a tap, so the next press of the back key
+    // would leave the client.
+    const forwardDepth = Math.min(newDepth, depthBeforeBackKey)
+    if (newDepth < currentDepth) moveHistoryTo(newDepth)
+    else if (forwardDepth > currentDepth) moveHistoryTo(forwardDepth)
+    else {
+      addHistoryEntriesUpTo(newDepth)
+      depthBeforeBackKey = 0
     }
-    addEntriesUpTo(newDepth)
-    depthBeforeBackKey = 0
   }
 
-  function addEntriesUpTo(depth: number) {
+  function addHistoryEntriesUpTo(depth: number) {
     while (currentDepth < depth) {
       currentDepth++
       history.pushState({ depth: currentDepth }, '')
@@ -59,9 +59,8 @@ export function syncHistoryWithPages(
 
   function moveHistoryTo(depth: number) {
     pendingSteps = depth - currentDepth
-    // The browser may have dropped the entries ahead of the current one. Then no `popstate` event arrives.
-    const mayLackPopstate = pendingSteps > 0
-    if (mayLackPopstate) popstateTimer = setTimeout(endHistoryMove, 1000)
+    const isGoingForward = pendingSteps > 0
+    if (isGoingForward) popstateTimer = setTimeout(endHistoryMove, POPSTATE_TIMEOUT)
     history.go(pendingSteps)
   }
 
@@ -81,9 +80,8 @@ export function syncHistoryWithPages(
 
   addEventListener('popstate', ({ state }) => {
     if (!state) {
-      // An entry without a state has one of two causes:
-      // - The hash of the address has changed. The user has not pressed back, so no page closes.
-      // - `history.go` has led to an entry that an older version of the client has added.
+      // Either the hash of the address has changed, which closes no page. Or `history.go` has led to an entry of an older
+      // version of the client, which stored no state.
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
       const hasHashChanged = !pendingSteps
       if (hasHashChanged) return
@@ -92,7 +90,7 @@ export function syncHistoryWithPages(
     currentDepth = currentEntryDepth()
     const hasGoneBack = currentDepth < depthBefore
     const hasGoneForward = currentDepth > depthBefore
-    // The user may press back while the client moves the history forward. The direction tells whose step this was.
+    // The user may press back while the client moves the history forward. So the direction must match as well.
     const isOwnMove = (hasGoneBack && pendingSteps < 0) || (hasGoneForward && pendingSteps > 0)
     endHistoryMove()
     if (isOwnMove) return

@@ -20,24 +20,24 @@ function findCloseElement(sheet: Element) {
 }
 
 /** The element that has to be clicked to close the topmost sheet; undefined if no sheet is open. */
-function findTopCloseElement() {
+function findCloseElementOfTopSheet() {
   const sheets = [...document.querySelectorAll(SHEETS)].filter(isVisible)
   const top = sheets.sort((a, b) => zIndexOf(a) - zIndexOf(b)).at(-1)
   return top && findCloseElement(top)
 }
 
-export const isSheetOpen = () => !!findTopCloseElement()
+export const isSheetOpen = () => !!findCloseElementOfTopSheet()
 
 /** Closes the topmost sheet. Returns false if none is open. */
 export function closeTopSheet(): boolean {
-  const element = findTopCloseElement()
-  element?.click()
-  return !!element
+  const closeElement = findCloseElementOfTopSheet()
+  closeElement?.click()
+  return !!closeElement
 }
 
-/** Calls `onChange` when the first sheet opens and when the last one has closed. */
+/** Calls `onChange` when the first sheet (popup or dialog) opens and when the last one has closed. */
 export function watchSheets(onChange: () => void) {
   // Vant sets a class on the body while any sheet is open.
-  const openSheetsMark = { attributeFilter: ['class'] }
-  new MutationObserver(onChange).observe(document.body, openSheetsMark)
+  const onlyClassChanges = { attributeFilter: ['class'] }
+  new MutationObserver(onChange).observe(document.body, onlyClassChanges)
 }

@@ -16,24 +16,25 @@ interface Tap {
 
 const NOT_DRAWN_YET = Infinity
 
-/** When another page last became visible. */
-let pageChangedAt = -REPEAT_TIMEOUT
-/** When the last new page was drawn. */
-let pageDrawnAt = -REPEAT_TIMEOUT
+/** Taps before this time are ignored. */
+let ignoreTapsUntil = 0
+/** When the page that was opened last was drawn. Earlier taps are ignored, too. */
+let pageDrawnAt = 0
 
 /**
  * Must be called when another page becomes visible. Taps shortly after that were meant for the previous page and are
  * ignored.
  */
 export function ignoreTapsBriefly() {
-  pageChangedAt = performance.now()
+  ignoreTapsUntil = performance.now() + REPEAT_TIMEOUT
 }
 
 /** Must be called when a new page opens. Taps are ignored until the page is drawn, and for a short time in any case. */
 export function ignoreTapsUntilDrawn() {
   ignoreTapsBriefly()
   pageDrawnAt = NOT_DRAWN_YET
-  setTimeout(() => (pageDrawnAt = performance.now()))
+  const notePageDrawn = () => (pageDrawnAt = performance.now())
+  setTimeout(notePageDrawn)
 }
 
 /**
@@ -46,14 +47,14 @@ function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   const isOnSameRepeatable =
     tap.repeatableElement && tap.repeatableElement === previous.repeatableElement
   if (isOnSameRepeatable) return false
-  const timeBetween = tap.time - Math.max(previous.time, pageDrawnAt)
-  const distance = Math.hypot(tap.x - previous.x, tap.y - previous.y)
-  return timeBetween < REPEAT_TIMEOUT && distance < REPEAT_DISTANCE
+  const countedFrom = Math.max(previous.time, pageDrawnAt)
+  const isQuick = tap.time - countedFrom < REPEAT_TIMEOUT
+  const isNear = Math.hypot(tap.x - previous.x, tap.y - previous.y) < REPEAT_DISTANCE
+  return isQuick && isNear
 }
 
 /** Whether a tap came so early after a page change that the user meant the previous page. */
-const isForPreviousPage = ({ time }: Tap) =>
-  time < pageDrawnAt || time < pageChangedAt + REPEAT_TIMEOUT
+const isForPreviousPage = ({ time }: Tap) => time < pageDrawnAt || time < ignoreTapsUntil
 
 const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
   pointerId,
@@ -68,22 +69,21 @@ const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEv
  * of a click. In that case, it is the newest tap that was no accident and has not caused a click yet.
  */
 function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
-  const isSamePointer = (tap: Tap) => tap.pointerId === pointerId
-  const isWaitingForClick = (tap: Tap) => !tap.isAccidental && !tap.hasClicked
-  const isCause = pointerId === undefined ? isWaitingForClick : isSamePointer
   const newestTap = newestFirst[0]
-  return newestFirst.find(isCause) ?? newestTap
+  if (pointerId !== undefined)
+    return newestFirst.find((tap) => tap.pointerId === pointerId) ?? newestTap
+  return newestFirst.find((tap) => !tap.isAccidental && !tap.hasClicked) ?? newestTap
 }
 
 /**
  * Stops stray taps before the page notices them: accidental second taps, and taps that were meant for the previous
  * page.
  *
- * A tap causes a `pointerdown` event and then a `click`. Whether the click is stray depends on the time of
- * `pointerdown`, because a busy phone may report the click much later, even after the next tap.
+ * A tap causes a `pointerdown` event and then a `click`. A busy phone may report the click much later, even after the
+ * next tap. So each click is matched with its `pointerdown`, which tells when the user has tapped.
  */
 export function stopStrayTaps() {
-  /** The latest taps, newest first. Taps before the last click are forgotten. */
+  /** The latest taps, newest first: the last one that has caused a click, and all later ones. */
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
@@ -92,14 +92,14 @@ export function stopStrayTaps() {
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
-  const stopStrayTouch = (event: PointerEvent) => {
+  const onPointerDown = (event: PointerEvent) => {
     const previousTap = taps[0]
     const tap = createTap(event)
     tap.isAccidental = isAccidentalRepeat(tap, previousTap)
     taps.unshift(tap)
     stopIfStray(event, tap)
   }
-  const stopStrayClick = (event: PointerEvent) => {
+  const onClick = (event: PointerEvent) => {
     // `detail` is 0 if a key, a label or a script has caused the click. Such a click has no tap and is never stray.
     const isCausedByTap = event.detail !== 0
     if (!isCausedByTap) return
@@ -107,13 +107,13 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
-    const olderTapsStart = taps.indexOf(tap) + 1
-    taps = taps.slice(0, olderTapsStart)
+    const laterTaps = taps.slice(0, taps.indexOf(tap))
+    taps = [...laterTaps, tap]
   }
   const forgetCancelledTap = ({ pointerId }: PointerEvent) => {
     taps = taps.filter((tap) => tap.pointerId !== pointerId)
   }
-  document.addEventListener('pointerdown', stopStrayTouch, true)
-  document.addEventListener('click', stopStrayClick, true)
+  document.addEventListener('pointerdown', onPointerDown, true)
+  document.addEventListener('click', onClick, true)
   document.addEventListener('pointercancel', forgetCancelledTap, true)
 }

@@ -1,4 +1,4 @@
-import { createID, error } from '@/core/comDriver'
+import { createID, error as logError } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import type { PageName, PageParam, PageResult, ResultOf } from '@/core/pages'
 import { Component, type ComponentParam } from './component'
@@ -82,10 +82,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form without calling `askClose`, and reports the result to the opener.
-   *
-   * A success is reported at once. This can happen after the user has left the page, when a command that was still
-   * running succeeds. Any other result is only reported if the form was still open.
+   * Closes the form without calling `askClose`, and reports the result to the opener. If the user has already left the
+   * page, only a success is reported, e.g. of a command that was still running.
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
@@ -93,7 +91,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     if (this._isResultReported) return true
 
     if (result?.success) this._reportResult(result)
-    else if (wasOpen) this._reportAfterCommand(result)
+    else if (wasOpen) this._reportWhenIdle(result)
     return true
   }
 
@@ -102,14 +100,14 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this.trueClose({ success: true, ...(result as object) })
   }
 
-  /** Reports the result to the opener: at once, or when the running command has ended. */
-  _reportAfterCommand(result?: PageResult) {
+  /** Reports the result to the opener. If a command is running, this waits until the command has ended. */
+  _reportWhenIdle(result?: PageResult) {
     if (this.busy) this._isReportPending = true
     else this._reportResult(result)
   }
 
   /**
-   * Must be called when a command has ended. If the page was closed during the command, the opener gets the result now.
+   * Must be called when a command has ended. If the page was closed during the command, reports the result now.
    */
   reportPendingResult() {
     if (this._isReportPending && !this._isResultReported) this._reportResult()
@@ -123,7 +121,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   leave() {
     if (!this.isOpen) return
     this._closeAndUnregister()
-    if (this.result) this._reportAfterCommand()
+    if (this.result) this._reportWhenIdle()
     else this._resolveClosed()
   }
 
@@ -140,7 +138,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
       if (this.param.auto_call_back) this.param.callback?.(result)
     } catch (thrown) {
       // An error in the opener's callback must not make this form fail.
-      error(thrown)
+      logError(thrown)
     }
   }
 
@@ -186,19 +184,19 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return this.control(id)?.visible
   }
 
-  /** Returns the value of a control. If a new value is given, even undefined, sets it first. */
+  /** Returns the value of a control. With a second argument, sets the value first. */
   value(id: string, ...newValue: [unknown?]) {
     const control = this.control(id)
-    const isNewValueGiven = newValue.length > 0
-    if (control && isNewValueGiven) control.value = newValue[0]
+    const mustSetValue = newValue.length > 0
+    if (control && mustSetValue) control.value = newValue[0]
     return control?.value
   }
 
-  /** Returns the text of a control. If a new text is given, even undefined, sets it first. */
+  /** Returns the text of a control. With a second argument, sets the text first; undefined clears it. */
   text(id: string, ...newText: [string?]) {
     const control = this.control(id)
-    const isNewTextGiven = newText.length > 0
-    if (control && isNewTextGiven) control.text = newText[0] ?? ''
+    const mustSetText = newText.length > 0
+    if (control && mustSetText) control.text = newText[0] ?? ''
     return control?.text
   }
 }

@@ -16,9 +16,8 @@ export class Component<P extends ComponentParam = ComponentParam> {
   param!: P
 
   constructor(param: object = {}) {
-    const reactiveThis = reactive(this) as this
-    reactiveThis.param = { ...reactiveThis.getDefaultParam(), ...param } as P
-    return reactiveThis
+    this.param = { ...this.getDefaultParam(), ...param } as P
+    return reactive(this) as this
   }
 
   /**

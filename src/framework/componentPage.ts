@@ -19,9 +19,9 @@ export class ComponentPageForm extends PageForm {
 
   get title(): string {
     const header = this.description.components[0]
-    const title = header?.param.title
-    const isPlainText = title?.type === 'caption'
-    return isPlainText ? title.param.caption : ''
+    const titlePart = header?.param.title
+    const isPlainText = titlePart?.type === 'caption'
+    return isPlainText ? titlePart.param.caption : ''
   }
 }
 

@@ -39,13 +39,11 @@ export class BoundControl extends Component<ControlParam> {
     this.value = undefined
   }
 
-  /** Calls one of the event handlers in `param`, if it is there. */
   _callHandler(name: string, ...values: unknown[]) {
     ;(this.param[name] as Handler | undefined)?.(...values)
   }
 
-  /** Like `_callHandler`, but does nothing while the control is disabled or hidden. */
-  _callIfActive(name: string, ...values: unknown[]) {
+  _callHandlerIfActive(name: string, ...values: unknown[]) {
     if (this.enabled && this.visible) this._callHandler(name, ...values)
   }
 
@@ -58,36 +56,36 @@ export class BoundControl extends Component<ControlParam> {
 
 export class Button extends BoundControl {
   click() {
-    this._callIfActive('onClick')
+    this._callHandlerIfActive('onClick')
   }
   shortKeyClick() {
     this.click()
   }
 }
 
-type Convert = (value: unknown) => unknown
+const integerFormat = { parse: S2I, format: I2S }
+const decimalFormat = { parse: S2F, format: (value: unknown) => F2S(value, DECIMAL_FLOAT) }
 
-/** A text field. If its `dataType` is a number type, the typed text is converted to a number of that type. */
+/** A text field. If its `dataType` is a number type, `text` returns a number instead of a text. */
 export class TextEdit extends BoundControl {
   get text() {
-    return this._convertByDataType(S2I, S2F)
+    const numberFormat = this._numberFormat
+    const content: unknown = numberFormat ? numberFormat.parse(this._text) : this._text
+    return content as string
   }
   set text(text: string) {
-    this._text = text
-    const decimalToText = (value: unknown) => F2S(value, DECIMAL_FLOAT)
-    this._text = this._convertByDataType(I2S, decimalToText)
+    const numberFormat = this._numberFormat
+    this._text = numberFormat ? numberFormat.format(text) : text
   }
 
-  /** Converts the text with the function for the field's number type. The text of other fields stays as it is. */
-  _convertByDataType(convertInteger: Convert, convertDecimal: Convert): string {
+  get _numberFormat() {
     const { dataType = DATA_TYPE_STRING } = this.param
-    if (dataType === DATA_TYPE_STRING) return this._text
-    const convert = dataType === DATA_TYPE_INT ? convertInteger : convertDecimal
-    return convert(this._text) as string
+    if (dataType === DATA_TYPE_STRING) return undefined
+    return dataType === DATA_TYPE_INT ? integerFormat : decimalFormat
   }
 
   buttonClick() {
-    this._callIfActive('onButtonClick')
+    this._callHandlerIfActive('onButtonClick')
   }
   labelClick() {
     this._callHandler('onLabelClick')
@@ -130,7 +128,7 @@ export class Cascader extends BoundControl {
 export class DatePicker extends BoundControl {
   options = this.param.options
   change() {
-    this._callIfActive('onChange')
+    this._callHandlerIfActive('onChange')
   }
 }
 
@@ -158,10 +156,10 @@ export class Pager extends BoundControl {
   set currentPage(page: number) {
     this._currentPage = page
   }
-  sizeChange(value: unknown) {
-    this._callHandler('onSizeChange', value)
+  sizeChange(pageSize: unknown) {
+    this._callHandler('onSizeChange', pageSize)
   }
-  currentChange(value: unknown) {
-    this._callHandler('onCurrentChange', value)
+  currentChange(page: unknown) {
+    this._callHandler('onCurrentChange', page)
   }
 }

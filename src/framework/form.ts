@@ -13,7 +13,7 @@
 import { markRaw, shallowReactive } from 'vue'
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
-import { getComponentParam } from '@/core/appDriver'
+import { getComponentParam as addAppId } from '@/core/appDriver'
 import { NoAnswer, SignedOut, messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import type { Operator } from '@/core/session'
@@ -78,8 +78,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * A form can limit loading to a part of the page by returning a component: only this component and those inside it
-   * load and show data then.
+   * The component to which loading is limited: only this component and those inside it load and show data. Returns
+   * undefined for the whole page.
    */
   getComponentRoot(): Screen | undefined {
     return undefined
@@ -114,17 +114,17 @@ export class Form extends BaseForm {
   }
 
   /** The request for the data of all components, or of one. Each component can add parameters to its part. */
-  getComponentParam(componentID?: string): PageDataRequest {
-    const requestedData: PageDataRequest['components'] = {}
-    for (const { componentID: id, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
-      const isWanted = !componentID || id === componentID
+  getComponentParam(onlyID?: string): PageDataRequest {
+    const components: PageDataRequest['components'] = {}
+    for (const { componentID, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
+      const isWanted = !onlyID || onlyID === componentID
       if (!serverMethod || !isWanted) continue
       const defaultEntry = { servermethod: serverMethod }
       const entry = hooks.getUserParam?.(defaultEntry) ?? defaultEntry
-      requestedData[id] = entry
-      this._lastRequests.set(id, entry)
+      components[componentID] = entry
+      this._lastRequests.set(componentID, entry)
     }
-    return getComponentParam({ pageid: 0, components: requestedData })
+    return addAppId({ pageid: 0, components })
   }
 
   /** Sends a request for component data. Returns undefined if it fails or no component needs data. */
@@ -135,10 +135,14 @@ export class Form extends BaseForm {
     if (!Object.keys(request.components).length) return undefined
     // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
     // This page offers a retry as soon as it is visible again.
-    const wasCovered = this.isBelowOtherPage
-    const isPageVisible = () => this.isOpen && !wasCovered && !this.isBelowOtherPage
-    const mayShowError = () => showsErrors && isPageVisible()
-    return this.read(() => getPageData(request), '', mayShowError)
+    const mayShowErrors = showsErrors && !this.isBelowOtherPage
+    const isPageVisible = () => this.isOpen && !this.isBelowOtherPage
+    const loadingMessage = ''
+    return this.read(
+      () => getPageData(request),
+      loadingMessage,
+      () => mayShowErrors && isPageVisible(),
+    )
   }
 
   /**
@@ -166,10 +170,8 @@ export class Form extends BaseForm {
 
   /** Passes a form event to all components. Returns their responses in page order. */
   sendEvent(name: string, param: FormEventParam = {}): unknown[] {
-    return this.screens().flatMap(({ hooks }) => {
-      const response = hooks.receiveEvent?.(name, param)
-      return response ? [response.data] : []
-    })
+    const responses = this.screens().map(({ hooks }) => hooks.receiveEvent?.(name, param))
+    return responses.filter((response) => !!response).map(({ data }) => data)
   }
 
   /**
@@ -229,7 +231,7 @@ export class Form extends BaseForm {
         await this.load(run, loading)
       } catch (error) {
         // The user may have left the page and signed out. Then the error waits until the same user has signed in again,
-        // so that nobody else sees it. An expired sign-in does not wait: its message tells the user to sign in.
+        // so that nobody else sees it. An expired sign-in is reported at once: the message tells the user to sign in.
         const isSignInExpired = error instanceof SignedOut
         if (!this.isOpen && !isSignInExpired) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
@@ -242,8 +244,7 @@ export class Form extends BaseForm {
    * the user has to confirm. A toast could go unnoticed, and the input on the page is lost.
    */
   showFailure(error: Error) {
-    const needsDialog = !this.isOpen && this.title
-    if (!needsDialog) {
+    if (this.isOpen || !this.title) {
       this.showError(messageOf(error))
       return
     }
@@ -276,19 +277,19 @@ export class Form extends BaseForm {
 
   /**
    * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while the page is closing, and
-   * while another page covers this one: the user may be choosing the same goods there.
+   * while another page covers this one: the user may be adding the same goods there.
    */
   scan<Found>(
     code: string,
     find: () => Promise<Found>,
     accept: (found: Found) => string | void | Promise<string | void>,
   ) {
-    const findUnlessLeaving = async () => {
+    const findOrReject = async () => {
       if (this.finishing) throw new Error(REJECTED_WHILE_FINISHING)
       if (this.isBelowOtherPage) throw new Error('扫码时打开了其他页面')
       return find()
     }
-    return this.expect(`条码 ${code}`, findUnlessLeaving, accept)
+    return this.expect(`条码 ${code}`, findOrReject, accept)
   }
 
   /**
@@ -301,12 +302,10 @@ export class Form extends BaseForm {
       const failedBefore = this.lookups.failed
       try {
         await this.lookups.waitForAll()
-        // Barcodes that are scanned after the start of this command are rejected, but do not stop the command. All
-        // other failed lookups stop it: the user has to retry or dismiss them.
-        const isRejectedScan = (lookup: Lookup) => lookup.fault === REJECTED_WHILE_FINISHING
-        const isScannedTooLate = (lookup: Lookup) =>
-          isRejectedScan(lookup) && !failedBefore.includes(lookup)
-        const notAdded = this.lookups.list.filter((lookup) => !isScannedTooLate(lookup))
+        // Barcodes that were scanned during this command do not stop it. Everything else that could not be added does.
+        const isScannedMeanwhile = (lookup: Lookup) =>
+          lookup.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(lookup)
+        const notAdded = this.lookups.list.filter((lookup) => !isScannedMeanwhile(lookup))
         if (notAdded.length) {
           this.showTip(`${notAdded.length}项未加入，请重试或忽略！`)
           return
@@ -324,8 +323,7 @@ export class Form extends BaseForm {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
-    // The sign-in page opens now, and the loading toast of this form must not cover it. If a command is still running
-    // when the user has signed in again, the next tap on this page shows the toast again.
+    // The sign-in page opens now, and the loading toast of this form must not cover it.
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 

@@ -15,7 +15,7 @@ export interface ScreenHooks<Data = unknown> {
   receiveEvent?: (name: string, param: FormEventParam) => { data: unknown } | void
   /** Called before the page closes. Can remove listeners. */
   closeForm?: () => void
-  /** Forgets the loaded data, so that the next request starts over. */
+  /** Forgets the loaded data. */
   clear?: () => void
 }
 
@@ -30,10 +30,7 @@ export interface PageDataEntry {
   [key: string]: unknown
 }
 
-/**
- * A component on a page, as the page's form sees it: the form loads the component's data with `serverMethod` and calls
- * its `hooks`.
- */
+/** A component on a page. The page's `Form` loads its data with `serverMethod` and calls its `hooks`. */
 export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
@@ -44,15 +41,14 @@ export interface Screen {
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** Key under which a component finds the component that surrounds it (see `useComponent`). */
+/** With this key, a component injects the one that surrounds it (see `useComponent`). */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
-/** Whether a component is `root` or inside it. */
 const isWithin = (screen: Screen | undefined, root: Screen): boolean =>
   !!screen && (screen === root || isWithin(screen.parent, root))
 
 /** Compares two components for sorting. The upper one comes first, and a component comes before those inside it. */
-function comparePlaces(a: Screen, b: Screen) {
+function comparePageOrder(a: Screen, b: Screen) {
   const aContainsB = isWithin(b, a)
   if (aContainsB) return -1
   const bContainsA = isWithin(a, b)
@@ -65,5 +61,7 @@ function comparePlaces(a: Screen, b: Screen) {
 }
 
 /** The components on a page, from top to bottom. With `root`, only that component and those inside it. */
-export const screensWithin = (screens: Iterable<Screen>, root?: Screen) =>
-  [...screens].filter((screen) => !root || isWithin(screen, root)).sort(comparePlaces)
+export function screensWithin(screens: Iterable<Screen>, root?: Screen) {
+  const wantedScreens = [...screens].filter((screen) => !root || isWithin(screen, root))
+  return wantedScreens.sort(comparePageOrder)
+}

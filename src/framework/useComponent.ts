@@ -2,7 +2,7 @@ import { getCurrentInstance, inject, markRaw, onBeforeUnmount, provide, type Pro
 import { createID } from '@/core/comDriver'
 import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
 
-/** The props of every component that the pages in `pageTable/` can consist of. */
+/** The props that all components of the pages in `pageTable/` have in common. */
 export const componentProps = {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each component knows its own settings
   param: { type: Object as PropType<Record<string, any>>, default: () => ({}) },
@@ -11,8 +11,8 @@ export const componentProps = {
 }
 
 /**
- * Registers a Vue component with the form of its page, which then loads its data and sends it events. Returns the
- * methods of the form that components often need.
+ * Registers a Vue component with the form of its page. The form then loads the component's data and sends events to the
+ * component. Returns the methods of the form that components often need.
  */
 export function useComponent<Data = unknown>(
   props: { readonly serverMethod?: string },

@@ -8,30 +8,25 @@ import { ComponentPageForm } from './componentPage'
 import { PLEASE_WAIT } from './dialogs'
 import { createControls, getPageHasHeader } from './pageDesign'
 
-/** A page that was designed on the server. The design lists its components. */
+/** A page that was designed on the server. It has no components until `loadData` has loaded the design. */
 export class WebPageForm extends ComponentPageForm {
   constructor(page_id: number) {
-    super(
-      { id: `webForm${page_id}${createID('w')}`, page_id },
-      { hasHeader: false, components: [] },
-    )
+    const id = `webForm${page_id}${createID('w')}`
+    super({ id, page_id }, { hasHeader: false, components: [] })
   }
 
   async loadData() {
-    const isLoaded = await this.read(() => this._loadDesign(), PLEASE_WAIT)
-    if (isLoaded) {
-      this.unloaded = new Set()
-      return
+    const loadDesign = async () => {
+      await this._loadDesign()
+      return true
     }
-    // The page only consists of an empty container. It offers a retry, because it is listed in `unloaded`.
-    const componentIDs = this.screens().map(({ componentID }) => componentID)
-    this.unloaded = new Set(componentIDs)
+    const isLoaded = await this.read(loadDesign, PLEASE_WAIT)
+    // Without its design, the page is only an empty container. If `unloaded` contains it, the page offers a retry.
+    const unloadedComponents = isLoaded ? [] : this.screens()
+    this.unloaded = new Set(unloadedComponents.map(({ componentID }) => componentID))
   }
 
-  /**
-   * Loads the design and draws its components. Closes the page if there are none. Always returns true, so that the
-   * caller can tell this from a failure: after an error, `read` returns undefined.
-   */
+  /** Loads the design and draws its components. Closes the page if there are none. */
   async _loadDesign() {
     const page = await getWebPage(Number(this.param.page_id))
     const components = createControls(page ?? {})
@@ -40,14 +35,13 @@ export class WebPageForm extends ComponentPageForm {
     if (!components.length) {
       this.showTip('页面未找到！')
       this.trueClose()
-      return true
+      return
     }
     await nextTick()
     for (const { hooks } of this.screens()) {
       hooks.loadDefault?.()
       hooks.showData?.({})
     }
-    return true
   }
 }
 

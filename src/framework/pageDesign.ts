@@ -34,10 +34,8 @@ const headerButtons: Record<string, object | undefined> = {
 
 const headerButtonFor = (config?: { type: string }) => headerButtons[config?.type ?? '']
 
-function headerTitleFor(
-  page: WebPageConfig,
-  { type, title = '' }: { type?: string; title?: string } = {},
-) {
+function headerTitleFor(page: WebPageConfig, config: { type?: string; title?: string } = {}) {
+  const { type, title = '' } = config
   switch (type) {
     case PAGE_CONTROL_HEADER_TITLE_NAME:
       return { type: 'caption', param: { caption: page.content?.title } }
@@ -60,7 +58,7 @@ function describeHeader(page: WebPageConfig, config: PageControlConfig): Compone
   return { param: { type: 'lx-header', ...Object.fromEntries(existingParts) } }
 }
 
-/** Describes the component that draws a block. Returns undefined if the type of the block is unknown. */
+/** Describes the component that draws one block of a page design. Returns undefined if the block's type is unknown. */
 function describeBlock(
   page: WebPageConfig,
   block: PageControlConfig,
@@ -70,7 +68,7 @@ function describeBlock(
   return tag ? { param: { ...block, type: tag } } : undefined
 }
 
-/** The components of a page that was designed on the server. Blocks of unknown types are left out. */
+/** Describes the components of a page that was designed on the server: one for each block, except for unknown types. */
 export function createControls(page: WebPageConfig): ComponentDescription[] {
   const blocks = page.content?.controls ?? []
   return blocks

@@ -12,9 +12,9 @@ const TOAST_OWNER = 'pageModules'
 
 let downloadModules: () => Promise<unknown>
 
-/** Sets the function that downloads the modules of all pages but the first (`further.ts`). Called at start-up. */
-export function setPageModuleLoader(load: typeof downloadModules) {
-  downloadModules = load
+/** Sets the function that downloads `further.ts`, i.e. the modules of all pages except the first. Called at start-up. */
+export function setPageModuleLoader(loader: typeof downloadModules) {
+  downloadModules = loader
 }
 
 async function downloadOrOfferReload() {
@@ -24,6 +24,11 @@ async function downloadOrOfferReload() {
 
 let runningDownload: Promise<unknown> | undefined
 
+function endDownload() {
+  runningDownload = undefined
+  hideLoading(TOAST_OWNER)
+}
+
 /**
  * Shows a loading toast until the modules of all pages are downloaded. Throws an error if the download fails. The next
  * call then starts the download again.
@@ -31,9 +36,6 @@ let runningDownload: Promise<unknown> | undefined
 export function loadAllPageModules() {
   // Every call shows the toast, since another message may have replaced it.
   showLoading(PLEASE_WAIT, TOAST_OWNER)
-  runningDownload ??= downloadOrOfferReload().finally(() => {
-    runningDownload = undefined
-    hideLoading(TOAST_OWNER)
-  })
+  runningDownload ??= downloadOrOfferReload().finally(endDownload)
   return runningDownload
 }

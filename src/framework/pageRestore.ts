@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { isSignInOutdated } from '@/core/platform/keyStore'
 import { cartKeeping, loadBillCache } from '@/data'
 
-/** iPhones reset these fields to their default value when they show the client again. */
+/** When the user returns to the client with the back key, iPhones reset these fields to their default value. */
 const FIELDS_RESET_BY_IPHONES = 'input[autocomplete=off]'
 
 /** Makes the typed text the default value of the fields, so that a reset does not delete it. */
@@ -13,9 +13,9 @@ function saveTypedTextAsDefault() {
 }
 
 /**
- * Updates the client when the browser shows it again without loading it. Reads the cart and the bills from the device,
- * since the client may have changed them in another browser tab. If somebody has signed in or out there, reloads the
- * whole client.
+ * Updates the client if the browser shows it again without having loaded it anew (`persisted`). Another browser tab may
+ * have changed the cart and the bills, so they are read from the device again. If somebody has signed in or out in
+ * another tab, the whole client is reloaded.
  */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return

@@ -9,18 +9,16 @@ import { ignoreTapsUntilDrawn, ignoreTapsBriefly } from './taps'
 /** The open pages, lowest first. Only the last one is visible; the others stay as they were left. */
 export const openPages = shallowReactive<PageForm[]>([])
 
-/** Whether a page is the visible one. */
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
 /** Whether a page is open, but below another page. */
-export const isBelowOtherPage = (form: unknown) =>
-  openPages.slice(0, -1).some((page) => page === form)
+export const isBelowOtherPage = (form: unknown) => openPages.slice(0, -1).includes(form as PageForm)
 
 let updateHistory = () => {}
 
-/** Closes all pages above the one with the index `remainingPage`, topmost first. */
-export function leavePages(remainingPage = 0) {
-  const pagesAbove = openPages.slice(remainingPage + 1)
+/** Closes all pages above the one with the index `lastIndexToKeep`, topmost first. */
+export function leavePages(lastIndexToKeep = 0) {
+  const pagesAbove = openPages.slice(lastIndexToKeep + 1)
   for (const form of pagesAbove.reverse()) form.leave()
 }
 
@@ -52,10 +50,11 @@ function wantedHistoryDepth() {
  * each open page for this purpose.
  */
 export function closePagesOnBackKey() {
-  const goBackTo = (pageIndex: number) => {
-    if (!goBackWithinPage()) leavePages(pageIndex)
+  const onBackKey = (lastIndexToKeep: number) => {
+    const hasGoneBack = goBackWithinPage()
+    if (!hasGoneBack) leavePages(lastIndexToKeep)
   }
-  updateHistory = syncHistoryWithPages(wantedHistoryDepth, goBackTo)
+  updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
   watchSheets(updateHistory)
   // After a reload, only the first page is open. The history may still have entries of the earlier pages.
   updateHistory()
@@ -83,10 +82,10 @@ export const mainView: PageView = {
     return openPages.map((form) => form.param.page ?? '')
   },
   back() {
-    const previousPage = openPages.length - 2
     if (goBackWithinPage()) return true
-    if (previousPage < 0) return false
-    leavePages(previousPage)
+    const previousIndex = openPages.length - 2
+    if (previousIndex < 0) return false
+    leavePages(previousIndex)
     return true
   },
 }

@@ -28,7 +28,7 @@ export const billEditor =
     return page('cancel', caption, type, billParam, { footer: true }, configButton)
   }
 
-/** All states after the draft, except `BILL_STATE_RED` (reversed). */
+/** All states after the draft, except `BILL_STATE_RED`: the list never shows reversed bills. */
 const postedStates = [
   BILL_STATE_PRICEED,
   BILL_STATE_CHECKED,
@@ -41,7 +41,7 @@ const postedStates = [
 ]
 
 /** The states of the bills that a list shows: only drafts, only posted bills, or both. */
-const statesToList = (chosenState?: number) => {
+const listedStates = (chosenState?: number) => {
   if (chosenState === BILL_STATE_DRAFT) return [BILL_STATE_DRAFT]
   if (chosenState === BILL_STATE_OVER) return postedStates
   return [BILL_STATE_DRAFT, ...postedStates]
@@ -50,7 +50,8 @@ const statesToList = (chosenState?: number) => {
 const listCaption = ({ billtype, billstate }: ParamOf<'billList'>) => {
   if (billtype) return getBillName(billtype) + '列表'
   if (billstate === BILL_STATE_DRAFT) return '草稿单据'
-  return billstate === BILL_STATE_OVER ? '经营历程' : ''
+  if (billstate === BILL_STATE_OVER) return '经营历程'
+  return ''
 }
 
 const filters = ['client', 'area', 'stock', 'position', 'ware', 'person', 'branch'] as const
@@ -62,7 +63,7 @@ function billListPage(param: ParamOf<'billList'>) {
   if (param.billtype === PLQ_ORDER_BILLTYPE)
     return page('back', caption, 'lx-order-list', filter, {}, FILTER)
 
-  const billFilter = { billstates: statesToList(param.billstate), ...filter }
+  const billFilter = { billstates: listedStates(param.billstate), ...filter }
   return page('back', caption, 'lx-bill-list', billFilter, {}, FILTER)
 }
 

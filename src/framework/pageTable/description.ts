@@ -1,6 +1,5 @@
 import type { ComponentParamOf, PageName, ParamOf } from '@/core/pages'
 
-/** Describes what a page consists of. */
 export interface PageDescription {
   /** Whether to leave room for the fixed header; true by default. */
   hasHeader?: boolean
@@ -15,23 +14,21 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/**
- * The description of a page. Its last component, which shows the content below the header, gets the parameters `Param`.
- */
+/** Lets the type checker verify which parameters (`Param`) the last component of a page gets. */
 interface PageWithParam<Param> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
 
 /**
- * A function that describes a page. `param` contains the parameters with which the page is opened. The type checks that
- * the page's main component gets all parameters that `Pages` lists for the page.
+ * A function that describes a page, given the parameters with which the page is opened. The last component must get all
+ * parameters that the type `Pages` in `core/pages.ts` lists for it.
  */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
 ) => PageWithParam<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
-/** Copies the parameters with these names for a component. Parameters that the page was opened without are left out. */
+/** Copies the parameters with these names. Leaves out those that were not given when the page was opened. */
 export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
   const givenKeys = keys.filter((key) => key in param)
   const entries = givenKeys.map((key) => [key, param[key]])

@@ -10,7 +10,7 @@ export type { ComponentDescription, PageDescription } from './description'
 
 /** The pages for staff. Customers use some of them too, e.g. the search for goods. */
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** The pages for customers, e.g. to pay an order, and the recharge bill, which staff open from the list of bills. */
+/** The pages that `getPageDescription` does not know: those for customers, e.g. to pay an order, and the recharge bill. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 function findDescription(
@@ -27,6 +27,6 @@ function findDescription(
 export const getPageDescription = (name: string, param: object = {}) =>
   findDescription(pages, name, param)
 
-/** The description of a page for customers, or of the recharge bill; undefined for all other names. */
+/** Like `getPageDescription`, but for `extraPages`. */
 export const getExtraPageDescription = (name: string, param: object = {}) =>
   findDescription(extraPages, name, param)

@@ -16,10 +16,10 @@ const footer = { footer: true } as const
 const goodsKeys = ['cart', 'billtype', 'orientation', 'client_id', 'stock_id'] as const
 
 /** A list of goods with a search field. Customers and staff have different lists. */
-const goodsSearchPage = (param: ParamOf<'search'>, mode: string, right?: Button) => {
-  const type = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
-  const componentParam = { showClass: true, mode, ...pick(param, ...goodsKeys) }
-  return searchPage(type, componentParam, param.searchStr, right)
+const goodsSearchPage = (param: ParamOf<'search'>, mode: string, rightButton?: Button) => {
+  const listTag = isCustomerApp() ? 'lx-ware-list' : 'lx-table-ware-class'
+  const listParam = { showClass: true, mode, ...pick(param, ...goodsKeys) }
+  return searchPage(listTag, listParam, param.searchStr, rightButton)
 }
 
 /** Pages for reports, goods, orders, stock checks and settings. */

@@ -36,7 +36,7 @@ declare global {
   }
 }
 
-/** The components of the first page, for staff and for customers. */
+/** The components of the first page. Staff and customers have different ones. */
 const firstScreens = {
   'lx-header': LxHeader,
   'lx-action-list': LXActionList,
@@ -46,20 +46,24 @@ const firstScreens = {
 
 const loadPageModules = lazyModule(() => import('./further'))
 
-/** How long the splash screen stays (ms). `index.html` hides it by default, but a deployment can show it. */
+/** How long the splash screen stays (ms). It is hidden unless a company changes `index.html`. */
 const SPLASH_TIME = 1500
+
+/** The width of the screen in rem, so all sizes in rem grow with the screen. */
+const SCREEN_WIDTH_IN_REM = 7.5
+/** On wider screens (px), sizes in rem do not grow any more. */
+const MAX_SCALED_WIDTH = 750
 
 /** Starts the client and opens the first page. */
 async function initFun() {
   await loadSecrets()
-  // The URL can ask to delete the user's WeChat identity. Then the client does not start.
+  // A URL with the parameter `clear` only deletes the user's WeChat identity and does not start the client.
   const isIdentityDeleted = await checkWenXin()
   if (isIdentityDeleted) return
 
-  // The screen is 7.5 rem wide, so all sizes in rem grow with it. From 750 px on, they stay the same (1 rem is 100 px).
-  const rem = Math.min(getWidth(), 750) / 7.5
+  const rem = Math.min(getWidth(), MAX_SCALED_WIDTH) / SCREEN_WIDTH_IN_REM
   document.documentElement.style.fontSize = `${rem}px`
-  createLxApp(rem)
+  initLxApp(rem)
 
   stopStrayTaps()
   closePagesOnBackKey()
@@ -71,7 +75,7 @@ async function initFun() {
   loadPageModules().catch(() => {})
 }
 
-function createLxApp(rem: number) {
+function initLxApp(rem: number) {
   const params = urlParam()
   Object.assign(lxapp, {
     event: new Event(),

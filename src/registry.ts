@@ -13,15 +13,12 @@ const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
   eager: true,
   import: 'default',
 })
-const tagOf = (path: string) =>
-  path
-    .replace(/.*\/L[Xx](.*)\.vue/, 'lx$1')
-    .replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+function tagOf(path: string) {
+  const nameWithoutLX = path.replace(/.*\/L[Xx](.*)\.vue/, '$1')
+  return 'lx' + nameWithoutLX.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+}
 
-/**
- * The kinds of bills. Each has a tag of its own in the page table, e.g. `lx-bill-sale`, but all use the component
- * LXBill.
- */
+/** The kinds of bills. There is a tag for each, e.g. `lx-bill-sale`, but all of them stand for the component LXBill. */
 const bills = [
   'sale',
   'sale-back',
@@ -40,8 +37,7 @@ const bills = [
   'expense',
 ]
 
-/** Creates a component that shows the chart board with this id. */
-const chartBoard = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
+const chartBoardComponent = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
 /** All components by tag. The descriptions in `framework/pageTable/` list the tags of which each page consists. */
 export const registry: Record<string, Component> = {
@@ -51,8 +47,8 @@ export const registry: Record<string, Component> = {
   'quantity-sheet': QuantitySheet,
   'lx-kvs-operator': LxOperator,
   'lx-home-report-main-erp': MainErp,
-  'lx-home-report-sale-report': chartBoard('sale_report'),
-  'lx-home-report-buy-report': chartBoard('buy_report'),
-  'lx-home-report-order-report': chartBoard('order_report'),
+  'lx-home-report-sale-report': chartBoardComponent('sale_report'),
+  'lx-home-report-buy-report': chartBoardComponent('buy_report'),
+  'lx-home-report-order-report': chartBoardComponent('order_report'),
   'lx-home-report-stock-report': StockReport,
 }

@@ -25,10 +25,10 @@ export async function drawBarcode(element: SVGElement, text: string) {
   element.setAttribute('preserveAspectRatio', 'none')
 }
 
-/** Two signs of Code 128 that change the next character: FNC4 adds 128 to it, SHIFT makes it a control character. */
+/** Two signs of Code 128 that change the next character: FNC4 adds 128 to its code, SHIFT makes it a control character. */
 const FNC4 = '\u00CD'
 const SHIFT = '\u00CB'
-/** After SHIFT, the characters from 96 on stand for the control characters from 0 on. */
+/** After SHIFT, character 96 means control character 0, character 97 means 1, and so on. */
 const SHIFTED_CODE_OFFSET = 96
 
 /** Encodes any text for Code 128. Each byte of the text in UTF-8 becomes one of the 256 characters of Code 128. */
@@ -40,6 +40,7 @@ function encodeByte(byte: number) {
   const prefix = byte < 128 ? '' : FNC4
   const asciiCode = byte % 128
   const isControlCharacter = asciiCode < 32
-  if (!isControlCharacter) return prefix + String.fromCharCode(asciiCode)
-  return prefix + SHIFT + String.fromCharCode(asciiCode + SHIFTED_CODE_OFFSET)
+  if (isControlCharacter)
+    return prefix + SHIFT + String.fromCharCode(asciiCode + SHIFTED_CODE_OFFSET)
+  return prefix + String.fromCharCode(asciiCode)
 }

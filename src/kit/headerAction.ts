@@ -31,7 +31,7 @@ const iconLabels: Record<string, string | undefined> = {
 
 export const buttonLabel = ({ icon = '', caption }: HeaderButton) => caption ?? iconLabels[icon]
 
-/** Some actions only send a form event to the components of the page. These are the names of the events. */
+/** Header buttons that only send an event to the components of the page: the button's action and the event's name. */
 const componentEvents: Record<string, string> = {
   param: 'showParam',
   add: 'showAdd',
@@ -51,14 +51,15 @@ type FormMethod = (this: Form) => unknown
 
 /** The form's method with this name, if there is one. Methods that every object has, such as `toString`, do not count. */
 function formMethod(form: Form, name: string): FormMethod | undefined {
-  if (name in Object.prototype) return
+  const isBuiltIn = name in Object.prototype
+  if (isBuiltIn) return
   const method = (form as unknown as Record<string, unknown>)[name]
   return typeof method === 'function' ? (method as FormMethod) : undefined
 }
 
 /**
  * Runs an action by its name: it is a method of the page's form, or else an event to which the page's components react.
- * `group` limits the event to the components that belong to the same header.
+ * Only lists with the same `group` react, so that a header with a `group` searches or filters only its own list.
  */
 export function callFormOrComponents(form: Form, name: string, group = '') {
   const method = formMethod(form, name)
@@ -66,14 +67,14 @@ export function callFormOrComponents(form: Form, name: string, group = '') {
   else form.sendEvent(name, { group })
 }
 
-/** Runs the action of a header button. All actions that are not listed here are names of form methods or form events. */
+/** Runs the action of a header button. An action that this function does not know is the name of a method or event. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
   if (action === 'cancel') form.trueClose()
   else if (action === 'back') goBack(form, group)
-  else if (Object.hasOwn(componentEvents, action))
-    form.sendEvent(componentEvents[action], { group })
   else if (action === 'page') void showPage({ ...param })
   else if (action === 'cart') void openPage('cartView')
+  else if (Object.hasOwn(componentEvents, action))
+    form.sendEvent(componentEvents[action], { group })
   else callFormOrComponents(form, action, group)
 }

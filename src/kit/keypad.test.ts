@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stepQuantity, applyKey } from './keypad'
+import { stepQuantity, textAfterKey } from './keypad'
 
 test.each([
   ['', '0 0 5', '5'],
@@ -10,7 +10,7 @@ test.each([
   ['12', 'delete delete delete', ''],
   ['12', 'next ok', '12'],
 ])('"%s" and the keys %s give "%s"', (text, keys, result) => {
-  expect(keys.split(' ').reduce((typed, key) => applyKey(typed, key), text)).toBe(result)
+  expect(keys.split(' ').reduce((typed, key) => textAfterKey(typed, key), text)).toBe(result)
 })
 
 test.each([
@@ -19,7 +19,7 @@ test.each([
   ['.', '7.'],
   ['delete', ''],
 ])('a preset 7 and the key %s give "%s"', (key, result) => {
-  expect(applyKey('7', key, true)).toBe(result)
+  expect(textAfterKey('7', key, true)).toBe(result)
 })
 
 test.each([

@@ -22,7 +22,7 @@ test('the next page may load a second after the last one, and none after the end
   expect(list.finished).toBe(true)
   vi.advanceTimersByTime(1)
   expect(list.finished).toBe(false)
-  list.selectNextPage()
+  list.prepareNextPage()
   list.acceptResponse(response([3], '2'), request())
   vi.runAllTimers()
   expect(list.finished).toBe(true)
@@ -32,14 +32,14 @@ test('the next page may load a second after the last one, and none after the end
 
 test('the late response of an earlier search is ignored', () => {
   list.acceptResponse(response([1, 2]), request())
-  list.selectNextPage()
+  list.prepareNextPage()
   const secondPage = request()
   typed = '茶'
-  list.selectFirstPage()
+  list.prepareFirstPage()
   const search = request()
   expect(list.acceptResponse(response([9], 1), search)).toBe(true)
   expect(list.acceptResponse(response([3, 4]), secondPage)).toBe(false)
-  list.acceptFailure(secondPage)
+  list.markFailed(secondPage)
   vi.runAllTimers()
   expect(list).toMatchObject({ rows: [9], finished: true, failed: false })
 })
@@ -48,15 +48,15 @@ test('the rows of the last search cannot be tapped while a different one loads',
   typed = '茶'
   list.acceptResponse(response([1]), request())
   const tappable = () => !list.isLoadingNewSearch
-  list.selectFirstPage()
+  list.prepareFirstPage()
   const same = request()
   expect(tappable()).toBe(true)
   list.acceptResponse(response([1]), same)
   typed = '水'
-  list.selectFirstPage()
+  list.prepareFirstPage()
   const other = request()
   expect(tappable()).toBe(false)
-  list.acceptFailure(other)
+  list.markFailed(other)
   expect(tappable()).toBe(true)
 })
 
@@ -64,16 +64,16 @@ test('the next page uses the search text of the first page, not what was typed s
   typed = '茶'
   list.acceptResponse(response([1]), request())
   typed = '茶叶'
-  list.selectNextPage()
+  list.prepareNextPage()
   expect(request()).toMatchObject({ pageid: 1, searchstr: '茶' })
 })
 
 test('a failed page keeps the rows and can be requested again', () => {
   list.acceptResponse(response([1]), request())
-  list.selectNextPage()
-  list.acceptFailure(request())
+  list.prepareNextPage()
+  list.markFailed(request())
   expect(list).toMatchObject({ failed: true, loading: false, rows: [1] })
-  list.selectNextPage()
+  list.prepareNextPage()
   expect(request()).toMatchObject({ pageid: 1 })
   expect(list.failed).toBe(false)
 })
@@ -92,7 +92,7 @@ test.each([
 ])('a response without %s ends the list', (_, data) => {
   list.acceptResponse(response([1]), request())
   vi.runAllTimers()
-  list.selectNextPage()
+  list.prepareNextPage()
   expect(list.acceptResponse(data, request())).toBe(true)
   vi.runAllTimers()
   expect(list).toMatchObject({ rows: [1], show_data: true, finished: true })

@@ -23,7 +23,7 @@ export class ListPaging<Row = unknown> {
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
-  /** Whether no further page may be requested: at the end of the list, and for `NEXT_PAGE_INTERVAL` after each page. */
+  /** True while no further page may be requested: at the end of the list, and for a short time after each page. */
   finished = true
   loading = false
   failed = false
@@ -41,7 +41,10 @@ export class ListPaging<Row = unknown> {
     return reactive(this) as this
   }
 
-  /** Creates the request for the page `loadingPageID` of the list. Only the first page reads the search text anew. */
+  /**
+   * Creates the request for the page `loadingPageID` of the list. The search text is read for the first page. Further
+   * pages use the same text, even if the user has typed on.
+   */
   createRequest(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
     clearTimeout(this._nextPageTimer)
@@ -85,10 +88,11 @@ export class ListPaging<Row = unknown> {
     // The parent component also gets `list` and may change the rows. Only changes to reactive rows become visible.
     const rows = reactive(list.detail ?? []) as Row[]
     list.detail = rows
-    if (rows.length) this.pages.push({ rows, start: this.rowCount })
+    const start = this.rowCount
+    if (rows.length) this.pages.push({ rows, start })
   }
 
-  acceptFailure(request: PageDataEntry) {
+  markFailed(request: PageDataEntry) {
     if (request !== this._latestRequest) return
     this.loading = false
     this.failed = true
@@ -103,35 +107,35 @@ export class ListPaging<Row = unknown> {
     this._nextPageTimer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
-  /** Makes the next request load the first page, of the class `classID` if it is given (0 for all goods). */
-  selectFirstPage(classID = this.classID) {
+  /** Makes the next request load the first page of the goods class `classID` (0 for all goods; by default the same). */
+  prepareFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = 0
     this.loadingPageID = 0
   }
 
   /** Makes the next request load the page after the last one that was shown. */
-  selectNextPage() {
+  prepareNextPage() {
     this.loadingPageID = this.pageID + 1
   }
 
   /** Makes the next request load the first page of all goods, and the goods classes again. */
-  resetClasses() {
-    const allClasses = 0
-    this.selectFirstPage(allClasses)
+  reset() {
+    const allGoods = 0
+    this.prepareFirstPage(allGoods)
     this.classInited = false
   }
 
   /** Whether the visible rows are old, because a reload of the whole list is running or has failed. */
-  get isOutdated() {
+  get showsOldRows() {
     const isFirstPage = this.loadingPageID === 0
     return isFirstPage && (this.loading || this.failed)
   }
 
   /** Whether the results of a new search are loading. Until they arrive, taps must not select the old rows. */
   get isLoadingNewSearch() {
-    const isNewSearch = this._searchstr !== this._shownSearchstr
-    return isNewSearch && this.loading && this.isOutdated
+    const isReloading = this.loading && this.showsOldRows
+    return isReloading && this._searchstr !== this._shownSearchstr
   }
 
   get rowCount() {

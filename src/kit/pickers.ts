@@ -37,7 +37,7 @@ export async function pickIndex(title: string, names: string[], index = 0) {
   return selectedValues?.[0]
 }
 
-/** Shows a wheel with a few names. `onTurn` gets each choice at once, so there is no cancel button. */
+/** Shows a wheel with a few names. Each turn calls `onTurn` immediately, so there is nothing to cancel. */
 export function showWheel(
   title: string,
   names: string[],

@@ -4,7 +4,7 @@ import type { ClassRow } from '@/server/contract'
  * Chooses which goods classes the class tree shows while one of them is selected (`selectedID`, 0 for none).
  *
  * `visible` contains all top classes, and the parents, siblings and subclasses of the selected class. `selectedBranch`
- * leaves out the top classes to which the selected class does not belong.
+ * contains those of them that are in the same top class as the selected class.
  */
 export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const selected = classes.find(({ id }) => id === selectedID)
@@ -17,9 +17,8 @@ export function visibleClasses(classes: ClassRow[], selectedID: number) {
 
   const isVisible = (row: ClassRow) =>
     isTopClass(row) || isOnPathToSelected(row) || isInExpandedClass(row)
-  const isOtherTopClass = (row: ClassRow) => isTopClass(row) && !isOnPathToSelected(row)
 
   const visible = classes.filter(isVisible)
-  const selectedBranch = visible.filter((row) => !isOtherTopClass(row))
+  const selectedBranch = visible.filter((row) => isOnPathToSelected(row) || !isTopClass(row))
   return { visible, selectedBranch }
 }

@@ -25,7 +25,7 @@ import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconTicket from '~icons/tabler/ticket'
 import { shallowReactive, type Component } from 'vue'
 
-/** All icons by name. The start page needs these; those in `otherIcons.ts` are added once the other pages have loaded. */
+/** The loaded icons by name. At first only those for the start page. `otherIcons.ts` adds the others later. */
 export const icons = shallowReactive<Record<string, Component>>({
   search: IconSearch,
   editor: IconEdit,

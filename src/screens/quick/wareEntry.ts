@@ -3,7 +3,7 @@ import { getCartPrice } from '@/trade'
 import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_INPUT } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
-import { stepQuantity, applyKey } from '@/kit/keypad'
+import { stepQuantity, textAfterKey } from '@/kit/keypad'
 import {
   chooseValue,
   getPriceData,
@@ -352,7 +352,7 @@ export class WareEntry {
 
   _enterPriceKey(key: string) {
     const startsNewNumber = this.isUntouched(PRICE_FIELD)
-    this.clientprice = applyKey(`${this.clientprice}`, key, startsNewNumber)
+    this.clientprice = textAfterKey(`${this.clientprice}`, key, startsNewNumber)
     this._touchedFields.add(PRICE_FIELD)
     const skus = this._chosenSkus
     // The typed price is per unit of the first SKU, so it does not apply to SKUs in other units.
@@ -371,7 +371,7 @@ export class WareEntry {
     this._switchToUnit(shownUnit, skus)
 
     const startsNewNumber = this.isUntouched(this.current_input)
-    const newQuantity = applyKey(`${row.quantity}`, key, startsNewNumber)
+    const newQuantity = textAfterKey(`${row.quantity}`, key, startsNewNumber)
     this._changeQuantity(row, () => newQuantity)
   }
 

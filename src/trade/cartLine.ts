@@ -21,20 +21,17 @@ export function getCartPrice({ quantity, price, pricetype, pricedetail }: Priced
 
 /**
  * Returns the new quantity of a cart line. If `isset` is true, the new quantity is `changequantity`. Otherwise the old
- * quantity changes by one: up if `changequantity` is positive, else down. The minimum order and the order multiple of
- * the goods, which are passed last, do not limit the quantity.
+ * quantity changes by one: up if `changequantity` is positive, else down.
  */
 export function getCartQuantity(
   oldquantity: number,
   unitrate: number,
   isset: boolean,
   changequantity: number,
-  _minorder?: number,
-  _handorder?: number,
 ): number {
   const step = changequantity > 0 ? 1 : -1
   const quantity = isset ? Math.max(changequantity, 0) : oldquantity + step
-  const baseQuantity = quantity * unitrate
-  // Without a valid `unitrate`, this division returns NaN. `F2F` converts NaN to 0, and the cart removes the line.
-  return F2F(baseQuantity / unitrate, DECIMAL_QUANTITY)
+  // Multiplying and dividing has an effect only if `unitrate` is invalid: the quantity becomes 0, and the cart removes
+  // the line.
+  return F2F((quantity * unitrate) / unitrate, DECIMAL_QUANTITY)
 }

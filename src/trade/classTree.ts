@@ -30,14 +30,14 @@ const childrenOf = <Row extends { id: number; parent_id: number }>(
  * sorted categories are added to `result`.
  */
 export function sortAssign<Row extends { id: number; parent_id: number }>(
-  assigns: Row[],
+  categories: Row[],
   result: Row[] = [],
   parent_id = 0,
 ): Row[] {
   const addSubcategories = (parentId: number, ancestorIds: number[]) => {
-    for (const row of childrenOf(assigns, parentId, ancestorIds)) {
-      result.push(row)
-      addSubcategories(row.id, [parentId, ...ancestorIds])
+    for (const category of childrenOf(categories, parentId, ancestorIds)) {
+      result.push(category)
+      addSubcategories(category.id, [parentId, ...ancestorIds])
     }
   }
   addSubcategories(parent_id, [])
@@ -55,8 +55,8 @@ const createSubtrees = (
   })
 
 /**
- * Returns the tree of categories below the category `parentid`, or null if there are none. With the default 0, it
- * returns all categories below a root named "全部" (all). If `createRoot` is false, that root is left out.
+ * Returns the subcategories of the category `parentid` as a tree, or null if there are none. Without `parentid`, it
+ * returns the tree of all categories. That tree has a root named "全部" (all), unless `createRoot` is false.
  */
 export function createTreeData(
   data: ClassRow[],
@@ -68,10 +68,7 @@ export function createTreeData(
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }
 
-/**
- * Returns the category tree as a single node: the root "全部" (all). For another `parentid` than 0, this is the first
- * subcategory of that category.
- */
+/** Returns the first node of `createTreeData`. By default, this is the root "全部" (all), which contains all categories. */
 export function createCascaderData(data: ClassRow[], parentid = 0) {
   const topNodes = createTreeData(data, parentid)
   return topNodes?.[0]

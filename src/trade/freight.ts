@@ -6,8 +6,11 @@ const settingNames: Record<number, string | undefined> = {
   [DELIVERY_LOGIST]: 'logist',
 }
 
+/** The freight mode of companies that charge by pieces. All other modes are by kilograms. */
+const BY_PIECES = 0
+
 /**
- * Returns how the company calculates the freight for a way of delivery: 0 by pieces, any other number by kilograms.
+ * Returns the freight mode for a way of delivery: how the company calculates the freight.
  * Returns undefined if the company charges no freight for this way of delivery.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
@@ -23,13 +26,15 @@ interface FreightGoods {
   props: { quantity: number; unitrate: number }[]
 }
 
-/** Returns the number of pieces or kilograms for which freight is charged. `mode` comes from `getFreightMode`. */
+/** Returns the number of pieces or kilograms for which freight is charged. A box counts as one piece. */
 export function countFreightUnits(mode: number, goods: FreightGoods[]): number {
-  const isByWeight = mode !== 0
   let total = 0
-  for (const { ware, props } of goods)
-    for (const { quantity, unitrate } of props)
-      total += isByWeight ? S2F(ware.weight) * quantity * unitrate : quantity
+  for (const { ware, props } of goods) {
+    for (const { quantity, unitrate } of props) {
+      const weight = S2F(ware.weight) * quantity * unitrate
+      total += mode === BY_PIECES ? quantity : weight
+    }
+  }
   // JavaScript calculates 100 * 0.07 as 7.000000000000001. Without `F2F`, that would be rounded up to 8.
   return Math.ceil(F2F(total, 6))
 }

@@ -10,7 +10,7 @@ export interface WareUnit {
   saleunit?: number
   /** 1 if the unit is preselected. Set by `formatWare`. */
   selected?: number
-  /** 1 if the unit can be ordered. Set by `formatWare`. */
+  /** 1 if the user can order in this unit. Set by `formatWare`. */
   show?: number
   [price: string]: unknown
 }
@@ -82,13 +82,14 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
   units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
 }
 
-/** Adds the base unit to the units of a ware, preselects a unit and marks the units that can be ordered. */
+/** Adds the base unit to the units of a ware. Sets which unit is preselected and which units can be ordered. */
 function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
   if (ware.unitname && isBaseUnitMissing) addBaseUnit(ware, units)
   const hasSaleUnit = units.some(({ saleunit }) => S2I(saleunit))
   if (units.length && !hasSaleUnit) units[0].saleunit = 1
+
   const canOrderAllUnits = !S2I(ware.limitorderunit)
   for (const unit of units) {
     const isSaleUnit = S2I(unit.saleunit) === 1
@@ -98,8 +99,8 @@ function completeUnits(ware: Ware) {
 }
 
 /**
- * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: completes its units, and
- * adds empty lists if it has no pictures, properties, SKUs or prices.
+ * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: adds the base unit to its
+ * units, and empty lists if it has no pictures, properties, SKUs or prices.
  */
 export function formatWare(ware: Ware): Ware {
   completeUnits(ware)
@@ -112,8 +113,8 @@ export function formatWare(ware: Ware): Ware {
 }
 
 /**
- * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. The ware must
- * not have passed through `formatWare`, which adds the base unit to the list of units.
+ * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. Do not call
+ * `formatWare` before: it adds the base unit to the list, and 2.5 bottles would become "2瓶0.5瓶".
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
@@ -133,8 +134,8 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
 }
 
 /**
- * Returns the name of a unit. Number 0 is the base unit. The ware must not have passed through `formatWare`, which adds
- * the base unit to the list of units.
+ * Returns the name of a unit. Number 0 is the base unit, number 1 the first in the list of units. Do not call
+ * `formatWare` before: it adds the base unit to the list, so that all numbers would be wrong.
  */
 export function getWareUnitName(ware: Ware, unitno: unknown) {
   const number = S2I(unitno)

@@ -11,7 +11,7 @@ import {
   PRICE_TYPE_SALELIMIT,
 } from '@/core/constants'
 
-/** The price fields of a unit, each with the price type that it has in the price list of the ware. */
+/** Maps each price field of a unit to its price type in the price list of the ware. */
 export const priceFields = {
   buyprice: PRICE_TYPE_BUY,
   retailprice: PRICE_TYPE_RETAIL,
@@ -27,5 +27,5 @@ export const priceFields = {
 
 export type PriceField = keyof typeof priceFields
 
-/** Each price field has another field beside it with the id of the price: `buypriceid` belongs to `buyprice`. */
+/** Returns the name of the field with the id of a price: `buypriceid` for `buyprice`. */
 export const priceIdField = (field: string) => field.replace('price', 'priceid')

@@ -3,8 +3,8 @@ import { DECIMAL_QUANTITY } from '@/core/constants'
 
 /**
  * The fields of a price that depends on the ordered quantity. `stepprice0` applies to small quantities, `stepprice1`
- * from `stepquantity1` on, and `stepprice2` from `stepquantity2` on. The price list stores their values as one text, in
- * this order: "10,12,9,48,8".
+ * from `stepquantity1` on, and `stepprice2` from `stepquantity2` on. The price list stores their values as one text:
+ * "10,12,9,48,8" means 10 each, from 12 pieces on 9 each, and from 48 pieces on 8 each.
  */
 const stepFields = [
   'stepprice0',
@@ -20,14 +20,14 @@ export type PriceSteps = Record<(typeof stepFields)[number], number | string>
 export const pickPriceSteps = (record: Partial<Record<keyof PriceSteps, unknown>> = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
-/** Joins the prices and quantities to the text that the price list stores, such as "10,12,9,48,8". */
+/** Joins the fields in `stepFields` to one text, as the price list stores them. */
 export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** Splits a text such as "10,12,9,48,8" into its prices and quantities. A list of these values is accepted, too. */
+/** Splits the text from the price list into its values. A list also works, because `String` joins it with commas. */
 const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
 
-/** Converts a text such as "10,12,9,48,8" to a record with the fields `stepprice0`, `stepquantity1` and so on. */
+/** Converts the text from the price list to a record with the fields in `stepFields`. */
 export function parsePriceSteps(detail: unknown): PriceSteps {
   const parts = splitPriceDetail(detail)
   return Object.fromEntries(

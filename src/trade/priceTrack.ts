@@ -72,10 +72,25 @@ const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_SALE5]: PRICE_TYPE_SALE5,
 }
 
+const rightsOf = (card: MemberCard | null | undefined, type: number) =>
+  (card?.cardtype?.right ?? []).filter(({ righttype }) => righttype === type)
+
+const priceTypesOfCard = (card?: MemberCard | null) =>
+  rightsOf(card, CARD_TYPE_RIGHT_PRICE)
+    .map(({ basic_id }) => cardPriceTypes[S2I(basic_id)])
+    .filter((type) => type !== undefined)
+
+/**
+ * Whether a price was entered. The price 0 means that there is none. If the price depends on the quantity, it is a text
+ * with several numbers, and `S2F` returns the first.
+ */
+const isEntered = (price: WarePrice['price'] | null): price is WarePrice['price'] =>
+  S2F(price) !== 0
+
 /**
  * Finds the price for a row of a bill. `price_track` lists price types, such as "6,2". The first type for which the
- * ware has a price applies. Prices that depend on the quantity and prices for a customer level are only used if
- * `price_type` is that type.
+ * ware has a price applies. `price_type` is the type of special prices that the ware has: prices that depend on the
+ * quantity, or prices for customer levels. The other of these two types is ignored.
  */
 export function getBillPrice(
   ware: Ware,
@@ -86,44 +101,39 @@ export function getBillPrice(
   card?: MemberCard | null,
   price_type?: number,
 ): BillPrice {
-  const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
-  const listPrice = (type: number, basic_id = 0) =>
+  const priceOfType = (type: number, basic_id = 0) =>
     getWarePrice(ware, prop_value_id, unitno, type, basic_id)
-  const takeIfEntered = (type: number, price: WarePrice['price'] | null) => {
-    // The price 0 means that no price was entered. A price that depends on the quantity is a text such as "10,12,9":
-    // here, `S2F` returns the 10.
-    const isEntered = S2F(price) !== 0
-    if (isEntered) Object.assign(found, { type, price })
-  }
 
-  const types = S2S(price_track).split(',').map(S2I)
-  for (const type of types) {
+  const findPrice = (type: number) => {
     switch (type) {
       case PRICE_TYPE_STEP:
-        if (price_type === type) takeIfEntered(type, listPrice(type))
-        break
+        return price_type === type ? priceOfType(type) : null
       case PRICE_TYPE_CLIENT_KIND:
-        if (price_type === type && client)
-          takeIfEntered(type, listPrice(type, client.client_kind_id))
-        break
+        return price_type === type && client ? priceOfType(type, client.client_kind_id) : null
       case PRICE_TYPE_CLIENT:
-        if (client) takeIfEntered(type, listPrice(type, client.id))
-        break
+        return client ? priceOfType(type, client.id) : null
+      case PRICE_TYPE_CARD: {
+        const grantedPrices = priceTypesOfCard(card).map((grantedType) => priceOfType(grantedType))
+        return grantedPrices.filter(isEntered).at(-1) ?? null
+      }
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
       case PRICE_TYPE_ORDER:
-        takeIfEntered(type, listPrice(type))
-        break
-      case PRICE_TYPE_CARD:
-        // A card can grant several prices. The last of them applies.
-        for (const { righttype, basic_id, quantity } of card?.cardtype?.right ?? []) {
-          if (righttype === CARD_TYPE_RIGHT_DISCOUNT) found.discount = quantity
-          if (righttype !== CARD_TYPE_RIGHT_PRICE) continue
-          const grantedType = cardPriceTypes[S2I(basic_id)]
-          if (grantedType) takeIfEntered(type, listPrice(grantedType))
-        }
+        return priceOfType(type)
+      default:
+        return null
     }
-    if (found.type !== PRICE_TYPE_INPUT) break
+  }
+
+  const found: BillPrice = { type: PRICE_TYPE_INPUT, price: 0 }
+  const types = S2S(price_track).split(',').map(S2I)
+  for (const type of types) {
+    if (type === PRICE_TYPE_CARD) {
+      const discountRight = rightsOf(card, CARD_TYPE_RIGHT_DISCOUNT).at(-1)
+      if (discountRight) found.discount = discountRight.quantity
+    }
+    const price = findPrice(type)
+    if (isEntered(price)) return { ...found, type, price }
   }
   return found
 }

@@ -112,8 +112,8 @@ const otherStates: Names = {
 }
 
 /**
- * Names for the states of bills from the ordering app. For all other types of bills, `otherStates` applies. A state
- * that is `undefined` here has no name: it is shown as an empty text.
+ * For each type of bill from the ordering app, the names of its states. All other types use `otherStates`. A state that
+ * is `undefined` has no name and is shown as an empty text.
  */
 const statesOf: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: orderStates,

@@ -12,7 +12,7 @@ import {
   CONTROL_TYPE_TAG,
 } from '@/core/constants'
 
-/** Names for the parts of a page that a company has designed. The keys are the server's codes for these parts. */
+/** Names of the building blocks from which companies compose their own pages. The keys are the server's codes. */
 type Captions = Record<string, string | undefined>
 
 const createNameLookup = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''
@@ -36,8 +36,8 @@ const controls: Captions = {
 export const getPageControlName = createNameLookup(controls)
 
 /**
- * Like `getPageControlName`, but also names the parts of pages that were designed in an older version of the page
- * editor. Their codes are numbers.
+ * Like `getPageControlName`, but also names the building blocks of an older version of the page editor. Their codes are
+ * numbers.
  */
 export const getControlName = createNameLookup({
   ...controls,

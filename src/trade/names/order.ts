@@ -43,11 +43,12 @@ const unpaidModes: Names = {
 const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
 export function getPayModeName(paymode: unknown, billtype?: unknown) {
-  if (S2I(paymode) !== PLQ_PAYMODE_BANK) return payModes[S2I(paymode)] ?? ''
-  return payoutTypes.includes(S2I(billtype)) ? '银行卡' : '转账支付'
+  const isBank = S2I(paymode) === PLQ_PAYMODE_BANK
+  if (isBank) return payoutTypes.includes(S2I(billtype)) ? '银行卡' : '转账支付'
+  return payModes[S2I(paymode)] ?? ''
 }
 
-/** Like `getPayModeName`, but also names the modes of orders that are not paid yet. */
+/** Like `getPayModeName`, but also names the modes of unpaid orders, such as cash on delivery. */
 export const getModeName = (paymode: unknown, billtype?: unknown) =>
   unpaidModes[S2I(paymode)] ?? getPayModeName(paymode, billtype)
 
@@ -67,7 +68,6 @@ export const getBillDeliveryName = (deliverymode: unknown) =>
 export const getBillInvoiceName = (invoicetype: unknown) =>
   ['不需要发票', '普通发票', '增值税发票'][S2I(invoicetype)] ?? ''
 
-/** Returns the name of a way to pay, such as "微信". The codes are the same as in `getPayModeName`. */
 export const getBillingPayName = (mode: unknown) => getPayModeName(mode)
 
 export const getPointTypeName = (type: unknown) =>

@@ -78,7 +78,7 @@ const settlementTypes = [
   KVS_BILLTYPE_PAY,
 ]
 
-/** Returns 1 if the discount of a bill is added to the total, or -1 if the discount is subtracted. */
+/** Returns the sign of the discount in the total of a bill: 1 for `settlementTypes`, otherwise -1. */
 export const getBillPreferDir = (billtype: unknown) =>
   settlementTypes.includes(S2I(billtype)) ? 1 : -1
 
@@ -106,8 +106,8 @@ export const getBillOrientation = (billtype: unknown): number | undefined =>
   })[S2I(billtype)]
 
 /**
- * For printing, the rows of a bill are divided into three lists: goods that come in, goods that go out, and accounts.
- * This is the name of the list for an orientation (`BILL_ORIENTATION_...`).
+ * Returns the name that print templates use for the rows of a bill. There is one for goods that come in, one for goods
+ * that go out, and one for accounts.
  */
 export const getOrientationName = (orientation: unknown): string | undefined =>
   ({

@@ -23,12 +23,14 @@ import { OTHER_CLIENTS } from '@/core/settings'
 export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Partial<ClientLinker> =>
   linkers.find(({ ismain }) => ismain) ?? linkers[0] ?? {}
 
+const companyParam = () => `tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
+
 /**
  * The URL with which customers of the company open this web app. Users share this URL, so it must not contain any other
  * parameters of the current one: these can be secret.
  */
 const urlForCustomers = (app_id: number) =>
-  `${location.origin}${location.pathname}?app_id=${app_id}&tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
+  `${location.origin}${location.pathname}?app_id=${app_id}&${companyParam()}`
 
 const { web, center } = OTHER_CLIENTS
 
@@ -46,14 +48,22 @@ const companyCenterUrls: Record<number, string | undefined> = {
   [URL_TYPE_FORGET]: `${center}login/forget.html`,
 }
 
+const orderingPageUrls = (appUrl: string): Record<number, string | undefined> => ({
+  [URL_TYPE_ZRN_REGIST]: `${appUrl}?${companyParam()}&page=regist`,
+  [URL_TYPE_ZRN_HOME]: `${appUrl}?${companyParam()}`,
+})
+
+const cardPageUrls = (appUrl: string): Record<number, string | undefined> => ({
+  [URL_TYPE_CARD_REGIST]: `${appUrl}?${companyParam()}&page=regist`,
+  [URL_TYPE_CARD_HOME]: `${appUrl}?${companyParam()}`,
+})
+
 /**
  * Returns the URL of a page in another web app of the same service. `app_id` tells which app, and `url_type` which page.
- * Customers have a web app of their own if `OTHER_CLIENTS` contains its URL. If not, they use this one, and its URL is
- * returned.
+ * If there is no separate web app for customers, returns the URL with which they open this one.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { order, card } = OTHER_CLIENTS
-  const companyQuery = `?tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
   switch (app_id) {
     case APP_TVK_B_W:
     case APP_ZRN_B_W:
@@ -63,16 +73,8 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
     case APP_TEN_B_W:
       return companyCenterUrls[url_type]
     case APP_ZRN_C_M:
-      if (!order) return urlForCustomers(app_id)
-      return {
-        [URL_TYPE_ZRN_REGIST]: `${order}${companyQuery}&page=regist`,
-        [URL_TYPE_ZRN_HOME]: order + companyQuery,
-      }[url_type]
+      return order ? orderingPageUrls(order)[url_type] : urlForCustomers(app_id)
     case APP_CARD_C_M:
-      if (!card) return urlForCustomers(app_id)
-      return {
-        [URL_TYPE_CARD_REGIST]: `${card}${companyQuery}&page=regist`,
-        [URL_TYPE_CARD_HOME]: card + companyQuery,
-      }[url_type]
+      return card ? cardPageUrls(card)[url_type] : urlForCustomers(app_id)
   }
 }

@@ -16,12 +16,16 @@ export function getBillAction(billtype: number, action_name: string): number {
   const hasEditor = billEditors.some(([type]) => type === billtype)
   if (!hasEditor) return 0
   if (action_name === 'edit') return billtype
-  if (action_name !== 'uncheck') return 0
-  // There are two series of bill types, for ordering and for trading. The action ids of each series are in the same order as
-  // its bill types.
-  const isOrderingBill = billtype < KVS_BILLTYPE_BUY
-  if (isOrderingBill) return ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
-  return ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
+  if (action_name === 'uncheck') return uncheckActionOf(billtype)
+  return 0
+}
+
+/** The ids of these actions are in the same order as the bill types. Bills for customers' orders have their own series of ids. */
+function uncheckActionOf(billtype: number) {
+  const isForOrder = billtype < KVS_BILLTYPE_BUY
+  return isForOrder
+    ? ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
+    : ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
 }
 
 /** Opens the editor for a bill. Does nothing if there is no editor for this type of bill. */

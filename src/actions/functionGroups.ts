@@ -53,20 +53,16 @@ export const getFunAction = (): FunctionGroups => ({
 export function getFunSelectAction(): FunctionGroups {
   const key = userStorageKey('fun_actions')
   const defaultGroups = getFunAction()
-  let groups = parseGroups(S2S(getCookie(key)))
-  if (groups?.version !== defaultGroups.version) {
-    groups = defaultGroups
-    setCookie(key, JSON.stringify(defaultGroups))
-  }
-  for (const group of groups.data) group.actions = addCaptions(group.actions)
+  const storedGroups = parseGroups(S2S(getCookie(key)))
+  const isUpToDate = storedGroups?.version === defaultGroups.version
+  if (!isUpToDate) setCookie(key, JSON.stringify(defaultGroups))
+  const groups = isUpToDate ? storedGroups : defaultGroups
+  for (const group of groups.data) group.actions = entriesWithTiles(group.actions)
   return groups
 }
 
-/**
- * Adds a caption and an icon to each menu entry. They are those of the home tab's tile for the same action. Entries without
- * such a tile are left out.
- */
-function addCaptions(entries: MenuEntry[]) {
+/** Returns the menu entries for which the home tab has a tile, with the caption and icon of that tile. */
+function entriesWithTiles(entries: MenuEntry[]) {
   const tiles = getMainAction()
   return entries.flatMap((entry) => {
     const tile = tiles.find(({ id }) => id === Number(entry.id))

@@ -43,8 +43,8 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells whether the
- * client offers categories of goods or of customers, for example.
+ * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells which categories
+ * the page lists, e.g. those of goods.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
   const result = await openPage('basicList', { select: true, basictype, subtype })
@@ -52,7 +52,7 @@ export async function pickRecord(basictype: number, subtype?: number) {
 }
 
 /** Lets the user choose one of a few items. Returns the id of the item, or undefined if the user goes back. */
-export async function pickId(
+export async function pickItemId(
   items: { id: number; name: string }[],
   value: number,
   caption = '',

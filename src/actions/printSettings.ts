@@ -19,7 +19,7 @@ export const getPrintAddress = () =>
 export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DEFAULT_PRINT_PORT
 
 /**
- * Settings that make the client print bills automatically. Each user has them for each type of bill. With
+ * Settings that make the client print bills automatically, stored separately for each user and type of bill. With
  * `draft_direct_print`, a draft is printed when it is saved. With `check_direct_print`, a bill is printed when it is
  * posted.
  */

@@ -9,7 +9,8 @@ import { checkLimit } from './limit'
  * parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
-  if (!(await isStillWantedAfter(waitForUserCheck()))) return
+  const isStillWanted = await isStillWantedAfter(waitForUserCheck())
+  if (!isStillWanted) return
   // At start-up, the client asks the server whether the stored sign-in is still valid. If no response arrived,
   // `checkLogin` asks again.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')

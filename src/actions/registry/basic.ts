@@ -107,11 +107,11 @@ import {
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /**
- * A type of records. It has five actions: list, edit, add, delete, and activate or deactivate. `list` is the id of the
- * list action. The other four ids are the next four numbers, except for the types in `separateActionIds`.
+ * A type of records. Five actions belong to it: one each to list, edit, add and delete records, and one that activates or
+ * deactivates them. Only the id of the first is given here, because `actionIdsOf` returns the others.
  */
 type RecordKind = [
-  list: number,
+  listAction: number,
   title: string,
   shortName: string,
   basictype: number,
@@ -204,20 +204,20 @@ const recordKinds: RecordKind[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-/** Returns the ids of the actions that list, edit, add, delete, and stop records of this type. */
-function actionIdsOf(basictype: number, list: number) {
-  const consecutiveIds = [list, list + 1, list + 2, list + 3, list + 4]
+/** Returns the ids of the actions that list, edit, add, delete, and deactivate records of this type, in this order. */
+function actionIdsOf(basictype: number, listId: number) {
+  const consecutiveIds = [listId, listId + 1, listId + 2, listId + 3, listId + 4]
   return separateActionIds[basictype] ?? consecutiveIds
 }
 
-/** For actions that only stand for a right. */
+/** For actions that open no page. They only exist so that users can be given the permission. */
 const NO_PAGE = ''
 
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [listAction, title, shortName, basictype, keys = {}] = kind
   const [list, edit, add, del, stop] = actionIdsOf(basictype, listAction)
   const editKeys = { basictype, ...keys }
-  // The list page can show several types of accounts, so it expects a list of them.
+  // The list page can show several types of accounts, so `accounttype` is an array there.
   const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
   return [
     createAction([list, title, 'basicList', listKeys], ACTION_TYPE_LIST),
@@ -288,7 +288,7 @@ export function getBasicAction(
   })
   const isAccount = basictype === KVS_BASICTYPE_ACCOUNT
   const isReadOnlyAccount = isAccount && (!kind || accounttype === ACCOUNT_TYPE_CASH)
-  // Users cannot change these accounts, only see them in the list of all accounts.
+  // Cash accounts and accounts of an unknown type cannot be edited. The list of all accounts shows them.
   if (isReadOnlyAccount) return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0
   const [listAction] = kind

@@ -52,7 +52,7 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/** The actions that open the editors for bills. Their ids are the bill types. Types without a page have no editor. */
+/** The actions that open a bill in its editor. Their ids are the bill types. An entry without a page is only a permission. */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],
@@ -84,7 +84,7 @@ export const billEditors: [billtype: number, title: string, page?: string][] = [
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE, '优惠券充值单', 'billPreferCouponRecharge'],
 ]
 
-/** Rights to see certain lists of bills. These actions have no page of their own. */
+/** Permissions to see the bills of one type. These actions open no page. */
 export const billLists: ActionRow[] = [
   [ACTION_SALE_BACK_BILL_LIST, '销售退货单列表', '', { billtype: KVS_BILLTYPE_SALE_BACK }],
   [ACTION_BUY_BACK_BILL_LIST, '采购退货单列表', '', { billtype: KVS_BILLTYPE_BUY_BACK }],

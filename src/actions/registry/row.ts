@@ -9,7 +9,7 @@ export interface ActionRecord {
 
 export interface ActionParam {
   actiontype: number
-  /** The name of the page. Missing if the action opens no page and only stands for a right that a user can have. */
+  /** The name of the page. Missing if the action opens no page and is only a permission. */
   m_page?: string
   dyncMode?: true
   basictype?: number

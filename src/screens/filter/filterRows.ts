@@ -1,5 +1,5 @@
-import { pickRecord, pickId } from '@/actions'
-import { stampToDateTime } from '@/core/comDriver'
+import { pickRecord, pickItemId } from '@/actions'
+import { stampToDateTime, type Stamp } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_AREA,
   KVS_BASICTYPE_BRANCH,
@@ -11,7 +11,7 @@ import {
 } from '@/core/constants'
 import { formatStampDate } from '@/core/filters'
 import { pickDay, pickIndex } from '@/kit/pickers'
-import { createPeriod, type Period } from './period'
+import { endOfDay, startOfDay } from './period'
 
 /** A row of the filter panel, which sets the request parameter `key`. It is a picker, a text field or a switch. */
 export interface FilterRow {
@@ -30,17 +30,15 @@ export interface FilterRow {
   format?: (value: never) => string
 }
 
-const dateRow = (key: keyof Period, caption: string): FilterRow => ({
+/** A filter row for a date. `toStamp` returns the first or the last second of the picked day. */
+const dateRow = (key: string, caption: string, toStamp: (day: Date) => Stamp): FilterRow => ({
   key,
   caption,
   format: formatStampDate,
   async pick(stamp) {
     const picked = await pickDay(caption, stamp)
     if (!picked) return undefined
-    const date = stampToDateTime(picked)
-    // A start date is the first second of the picked day, an end date the last second.
-    const pickedDay = createPeriod(date, date)
-    return { value: pickedDay[key] }
+    return { value: toStamp(stampToDateTime(picked)) }
   },
 })
 
@@ -59,7 +57,7 @@ export const recordRow = (
   },
 })
 
-/** A row with fixed values, one of which is always chosen. At the beginning, the first item is chosen. */
+/** A filter row with a fixed list of choices, one of which is always chosen. At the beginning, it is the first one. */
 export const requiredChoice = (
   key: string,
   caption: string,
@@ -70,13 +68,13 @@ export const requiredChoice = (
   initial: items[0].id,
   format: (value) => items.find(({ id }) => id === value)?.name ?? '',
   async pick(value) {
-    const picked = await pickId(items, value)
+    const picked = await pickItemId(items, value)
     if (picked === undefined) return undefined
     return { value: picked }
   },
 })
 
-/** A row with fixed values. The first item means "all". Clearing the row has the same effect. */
+/** A filter row with a fixed list of choices. The first one means "all" and is chosen again if the row is cleared. */
 export const optionalChoice = (
   key: string,
   caption: string,
@@ -103,7 +101,10 @@ export const billNumber: FilterRow = {
   placeholder: '请输入单据编号',
 }
 
-export const dateRange = [dateRow('startdate', '开始日期'), dateRow('enddate', '结束日期')]
+export const dateRange = [
+  dateRow('startdate', '开始日期', startOfDay),
+  dateRow('enddate', '结束日期', endOfDay),
+]
 
 export const client = recordRow('client_id', '往来单位', KVS_BASICTYPE_CLIENT)
 export const area = recordRow('area_id', '地区', KVS_BASICTYPE_AREA)

@@ -36,22 +36,22 @@ function saveAndPrint(bill: BaseBill, billstate: number) {
 }
 
 /**
- * What the buttons in the page header do, by event name. A button with a `key` only works while the footer button of
- * that name can be used.
+ * What the buttons in the page header do, by event name. `footerButton` saves the bill in the same way: the header button
+ * only works while this footer button can be used.
  */
 const headerEvents: Record<
   string,
-  { key?: BillKey; run: (bill: BaseBill) => unknown } | undefined
+  { footerButton?: BillKey; run: (bill: BaseBill) => unknown } | undefined
 > = {
   card: { run: btnCardClick },
-  showSave: { key: 'actionover', run: btnOverClick },
-  overprint: { key: 'actionover', run: (bill) => saveAndPrint(bill, BILL_STATE_OVER) },
-  draftprint: { key: 'actiondraft', run: (bill) => saveAndPrint(bill, BILL_STATE_DRAFT) },
+  showSave: { footerButton: 'actionover', run: btnOverClick },
+  overprint: { footerButton: 'actionover', run: (bill) => saveAndPrint(bill, BILL_STATE_OVER) },
+  draftprint: { footerButton: 'actiondraft', run: (bill) => saveAndPrint(bill, BILL_STATE_DRAFT) },
 }
 
 export function runHeaderEvent(bill: BaseBill, name: string) {
   const event = headerEvents[name]
   if (!event) return
-  const isAllowed = !event.key || bill.canUse(event.key)
+  const isAllowed = !event.footerButton || bill.canUse(event.footerButton)
   if (isAllowed) void event.run(bill)
 }

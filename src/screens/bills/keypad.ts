@@ -9,7 +9,7 @@ import {
   type GoodsRow,
 } from '@/bill'
 import { S2F } from '@/core/comDriver'
-import { applyKey } from '@/kit/keypad'
+import { textAfterKey } from '@/kit/keypad'
 
 /** The longest number that can be typed, in characters. Further digits are ignored; no real amount has so many. */
 const MAX_LENGTH = 12
@@ -29,11 +29,11 @@ class RowKeypad {
    * Prices, discount and tax rate of the row before the first key. Every key recalculates the row from these figures.
    * Otherwise, the result for 120 would also depend on the unfinished numbers 1 and 12.
    */
-  initialFigures?: Partial<GoodsRow>
+  figuresBeforeTyping?: Partial<GoodsRow>
   /** The price of the row after the last key. If the row has another price now, something else has changed it. */
   lastPrice?: number
   /** Keys typed after a scan, while the scanned goods are still being loaded. Undefined at all other times. */
-  earlyKeys?: string[]
+  keysWaitingForGoods?: string[]
 
   constructor(public bill: BaseBill) {
     return reactive(this) as this
@@ -41,7 +41,7 @@ class RowKeypad {
 
   /** Whether the keypad is shown, either for a cell or for scanned goods that are still being loaded. */
   get isOpen() {
-    const isWaitingForGoods = !!this.earlyKeys
+    const isWaitingForGoods = !!this.keysWaitingForGoods
     return !!this.row || isWaitingForGoods
   }
 
@@ -56,45 +56,48 @@ class RowKeypad {
     this.row = row
     this.field = field
     this.text = undefined
-    this.initialFigures = isAccountRow ? undefined : priceFieldsOf(row)
-    this.lastPrice = this.initialFigures?.price
-    this.earlyKeys = undefined
+    this.figuresBeforeTyping = isAccountRow ? undefined : priceFieldsOf(row)
+    this.lastPrice = this.figuresBeforeTyping?.price
+    this.keysWaitingForGoods = undefined
     if (cell) void nextTick(() => scrollToCell(cell))
   }
 
   close() {
     this.row = undefined
-    this.earlyKeys = undefined
+    this.keysWaitingForGoods = undefined
   }
 
   /**
-   * Lets the user type the quantity of scanned goods while these goods are still being loaded. If the keypad is open,
-   * it collects the next keys. The returned function enters them as the quantity.
+   * Lets the user type the quantity of scanned goods while these goods are still being loaded: from now on, an open keypad
+   * collects the typed keys.
    *
-   * Call this function with the row of the scanned goods, or without a row if nothing was added. Do not call it if the
-   * goods could not be loaded: the user can try again, and the keypad stays open until then.
+   * Returns a function that enters these keys as the quantity. Call it with the row of the scanned goods, or without a row
+   * if nothing was added. If the goods could not be loaded, do not call it: the user can try again, and the keypad stays
+   * open until then.
    */
   collectTypedKeys() {
     const keys: string[] = markRaw([])
     if (this.isOpen) {
       this.row = undefined
-      this.earlyKeys = keys
+      this.keysWaitingForGoods = keys
     }
-    return async (row?: GoodsRow) => {
-      const isStillWaiting = this.earlyKeys === keys
-      if (row && isStillWaiting) {
-        await this.enterQuantity(row, keys)
-      } else if (row && keys.length) {
-        // The user may be typing into another cell by now. So a separate keypad, which is not shown, enters the keys.
-        const hiddenKeypad = new RowKeypad(this.bill)
-        await hiddenKeypad.enterQuantity(row, keys)
-      } else if (isStillWaiting) {
-        this.close()
-      }
-    }
+    return (row?: GoodsRow) => this._enterCollectedKeys(keys, row)
   }
 
-  /** Enters keys that were typed earlier. They are entered in order and at once; only the promotions take longer. */
+  async _enterCollectedKeys(keys: string[], row?: GoodsRow) {
+    const isStillCollecting = this.keysWaitingForGoods === keys
+    if (!row) {
+      if (isStillCollecting) this.close()
+      return
+    }
+    if (isStillCollecting) return this.enterQuantity(row, keys)
+    if (!keys.length) return
+    // The user may be typing into another cell by now. So a separate keypad, which is not shown, enters the keys.
+    const hiddenKeypad = new RowKeypad(this.bill)
+    await hiddenKeypad.enterQuantity(row, keys)
+  }
+
+  /** Enters these keys as the quantity of a row. The returned promise resolves when the promotions are calculated, too. */
   async enterQuantity(row: GoodsRow, keys: string[]) {
     this.editCell(row, 'quantity')
     const promotionsApplied = keys.map((key) => this.press(key))
@@ -105,16 +108,13 @@ class RowKeypad {
     const { row, field } = this
     if (key === 'ok') return this.close()
     if (!row || !field) {
-      this.earlyKeys?.push(key)
+      this.keysWaitingForGoods?.push(key)
       return
     }
-    let textBefore = this.text
-    if (textBefore === undefined) {
-      // This is the first key. A digit replaces the old number, whereas "delete" only removes its last digit.
-      const oldNumber = String((row as GoodsRow)[field])
-      textBefore = key === 'delete' ? oldNumber : ''
-    }
-    const text = applyKey(textBefore, key)
+    const oldNumber = String((row as GoodsRow)[field])
+    // The first digit replaces the old number, whereas "delete" only removes its last digit.
+    const textBeforeFirstKey = key === 'delete' ? oldNumber : ''
+    const text = textAfterKey(this.text ?? textBeforeFirstKey, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
     return this.applyTypedNumber()
@@ -126,18 +126,18 @@ class RowKeypad {
     if (!row || !field || text === undefined) return
     const typedNumber = S2F(text)
     if ('account' in row) return setAccountAmount(bill, row, typedNumber)
-    // The price may have changed since the last key, for example because the user has picked another customer. The new
-    // price is kept.
+    // If the price has changed since the last key, e.g. because the user has picked another customer, the row is calculated
+    // from the new price.
     const hasNewPrice = row.price !== this.lastPrice
-    if (hasNewPrice) this.initialFigures = priceFieldsOf(row)
-    Object.assign(row, this.initialFigures, { [field]: typedNumber })
+    if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
+    Object.assign(row, this.figuresBeforeTyping, { [field]: typedNumber })
     const promotionsApplied = changeGridWare(bill, row, field)
     this.lastPrice = row.price
     await promotionsApplied
   }
 }
 
-/** Scrolls until the keypad hides neither the cell nor the amounts next to it that depend on the typed number. */
+/** Scrolls the cell, and the amounts that are calculated from its number, out from under the keypad. */
 function scrollToCell(cell: HTMLElement) {
   const cellWithResults = cell.closest('[data-together]')
   cellWithResults?.scrollIntoView({ block: 'nearest' })
@@ -150,27 +150,39 @@ const keypadKey: InjectionKey<RowKeypad> = Symbol('keypad')
 export function provideKeypad(bill: BaseBill) {
   const keypad = new RowKeypad(bill)
   provide(keypadKey, keypad)
-  // If the user types a quantity and scans the same goods, the scan adds 1 to the quantity of this row. But the typed
-  // number is meant to be the whole quantity, so it is entered again.
+  keepTypedNumberAfterScan(keypad)
+  closeIfNoGoodsArrive(keypad)
+  return keypad
+}
+
+/**
+ * Example: the user types the quantity 5 and then scans the same goods. The scan makes it 6, but 5 is meant to be the whole
+ * quantity. So 5 is entered again.
+ */
+function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
-    () => bill.latestEntry,
+    () => keypad.bill.latestEntry,
     async (latest) => {
       if (latest?.row === keypad.row) await keypad.applyTypedNumber()
     },
   )
-  // If no scanned goods can arrive any more, a keypad that waits for them is closed. This happens, for example, when the
-  // goods could not be loaded and the user does not want to try again.
+}
+
+/**
+ * Closes a keypad that waits for scanned goods when none can arrive any more, e.g. because they could not be loaded and the
+ * user does not want to try again.
+ */
+function closeIfNoGoodsArrive(keypad: RowKeypad) {
   watch(
     () => {
-      const isWaiting = !!keypad.earlyKeys
-      const hasLookups = bill.form.lookups.list.length > 0
+      const isWaiting = !!keypad.keysWaitingForGoods
+      const hasLookups = keypad.bill.form.lookups.list.length > 0
       return isWaiting && !hasLookups
     },
     (waitsInVain) => {
       if (waitsInVain) keypad.close()
     },
   )
-  return keypad
 }
 
 export const useKeypad = () => inject(keypadKey)!

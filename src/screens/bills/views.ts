@@ -27,16 +27,16 @@ export interface BillView {
   head: HeadField[]
   /** What the rows contain: goods with prices, goods with quantities only, or accounts. */
   rows: 'priced' | 'counted' | 'accounts'
-  /** The captions of the amount paid and of its account. Without them, the bill has no payment section. */
+  /** The captions of two fields: the amount paid, and the company's account for it. Without captions, both are missing. */
   payment?: [amount: string, account: string]
   /** Shows the discount on the whole bill. */
   prefer?: true
   totals?: TotalField[]
   /** Shows the default discount and tax rate for new rows. */
   defaults?: true
-  /** Shows carrier, freight and other charges. */
+  /** Shows the carrier with the freight and other charges. */
   freight?: true
-  /** Shows the carrier and the tracking number. */
+  /** Shows the carrier with the tracking number. */
   tracking?: true
   /** The footer buttons besides "print"; by default "save as draft" and "post". */
   commands?: Command[]
@@ -58,7 +58,7 @@ const accountsView = {
 const receivedCaptions: [string, string] = ['收款金额', '收款账户']
 const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
-/** What the editor shows for each kind of bill. The keys are the component tags in `framework/pageTable`. */
+/** What the editor shows for each kind of bill, e.g. 'lx-bill-sale' for a sale. The page table has the same names. */
 export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,

@@ -3,10 +3,9 @@
  * saved them. Then the user must not enter them again, and must not sell the same goods a second time from quick entry
  * (the page on which goods are collected for a bill).
  *
- * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). After a successful save, it is
- * deleted from the device. It is also deleted if the server refuses the first attempt, because the bill does not exist
- * then. So the save of a bill that is still stored is either running or has got no response. Such a bill stays stored
- * until both of these are true:
+ * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). It is deleted there as soon as
+ * the server's response tells whether it was saved. So the save of a bill that is still stored is either running or has
+ * got no response. Such a bill stays stored until both of these are true:
  *
  * - The user knows whether it was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Another
  *   bill for the same customer or supplier is not sent before that (`preventDuplicateBill`).
@@ -41,8 +40,8 @@ const LOOKUP_TIMEOUT = 20_000
 const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
 
 /**
- * Returns the earlier bills about which the user was not told yet. The bill on the page itself, which was sent under
- * the numbers `ownNumbers`, is left out.
+ * Returns the earlier bills of which the user does not know yet whether they were saved. The bill on the page itself,
+ * which was sent under the numbers `ownNumbers`, is left out.
  */
 const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
@@ -53,8 +52,8 @@ const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
  * Keeps the user from creating the same bill twice. Must be called before a new bill is sent.
  *
  * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. Then this
- * function shows whether the first sale was saved, and throws an error, so that the second one is not sent. The user
- * can compare both and save again if they are different sales.
+ * function shows whether the first sale was saved, and throws an error, so that the second one is not sent. If the user
+ * saves it again after this message, it is sent.
  */
 export async function preventDuplicateBill(
   form: BillForm,
@@ -65,24 +64,22 @@ export async function preventDuplicateBill(
   const hasUnconfirmedBills = () =>
     unconfirmedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnconfirmedBills()) return
-  // Opening the page has already started to look up earlier bills and to show the results. This may still be running.
+  // The lookup that began when the page was opened may still be running. If it fails, the bills are looked up again.
   const hasShownOnOpening = await runningMessages.get(form)
-  // If that lookup has failed, it is repeated now.
   const hasShownNow =
     hasUnconfirmedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
   if (!form.isOpen) throw new Error(PAGE_CLOSED)
   if (hasShownOnOpening || hasShownNow) throw new Error('此单据尚未提交，请核对后重新提交！')
-  const hasFailedAgain = hasUnconfirmedBills()
-  if (hasFailedAgain) throw new Error('上次提交尚未完成，请稍后再试！')
+  if (hasUnconfirmedBills()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
 /** What is known about a bill whose save got no response. */
 type SaveOutcome =
-  /** Its save was still running and has now succeeded. */
+  /** The save request was still running, and has succeeded during the lookup. */
   | 'saved'
-  /** Its save was still running and has now failed. */
+  /** The save request was still running, and has failed during the lookup. */
   | 'failed'
-  /** Its save is still running after `LOOKUP_TIMEOUT`. */
+  /** The save request was still running when the lookup ended. */
   | 'pending'
   /** The bill was found on the server. */
   | 'found'
@@ -91,35 +88,36 @@ type SaveOutcome =
   /** The bill may have been saved. The user has to check. */
   | 'unsure'
 
-/** Finds out whether an earlier bill was saved: from its save, if that is still running, otherwise from the server. */
+/** Finds out whether an earlier bill was saved. Waits for its save request if that is still running. */
 function findSaveOutcome(storageKey: string, bill: SentBill): Promise<SaveOutcome> {
   const runningSave = findRunningSave(storageKey, bill.number)
   return runningSave ? outcomeOfRunningSave(bill, runningSave) : outcomeOnServer(bill)
 }
 
 async function outcomeOfRunningSave(bill: SentBill, runningSave: Promise<unknown>) {
-  // A stock check is posted by a second command after the save. It is not known here whether that has succeeded.
-  const hasSecondCommand = bill.billtype === KVS_BILLTYPE_CHECK && !isDraft(bill)
+  // A stock check is posted by a second request after the save. It is not known here whether that has succeeded.
+  const isPostedAfterSave = bill.billtype === KVS_BILLTYPE_CHECK && !isDraft(bill)
   const outcome = runningSave.then(
-    () => (hasSecondCommand ? 'unsure' : 'saved'),
+    () => (isPostedAfterSave ? 'unsure' : 'saved'),
     () => 'failed' as const,
   )
-  return (await withTimeout(outcome, LOOKUP_TIMEOUT)) ?? 'pending'
+  const outcomeInTime = await withTimeout(outcome, LOOKUP_TIMEOUT)
+  return outcomeInTime ?? 'pending'
 }
 
 async function outcomeOnServer(bill: SentBill) {
   const found = await findBillOnServer(bill)
   if (!found) return 'missing'
   if (found === 'unsure') return 'unsure'
-  const wasSentAsPosted = !isDraft(bill)
-  const isOnlyDraft = wasSentAsPosted && isDraft({ billstate: found.billstate })
-  return isOnlyDraft ? 'unsure' : 'found'
+  const isFoundAsDraft = isDraft({ billstate: found.billstate })
+  const isPostingMissing = isFoundAsDraft && !isDraft(bill)
+  return isPostingMissing ? 'unsure' : 'found'
 }
 
 /**
  * Removes the goods from quick entry that are already on a saved bill, so that they are not sold twice. Must be called
- * before a new bill is made from the goods in quick entry. Returns false if this must not be done now, because it could
- * not be found out whether an earlier bill was saved.
+ * before a new bill is made from the goods in quick entry. Returns false if no new bill may be made now, because it is
+ * not known whether an earlier one was saved.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -137,12 +135,12 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // If the save was still running and has ended now, it has already removed the sold goods itself.
+  // A save that has ended during the lookup has already updated quick entry itself.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
   if (!hasSaveEnded) clearQuickEntryIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  // Look again: there may be more such bills, and a save that has just failed may have got no response either.
+  // There may be more such bills. If a save has just failed without a response, its bill is now looked up on the server.
   return removeSoldGoods(form, quickEntry)
 }
 
@@ -150,17 +148,20 @@ export async function removeSoldGoods(
 function clearQuickEntryIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
-  const mayBeSaved = outcome === 'unsure'
-  // A bill that may have been saved stays stored without its goods, because the user still has to be told to check it.
-  if (mayBeSaved) storeWhileNeeded(storageKey, { ...bill, lines: [] })
-  else forgetSentBill(storageKey, bill.number)
-  if (mayBeSaved || outcome === 'found') quickEntry.removeGoods(soldLines)
+  if (outcome === 'unsure') {
+    // The bill stays stored, because the user still has to be told to check it.
+    storeWhileNeeded(storageKey, { ...bill, lines: [] })
+    quickEntry.removeGoods(soldLines)
+    return
+  }
+  forgetSentBill(storageKey, bill.number)
+  if (outcome === 'found') quickEntry.removeGoods(soldLines)
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'
 /**
- * The messages about earlier bills, by outcome. Each follows the name and number of the bill. Without an entry here,
- * the bill was not saved and no message is needed.
+ * The end of the message about an earlier bill, by outcome. If the bill was not saved, there is no message: the user can
+ * simply enter it again.
  */
 const outcomeMessages: Record<string, string | undefined> = {
   saved: ALREADY_SAVED,
@@ -170,8 +171,8 @@ const outcomeMessages: Record<string, string | undefined> = {
 }
 
 /**
- * Tells the user whether earlier bills were saved whose save got no response. Called when the user starts a new bill.
- * Returns whether any message was shown.
+ * Looks up earlier bills whose save got no response, and shows a message about each that was or may have been saved.
+ * Called when the user starts a new bill. Returns whether any message was shown.
  */
 export function showUnconfirmedBills(
   page: Pick<BaseBill, 'billtype' | 'form'>,
@@ -198,8 +199,8 @@ async function showSentBillOutcomes(
       lookUpOutcome(() => findSaveOutcome(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // The page that has just saved the bill is showing its success message. Without this pause, the message below would
-    // replace it at once.
+    // The save has just succeeded, and its success message is still on the screen. Without this pause, the message below
+    // would replace it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markUserInformed(storageKey, bill.number)

@@ -26,22 +26,28 @@ export async function updateDateIfDayChanged(bill: BaseBill) {
   if (isNewDay) await updateNewBillToToday(bill)
 }
 
+/** Whether a new bill was sent to the server. Before that, `saved` knows no contents of it. */
+const wasSent = ({ saved }: BaseBill) => saved.knownContents.length > 0
+
 /**
  * Updates the date, number and promotions of a new bill that was left open overnight. The new date is set at once, so
  * that the user can save without waiting for the server. The new number follows with the response.
  */
 async function updateNewBillToToday(bill: BaseBill) {
+  const { bill: loadedBill, plug } = bill.data
+  if (!loadedBill || bill.billid || wasSent(bill)) return
+  const now = serverTimeNow(plug!)
+  setDateAndNumber(bill, { createtime: now, number: loadedBill.number }, { ...plug!, now })
+  await loadDateAndNumber(bill)
+}
+
+async function loadDateAndNumber(bill: BaseBill) {
   const { billtype, billid, data } = bill
-  // For a new bill, `knownContents` contains only what was sent.
-  const isSent = () => bill.saved.knownContents.length > 0
-  if (!data.bill || billid || isSent()) return
-  const now = serverTimeNow(data.plug!)
-  const { number } = data.bill
-  setDateAndNumber(bill, { createtime: now, number }, { ...data.plug!, now })
   const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
+  if (!newBill) return
   // In the meantime another bill may have been opened here, or this one may have been sent.
   const isOtherBill = bill.data !== data
-  if (!newBill || isOtherBill || bill.form.finishing || isSent()) return
+  if (isOtherBill || bill.form.finishing || wasSent(bill)) return
   setDateAndNumber(bill, newBill.bill, withServerTime(newBill))
   await calcPromoteData(bill)
 }

@@ -41,20 +41,23 @@ async function loadBill(bill: BaseBill, showsErrors = true) {
   bill.data = {}
   bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
-  const loadAndShowBill = async () => {
+  const loadAndShow = async () => {
     const addRequestTime = createTimestamper()
-    const { bill: record, plug } = await getBillEdit({ billtype, billid })
+    const loaded = await getBillEdit({ billtype, billid })
     // If a newer load has started in the meantime, this response is outdated and not shown.
-    if (isLatestLoad()) await showLoadedBill(bill, { bill: addRequestTime(record), plug })
-    return 'loaded'
+    if (isLatestLoad()) await showLoadedBill(bill, { ...loaded, bill: addRequestTime(loaded.bill) })
+    return true
   }
   const showsErrorNow = () => showsErrors && form.isOpen
   // After an error, `read` returns undefined.
-  const result = await form.read(loadAndShowBill, PLEASE_WAIT, showsErrorNow)
+  const hasSucceeded = await form.read(loadAndShow, PLEASE_WAIT, showsErrorNow)
   if (!isLatestLoad()) return
-  bill.hasLoadFailed = result !== 'loaded'
+  bill.hasLoadFailed = !hasSucceeded
   const isNewBill = bill.loaded && !bill.billid
-  if (!isNewBill) return
+  if (isNewBill) startNewBill(bill)
+}
+
+function startNewBill(bill: BaseBill) {
   if (bill.quickEntry) void addQuickEntryGoods(bill)
   void showUnconfirmedBills(bill)
 }
@@ -76,36 +79,37 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 /** Returns the settings that were loaded with a bill (`plug`), together with the server's current time. */
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const phoneNow = Date.now() / 1000
-  // Some servers do not send their time (`plug.now`).
-  const now = S2I(plug.now) || timeOfNewBill(bill) || S2I(phoneNow)
+  const isNewBill = !S2I(bill.id)
+  // Some servers do not send their time (`plug.now`). But they set the date of a new bill to it.
+  const serverNow = S2I(plug.now) || (isNewBill && S2I(bill.createtime))
+  const now = serverNow || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
-/** Returns the date of a new bill, which the server has just set to its current time. Returns 0 for a saved bill. */
-const timeOfNewBill = ({ id, createtime }: BillEdit['bill']) => (S2I(id) ? 0 : S2I(createtime))
-
 /** Fills the bill on the page with a loaded one. Everything that belongs to a bill shown here before is reset. */
 export function initData(bill: BaseBill, loaded: LoadedBill) {
-  const { bill: loadedBill } = loaded
-  bill.data = markRaw({ bill: loadedBill, plug: withServerTime(loaded) })
-  bill.billid = S2I(loadedBill.id)
-  bill.billstate = S2I(loadedBill.billstate)
+  const record = loaded.bill
+  bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })
+  bill.billid = S2I(record.id)
+  bill.billstate = S2I(record.billstate)
   const isNewBill = !bill.billid
-  if (!isNewBill) bill.saved.setServerContent(loadedBill)
+  if (!isNewBill) bill.saved.setServerContent(record)
 
-  initRows(bill, loadedBill.detail ?? [])
+  initRows(bill, record.detail ?? [])
+  resetEditState(bill)
+  bill.settle = initSettle(bill.billtype, settledBillsOf(record))
+  bill.card = record.card?.id ? record.card : undefined
+  const { save = [], cash_coupon = [], prefer_coupon = [] } = record
+  bill.vouchers = { save, cash_coupon, prefer_coupon }
+  const addressFields = Object.entries(record).filter(([field]) => field.startsWith('receive'))
+  bill.receive = Object.fromEntries(addressFields)
+}
+
+function resetEditState(bill: BaseBill) {
   bill.fullPaymentText = undefined
   bill.requestedGiftIds = []
   bill.customerChosen = false
   bill.hasUnseenPrices = false
-
-  const settledBills = clearBalancesIfApproved(bill, loadedBill.settle ?? [])
-  bill.settle = initSettle(bill.billtype, settledBills)
-  bill.card = loadedBill.card?.id ? loadedBill.card : undefined
-  const { save = [], cash_coupon = [], prefer_coupon = [] } = loadedBill
-  bill.vouchers = { save, cash_coupon, prefer_coupon }
-  const addressFields = Object.entries(loadedBill).filter(([field]) => field.startsWith('receive'))
-  bill.receive = Object.fromEntries(addressFields)
 }
 
 /**
@@ -113,26 +117,25 @@ export function initData(bill: BaseBill, loaded: LoadedBill) {
  * apart.
  */
 function initRows(bill: BaseBill, detail: BillDetail[]) {
-  const detailWith = (orientation: number) =>
-    detail.filter((row) => S2I(row.orientation) === orientation)
-  const accountRowsWith = (orientation: number) => {
-    const rows = detailWith(orientation).map(toAccountRow)
-    return rows.filter(({ account }) => account.id)
-  }
-
   const { grid } = bill
+  const rows = detail.filter(({ orientation }) => S2I(orientation) === grid.orientation)
+  const payments = detail.filter(({ orientation }) => S2I(orientation) === BILL_ORIENTATION_PAYMENT)
   const hasAccountRows = 'accounttype' in grid
-  if (hasAccountRows) bill.accounts = accountRowsWith(grid.orientation)
-  else bill.wares = detailWith(grid.orientation).map(toGoodsRow)
-  bill.payment = accountRowsWith(BILL_ORIENTATION_PAYMENT)
+  if (hasAccountRows) bill.accounts = toAccountRows(rows)
+  else bill.wares = rows.map(toGoodsRow)
+  bill.payment = toAccountRows(payments)
 }
 
+const toAccountRows = (detail: BillDetail[]) =>
+  detail.map(toAccountRow).filter(({ account }) => account.id)
+
 /**
- * Returns the bills that this payment settles. Their balances (what is still owed) are from the time before the
- * payment. Once it is approved, they are outdated and set to 0.
+ * Returns the bills that this payment settles, and how much is owed on each (`balancesumto`). The server returns the
+ * amounts from before the payment. After the payment is approved, they are wrong and set to 0.
  */
-function clearBalancesIfApproved({ billstate }: BaseBill, rows: SettleRow[]) {
-  const isApproved = billstate >= BILL_STATE_CHECKED
+function settledBillsOf({ billstate, settle }: LoadedBill['bill']): SettleRow[] {
+  const rows = settle ?? []
+  const isApproved = S2I(billstate) >= BILL_STATE_CHECKED
   return isApproved ? rows.map((row) => ({ ...row, balancesumto: 0 })) : rows
 }
 

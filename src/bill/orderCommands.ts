@@ -11,16 +11,17 @@ import {
 import { ifSuccessful } from '@/core/pages'
 import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
-import type { Basic } from '@/server/contract'
+import type { Basic, OrderSendDetail } from '@/server/contract'
 import { announceBillChange } from './closing'
 import { openBill } from './open'
+import type { OrderRow } from './orderProgress'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/pickedFields'
 import { emptyCarrier, createShipmentRows, hasSeparateSendStep } from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
-/** Reloads the order and the figures on the home page. */
+/** Reloads the order, and the pages that show its figures. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   announceBillChange()
   return openBill(order, order.billid, showsErrors)
@@ -37,12 +38,11 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
 
   const carrier = await askForCarrier(order)
   if (!carrier) return
-  const memoOfRow = (rowId: unknown) => checked.find(({ id }) => id === rowId)?.out_memo
-  const rowsWithMemos = rowsOrFault.map((row) => ({ ...row, memo: memoOfRow(row.detail_id) }))
+  const shipmentRows = addMemos(rowsOrFault, checked)
   let deliveryId = 0
   await form.submit(async () => {
-    const shipment = shipOnce(form, data.bill!, rowsWithMemos, carrier)
-    const shipped = await reloadAfter(shipment, order)
+    const shipment = shipOnce(form, data.bill!, shipmentRows, carrier)
+    const shipped = await reloadOrderAfter(shipment, order)
     if (shipped.outcome === 'unsure') return
     deliveryId = shipped.result
     const successMessage = hasSeparateSendStep() ? '出库成功！' : '发货成功！'
@@ -52,22 +52,28 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
     await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
-/**
- * Waits for a shipment and reloads the order. If the shipment was stopped because another user has changed the order,
- * it is also reloaded: the user sees the change and can ship again.
- */
-async function reloadAfter<Result>(shipment: Promise<Result>, order: PlqOrderBillWorker) {
-  const result = await shipment.catch(async (error) => {
+const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
+  shipmentRows.map((shipmentRow) => {
+    const orderRow = orderRows.find(({ id }) => id === shipmentRow.detail_id)
+    return { ...shipmentRow, memo: orderRow?.out_memo }
+  })
+
+/** Waits until the request for a shipment has ended, then reloads the order. */
+async function reloadOrderAfter<Result>(shipment: Promise<Result>, order: PlqOrderBillWorker) {
+  try {
+    await shipment
+  } catch (error) {
+    // Another user has changed the order, so nothing was shipped. The user sees the change and can ship again.
     if (error instanceof Outdated) await reloadOrder(order)
     throw error
-  })
+  }
   await reloadOrder(order)
-  return result
+  return shipment
 }
 
 /** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
-  // In this case, the carrier is entered later, when the goods are handed to it.
+  // If sending is a separate step, the carrier is entered in that step.
   if (hasSeparateSendStep()) return emptyCarrier()
   // The page 'inputMemo' asks for the carrier and the tracking number.
   const carrierInput = await openPage('inputMemo', { number: controls.number.text })

@@ -16,18 +16,18 @@ import type { BillRecord, OpenOrderRow, OrderPayment, WareDetail } from '@/serve
 import { toGoodsRow } from './open'
 import type { GoodsRow } from './rows/row'
 
-/** A row of an order that is being shipped. */
+/** A row of an order, with the quantities that were shipped, are not shipped yet, and are shipped now. */
 export interface OrderRow extends GoodsRow {
-  /** How much was shipped so far. */
+  /** Shipped so far. */
   toquantity: number
-  /** How much is not shipped yet. */
+  /** Not shipped yet. */
   leftquantity: number
-  /** How much is shipped now. */
+  /** Shipped now. The user can change it. */
   currentquantity: number
   out_memo?: string
 }
 
-/** Prepares a row of an order for shipping. The user still has to choose the position and the batch. */
+/** Prepares a row of an order for shipping. The user still has to choose the place in the warehouse and the batch. */
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
   const store = await defaultStoreOf(row)
@@ -72,9 +72,8 @@ export const toListEntry = <Entry extends { billstate: number; createtime: numbe
   createtime: formatStamp(entry.createtime),
 })
 
-/** A delivery of an order. */
 export interface Delivery extends FormattedEntry<BillRecord> {
-  /** Whether the delivery is neither received nor cancelled yet. Its next step can then be carried out. */
+  /** Whether the delivery is still open, so that its next step can be carried out. */
   showover: boolean
   /** The name of the next step, e.g. "发货" (send). */
   actionname?: string

@@ -18,7 +18,7 @@ type Detail = BillPacket['detail'][number]
 /** Returns the content of the bill in the format in which the server expects it for saving. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls } = bill
-  const fields = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
+  const fieldsToSend = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
   const packet = {
     billid,
     billstate,
@@ -31,10 +31,13 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
     ...vouchersToSend(bill),
     settle: createSettleRows(bill),
   } as BillPacket
-  return Object.assign(packet, ...fields)
+  return Object.assign(packet, ...fieldsToSend)
 }
 
-/** Returns the totals to send. They only include payments on this bill. The server itself adds those by other bills. */
+/**
+ * Returns the totals to send. The paid amount is what was entered on this bill. Later payments are bills of their own,
+ * which the server adds.
+ */
 function totalsToSend({ totals, paidAmount }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
   const payment = { paysumto: paidAmount, balancesumto: billsumto - paidAmount }
@@ -43,21 +46,23 @@ function totalsToSend({ totals, paidAmount }: BaseBill) {
 
 function vouchersToSend(bill: BaseBill) {
   const { save, cash_coupon, prefer_coupon } = bill.vouchers
-  // A discount coupon is only used up if the bill actually has a discount.
-  const discountCoupons = bill.amount('prefersumto') ? prefer_coupon : []
+  const cards = save.filter(hasAmount)
+  const cashCoupons = cash_coupon.filter(hasAmount)
+  // If the user has deleted the discount after picking coupons for it, these coupons are not used up.
+  const hasDiscount = !!bill.amount('prefersumto')
+  const discountCoupons = hasDiscount ? prefer_coupon.filter(hasAmount) : []
   return {
-    save: withAmount(save).map((used) => ({ save_id: used.save.id, sumto: used.sumto })),
-    cash_coupon: withAmount(cash_coupon).map((used) => {
-      return { cash_coupon_id: used.cash_coupon.id, sumto: used.sumto }
+    save: cards.map(({ save, sumto }) => ({ save_id: save.id, sumto })),
+    cash_coupon: cashCoupons.map(({ cash_coupon, sumto }) => {
+      return { cash_coupon_id: cash_coupon.id, sumto }
     }),
-    prefer_coupon: withAmount(discountCoupons).map((used) => {
-      return { prefer_coupon_id: used.prefer_coupon.id, sumto: used.sumto }
+    prefer_coupon: discountCoupons.map(({ prefer_coupon, sumto }) => {
+      return { prefer_coupon_id: prefer_coupon.id, sumto }
     }),
   }
 }
 
-const withAmount = <Voucher extends { sumto: number }>(vouchers: Voucher[]) =>
-  vouchers.filter(({ sumto }) => S2F(sumto))
+const hasAmount = ({ sumto }: { sumto: number }) => !!S2F(sumto)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 const roundPrice = (value: unknown) => F2F(value, DECIMAL_PRICE)
@@ -155,17 +160,20 @@ function hasNewPartnerOrAmount({ data, partnerControl, totals }: BaseBill) {
 
 /**
  * Returns which bills are paid with this bill, and how much of each. A payment on a sale or purchase pays that bill
- * itself. A bill that only records a payment pays other bills: those with which it was loaded, if they still fit.
+ * itself. A bill that only records a payment pays other bills.
  */
 function createSettleRows(bill: BaseBill): BillPacket['settle'] {
-  const { settle, billtype, paidAmount } = bill
   const paysOtherBills = bill.has('settle')
-  if (!paysOtherBills) return paidAmount ? [{ sumto: paidAmount }] : []
-  if (hasNewPartnerOrAmount(bill)) return []
+  if (paysOtherBills) return settledBillsToSend(bill)
+  return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
+}
 
-  const settledBills = settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
+/** Returns the bills that were loaded as paid by this one. They no longer fit if the partner or the amount is changed. */
+function settledBillsToSend(bill: BaseBill) {
+  if (hasNewPartnerOrAmount(bill)) return []
+  const settledBills = bill.settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)
   const rows = settledBills.map(({ settle_billtype, settle_bill_id, sumto, express }) => {
     return { settle_billtype, settle_bill_id, sumto, express }
   })
-  return initSettle(billtype, rows)
+  return initSettle(bill.billtype, rows)
 }

@@ -18,21 +18,26 @@ const paymentsOfType = (payment: Payment[], accounttype: number) =>
 export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
-/**
- * Divides the payment by card among the cards that the user has picked, and the payment by coupon among the coupons.
- * Each pays at most the amount that was chosen for it. The last one pays the rest, even if that is more.
- */
+/** Divides the payment by card among the cards that the user has picked, and the payment by coupon among the coupons. */
 function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
-    let amountLeft = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
-    const usedVouchers: { sumto: number; chosenAmount?: number }[] = vouchers[kind]
-    for (const voucher of usedVouchers) {
-      const isLast = voucher === usedVouchers.at(-1)
-      // `sumto` is overwritten below. The chosen amount is kept, because the payment may be divided again.
-      voucher.chosenAmount ??= S2F(voucher.sumto)
-      voucher.sumto = isLast ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
-      amountLeft = F2F(amountLeft - voucher.sumto, DECIMAL_SUMTO)
-    }
+    const paidAmount = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
+    spreadAmount(paidAmount, vouchers[kind])
+  }
+}
+
+/**
+ * Divides an amount among cards or coupons. Each pays at most what the user has chosen for it, except for the last one,
+ * which pays the rest.
+ */
+function spreadAmount(amount: number, vouchers: { sumto: number; chosenAmount?: number }[]) {
+  let amountLeft = amount
+  for (const voucher of vouchers) {
+    // `sumto` is overwritten below. The chosen amount is kept for the next change of the payment.
+    voucher.chosenAmount ??= S2F(voucher.sumto)
+    const isLast = voucher === vouchers.at(-1)
+    voucher.sumto = isLast ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
+    amountLeft = F2F(amountLeft - voucher.sumto, DECIMAL_SUMTO)
   }
 }
 
@@ -40,14 +45,14 @@ const sumOfPayments = (payment: Payment[]) =>
   payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
- * Updates the payment after the bill has changed. It is read from its two fields, account and amount. Only a payment
- * that the user has split over several accounts stays as it is.
+ * Updates the payment after the bill has changed. A payment that the user has split over several accounts is kept. Any
+ * other payment is read from the fields for its account and amount.
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
-  // The amount field still contains the full amount that was filled in for the user.
-  const paysInFull = paymentsumto.text === bill.fullPaymentText
-  if (paysInFull) fillFullPayment(bill)
+  // If the user has not changed the full amount that was filled in, the payment follows the new total.
+  const isStillFullPayment = paymentsumto.text === bill.fullPaymentText
+  if (isStillFullPayment) fillFullPayment(bill)
   else bill.fullPaymentText = undefined
   const isSplit = bill.payment.length > 1
   if (!isSplit) bill.payment = paymentFromFields(bill)
@@ -93,7 +98,7 @@ function fillFullPayment(bill: BaseBill) {
   bill.fullPaymentText = fullAmount
 }
 
-/** Opens a page on which the user can split the payment over several accounts. A posted bill is only shown there. */
+/** Opens a page on which the user can split the payment over several accounts. For a posted bill, it is read-only. */
 export async function btnMultiPayClick(bill: BaseBill) {
   if (!bill.loaded) return
   const fullAmount = amountText(bill.totals.billsumto)
@@ -107,8 +112,8 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   spreadPaymentOverVouchers(bill)
-  // The total may have changed while that page was open, e.g. because goods were still loading. If the user has chosen
-  // to pay the whole total from one account, the payment follows the new total (see `fullPaymentText`).
+  // The total may have changed since the page was opened, e.g. because goods were still loading. If the user pays the
+  // whole total from one account, `fullPaymentText` makes the payment follow the new total.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

@@ -200,7 +200,7 @@ export class CartKeeping {
   /** Whether this is the cart of the signed-in user, or nobody is signed in and the cart belongs to nobody. */
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // If there is a token, somebody has just signed in. `openUserCart` will then add these goods to the user's own cart.
+    // If there is a token, somebody has just signed in. The cart stays on the device until `openUserCart` has made it theirs.
     const isNobodySignedIn = !getCookie('token')
     return isNobodySignedIn
   }

@@ -38,9 +38,8 @@ export async function askUser(): Promise<CheckUserResult> {
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
   // Right after a sign-in, the open cart is still the one that was used without a sign-in, and the first request has asked
   // for this one. A second request gets the user's own cart, which may have changed on another device.
-  const isOwnCartRequested = ownCart?.key === requestedCartKey
-  const isOwnCartUploaded = ownCart?.held
-  if (isOwnCartUploaded && !isOwnCartRequested) {
+  const mustRequestOwnCart = ownCart?.held && ownCart.key !== requestedCartKey
+  if (mustRequestOwnCart) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }

@@ -144,7 +144,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._findCreated(record))
-      // If the lookup could not find out, the user has decided: 'again' is to send the record again, 'unsure' not to.
+      // 'unsure': the user does not want to send the record again. 'again': the user does.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }

@@ -28,7 +28,7 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 
 /**
  * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
- * The row above them has the id `ALL_SKUS` and changes all sizes at once. A ware without SKUs has only this row.
+ * The row above them has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only this row.
  */
 interface InputRow {
   id: number
@@ -42,7 +42,7 @@ interface InputRow {
 type Quantity = number | string
 
 /** The id of the input row that changes the quantities of all chosen SKUs at once. */
-const ALL_SKUS = 0
+const ALL_SKUS_ROW = 0
 
 /** The name of the price field, and the names of the quantity fields: "q7" for the input row with the id 7. */
 export const PRICE_FIELD = 'p'
@@ -56,31 +56,27 @@ type Price = Pick<SkuInput, 'clientprice' | 'pricetype' | 'pricedetail'>
 const isPriceTyped = ({ pricetype }: Price) => pricetype === PRICE_TYPE_INPUT
 
 /**
- * The price field shows the price of one SKU, `shownSku`. This function decides whether another SKU gets the same
- * price. A price that the user has typed replaces other prices. Any other price only fills in a missing price.
+ * Whether a SKU should get the price of another SKU with the same unit. A price that the user has typed replaces all
+ * prices that were not typed. Any other price only replaces a missing price.
  */
-function takesShownPrice(sku: SkuInput, shownSku: SkuInput) {
-  const isSameUnit = sku.unitno === shownSku.unitno
-  const hasOwnTypedPrice = isPriceTyped(sku)
-  if (!isSameUnit || hasOwnTypedPrice) return false
-  const hasNoPrice = !sku.clientprice
-  return isPriceTyped(shownSku) || hasNoPrice
+function shouldCopyPrice(from: SkuInput, to: SkuInput) {
+  const isSameUnit = from.unitno === to.unitno
+  const replacesOtherPrices = isPriceTyped(from) || !to.clientprice
+  return isSameUnit && !isPriceTyped(to) && replacesOtherPrices
 }
 
-/** Sets the price of a SKU. The price of one unit can depend on the quantity. */
+/** Sets the price of a SKU. If the price depends on the quantity, the SKU gets the price for its current quantity. */
 function setPrice(sku: SkuInput, { clientprice, pricetype, pricedetail }: Price) {
   const { quantity } = sku
   const unitPrice = getCartPrice({ quantity, price: clientprice, pricetype, pricedetail })
   Object.assign(sku, { clientprice: unitPrice, pricetype, pricedetail })
 }
 
-/**
- * Updates the price of a SKU after its quantity has changed. It can also take over the price in the price field, which
- * is the one of `shownSku`.
- */
+/** Updates the price of a SKU after its quantity has changed. The price field shows the price of `shownSku`. */
 function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
-  const usesShownPrice = shownSku && takesShownPrice(sku, shownSku)
-  setPrice(sku, usesShownPrice ? shownSku : sku)
+  const copiesShownPrice = shownSku && shouldCopyPrice(shownSku, sku)
+  const priceSource = copiesShownPrice ? shownSku : sku
+  setPrice(sku, priceSource)
 }
 
 function chooseFirstValues(properties: Property[]) {
@@ -92,7 +88,7 @@ function chooseFirstValues(properties: Property[]) {
 
 /**
  * The input of LXFastWareSelect for one ware: chosen unit, chosen property values (such as red, size M), quantities
- * and price. Changes only affect SKUs with the chosen values; the others keep their input.
+ * and price. Changes only affect the SKUs with the chosen values. All other SKUs keep their input.
  */
 export class WareEntry {
   sku: SkuInput[] = []
@@ -103,7 +99,7 @@ export class WareEntry {
   _touchedFields = new Set<string>()
   /** Whether several values of a property, such as red and blue, can be chosen at once. */
   multiSelect = false
-  /** The highlighted unit. Undefined if the chosen SKUs were entered in different units. */
+  /** The highlighted unit. Undefined if the chosen SKUs have quantities in different units. */
   unitno?: number = 0
   clientprice: Quantity = 0
   stockquantity = 0
@@ -148,18 +144,18 @@ export class WareEntry {
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
     const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!useprop) return [{ id: ALL_SKUS, name: '数量', ...emptyRow }]
+    if (!useprop) return [{ id: ALL_SKUS_ROW, name: '数量', ...emptyRow }]
     const lastProperty = prop.at(-1)
     if (!lastProperty) return []
-    const rowForAll = { id: ALL_SKUS, name: lastProperty.name }
+    const rowForAll = { id: ALL_SKUS_ROW, name: lastProperty.name }
     return [rowForAll, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
-  /** Fills in what the basket already contains. SKUs that are there in a unit that no longer exists start at 0. */
+  /** Fills in what the basket already contains. If the unit of a basket line no longer exists, its SKU starts at 0. */
   _restoreBasketInput() {
-    for (const prop of this._collected?.props ?? []) {
-      const { prop_value_id, quantity, price, pricetype, pricedetail } = prop
-      const unitno = S2I(prop.unitno)
+    for (const line of this._collected?.props ?? []) {
+      const { prop_value_id, quantity, price, pricetype, pricedetail } = line
+      const unitno = S2I(line.unitno)
       const sku = this._findSku(S2S(prop_value_id))
       const unitExists = unitno === BASE_UNIT || this._findUnit(unitno)
       if (!sku || !unitExists) continue
@@ -218,18 +214,17 @@ export class WareEntry {
   }
 
   /**
-   * Returns the keys of the chosen SKUs that an input row changes. The key of a SKU consists of the ids of its property
-   * values, e.g. "3,7" for red and size M.
+   * Returns the keys of the SKUs whose quantity is entered in this input row. The key of a SKU consists of the ids of its
+   * property values, e.g. "3,7" for red and size M.
    */
   _skuKeysOfRow(rowId: number) {
     const chosenKeys = this.getSelectSkus()
-    if (rowId === ALL_SKUS) return chosenKeys
-    return chosenKeys.filter((key) => key.split(',').includes(`${rowId}`))
+    if (rowId === ALL_SKUS_ROW) return chosenKeys
+    const hasValueOfRow = (key: string) => key.split(',').includes(`${rowId}`)
+    return chosenKeys.filter(hasValueOfRow)
   }
 
-  /**
-   * Returns the chosen SKUs that an input row changes. Combinations of values that do not exist as a SKU are left out.
-   */
+  /** Returns the SKUs whose quantity is entered in this input row. Combinations that do not exist are left out. */
   _skusOfRow(rowId: number) {
     return this._skuKeysOfRow(rowId)
       .map((key) => this._findSku(key))
@@ -237,8 +232,8 @@ export class WareEntry {
   }
 
   /**
-   * Returns the SKU whose quantity, stock and unit an input row shows: the first of those that the row changes. Returns
-   * undefined if the chosen combination of values does not exist as a SKU.
+   * Returns the first SKU of an input row. The row shows the quantity, stock and unit of this SKU. Returns undefined if
+   * the chosen combination of values does not exist as a SKU.
    */
   _skuShownInRow(rowId: number): SkuInput | undefined {
     const [firstKey] = this._skuKeysOfRow(rowId)
@@ -246,16 +241,16 @@ export class WareEntry {
   }
 
   get _chosenSkus() {
-    return this._skusOfRow(ALL_SKUS)
+    return this._skusOfRow(ALL_SKUS_ROW)
   }
 
-  /** The SKU whose price, stock and unit are shown for the whole ware. */
+  /** The first chosen SKU. Its price, stock and unit are shown for the whole ware. */
   get _shownSku() {
-    return this._skuShownInRow(ALL_SKUS)
+    return this._skuShownInRow(ALL_SKUS_ROW)
   }
 
-  _changesAllSkus({ id }: InputRow) {
-    return !!this.basic.useprop && id === ALL_SKUS
+  _isRowForAllSkus({ id }: InputRow) {
+    return !!this.basic.useprop && id === ALL_SKUS_ROW
   }
 
   _fieldNames() {
@@ -269,12 +264,14 @@ export class WareEntry {
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) {
-      const sku = this._changesAllSkus(row) ? undefined : this._skuShownInRow(row.id)
+      const showsSku = !this._isRowForAllSkus(row)
+      const sku = showsSku ? this._skuShownInRow(row.id) : undefined
       row.quantity = sku?.quantity ?? 0
       Object.assign(row, this._stockOf(sku))
     }
-    this.clientprice = this._shownSku?.clientprice ?? 0
-    Object.assign(this, this._stockOf(this._shownSku))
+    const shownSku = this._shownSku
+    this.clientprice = shownSku?.clientprice ?? 0
+    Object.assign(this, this._stockOf(shownSku))
   }
 
   _stockOf(sku?: SkuInput) {
@@ -316,19 +313,20 @@ export class WareEntry {
     this._updateForChosenSkus()
   }
 
-  /**
-   * Updates the unit and the input fields after other SKUs were chosen. The unit in which their quantities were entered
-   * is highlighted. SKUs without a quantity switch to that unit.
-   */
+  /** Returns the unit for new quantities of these SKUs. If one of them already has a quantity, its unit is used. */
+  _unitForNewQuantities(skus: SkuInput[]) {
+    const enteredSku = skus.find(({ quantity }) => quantity)
+    return enteredSku?.unitno ?? this.unitno ?? skus[0]?.unitno ?? BASE_UNIT
+  }
+
+  /** Updates the unit and the input fields after other SKUs were chosen. */
   _updateForChosenSkus() {
     const skus = this._chosenSkus
-    const enteredSkus = skus.filter(({ quantity }) => quantity)
+    const unitno = this._unitForNewQuantities(skus)
     const emptySkus = skus.filter(({ quantity }) => !quantity)
-    const defaultUnit = this.unitno ?? skus[0]?.unitno ?? BASE_UNIT
-    const unitno = enteredSkus[0]?.unitno ?? defaultUnit
-    const haveSameUnit = enteredSkus.every((sku) => sku.unitno === unitno)
-    this.unitno = haveSameUnit ? unitno : undefined
     this._switchToUnit(unitno, emptySkus)
+    const haveSameUnit = skus.every((sku) => sku.unitno === unitno)
+    this.unitno = haveSameUnit ? unitno : undefined
     this.calcInput()
   }
 
@@ -355,8 +353,9 @@ export class WareEntry {
     this.clientprice = textAfterKey(`${this.clientprice}`, key, startsNewNumber)
     this._touchedFields.add(PRICE_FIELD)
     const skus = this._chosenSkus
-    // The typed price is per unit of the first SKU, so it does not apply to SKUs in other units.
-    const skusInSameUnit = skus.filter(({ unitno }) => unitno === skus[0].unitno)
+    // The price field shows the price of the first SKU. So a typed price is for the unit of that SKU.
+    const shownUnit = skus[0]?.unitno
+    const skusInSameUnit = skus.filter(({ unitno }) => unitno === shownUnit)
     for (const sku of skusInSameUnit) {
       sku.clientprice = S2F(this.clientprice)
       sku.pricetype = PRICE_TYPE_INPUT
@@ -375,22 +374,22 @@ export class WareEntry {
     this._changeQuantity(row, () => newQuantity)
   }
 
-  /** Adds `by` (1 or -1) to the quantity of an input row. The row `ALL_SKUS` adds it to every chosen SKU. */
+  /** Adds `by` (1 or -1) to the quantity of an input row. In the row `ALL_SKUS_ROW`, this changes all chosen SKUs. */
   addToQuantity(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
   /**
-   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row `ALL_SKUS` also
-   * changes all other rows.
+   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row `ALL_SKUS_ROW`
+   * also changes all other rows.
    */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const shownSku = this._shownSku
-    const rows = changedRow.id === ALL_SKUS ? this.input : [changedRow]
+    const rows = changedRow.id === ALL_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
-      // The row `ALL_SKUS` changes no SKU itself. The other rows do that, and they are all in `rows`.
-      if (this._changesAllSkus(row)) continue
+      // `rows` also contains a row for each single SKU. Without this check, all SKUs would be changed twice.
+      if (this._isRowForAllSkus(row)) continue
       for (const sku of this._skusOfRow(row.id)) {
         sku.quantity = S2F(change(sku.quantity))
         updatePrice(sku, shownSku)
@@ -401,19 +400,18 @@ export class WareEntry {
   }
 
   /**
-   * Marks the quantity field of a row as changed by the user, so that the next digit is added to the number there. In
-   * the fields that depend on this row, the next digit starts a new number. For example, if the user types 5 for all
-   * sizes, each size shows 5, but the user has not typed it there.
+   * Marks the quantity field of a row as changed by the user, so that the next digit is added to the number there. The
+   * fields that changed along with it are no longer marked. For example, if the user types 5 for all sizes, each size
+   * shows 5, but the user has not typed it there.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const dependentIds = id === ALL_SKUS ? this.input.map((row) => row.id) : [ALL_SKUS]
-    for (const dependentId of dependentIds)
-      this._touchedFields.delete(quantityFieldName(dependentId))
+    const alsoChangedIds = id === ALL_SKUS_ROW ? this.input.map((row) => row.id) : [ALL_SKUS_ROW]
+    for (const otherId of alsoChangedIds) this._touchedFields.delete(quantityFieldName(otherId))
     this._touchedFields.add(quantityFieldName(id))
   }
 
   /** Whether the ware was not in the basket before and still has no quantity. */
-  get hasNothingToSave() {
+  get addsNothing() {
     const wasInBasket = !!this._collected
     return !wasInBasket && this.sku.every(({ quantity }) => !quantity)
   }

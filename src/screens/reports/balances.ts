@@ -3,7 +3,7 @@ import { quantity } from '@/core/filters'
 import type { AccountBalanceRow, BalanceSums } from '@/server/contract'
 import { formatUnroundedYuan, type Figure } from './figure'
 
-/** Describes one of two lists: what customers owe the company, or what the company owes its suppliers. */
+/** What a list of balances shows: either the debts of customers, or the company's debts to its suppliers. */
 export interface Balances {
   clienttypes: number[]
   totalFigures: (sums: Partial<BalanceSums>) => Figure[]
@@ -11,8 +11,7 @@ export interface Balances {
 }
 
 /**
- * Creates the figure for an amount. It is red if one side still owes money to the other. By default, `text` is the
- * amount in yuan.
+ * Creates the figure for an amount. The figure is red, unless the amount is 0. By default, `text` is the amount in yuan.
  */
 const createAmountFigure = (
   caption: string,

@@ -17,7 +17,7 @@ export interface Statistics {
   billtypes: number[]
   /** Customers or suppliers. The report is grouped by them until the user chooses another grouping. */
   partner: { basictype: number; name: string }
-  /** The action that runs after a tap on a row of the report. It lists the bills from which the row was calculated. */
+  /** The action that lists the bills from which a row of the report was calculated. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
   /** The first figures of a row, such as its share in the total sales. */
@@ -27,7 +27,7 @@ export interface Statistics {
 }
 
 export const formatMoney = (value: unknown) => yuan(formatAmount(value))
-/** Formats an amount for the totals. It is shorter than with `formatMoney`, because the totals have little space. */
+/** Formats an amount for the totals, which have little space: 25000 becomes "¥2.5万". */
 const formatShortMoney = (value: unknown) => `¥${num(formatAmount(value))}`
 const formatPercent = (value: unknown) => `${formatAmount(value)}%`
 
@@ -85,14 +85,14 @@ export const purchases: Statistics = {
   ],
 }
 
-/** A way to group the report, such as by stores. With `filter`, the user can limit the report to one store. */
+/** A way to group the report, such as by stores. `filter` is the field that limits the report to one store. */
 export interface Grouping {
   basictype: number
   caption: string
   filter: FilterRow
 }
 
-/** Returns all groupings that the user can choose from. The first one is by customers or suppliers. */
+/** Returns the groupings of a report. The first one is by customers for sales, and by suppliers for purchases. */
 export function createGroupings({ tradeName, partner }: Statistics): Grouping[] {
   const groupingBy = (basictype: number, filter: FilterRow, name = filter.caption) => ({
     basictype,
@@ -114,8 +114,8 @@ const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
 /**
- * Returns the filters of a report that is grouped by `basictype`. It has no filter for this type itself: a report by
- * stores cannot be limited to one store. If `basictype` is 0, no filter is left out.
+ * Returns the filters of a report that is grouped by `basictype`. For example, a report by stores has no filter for a
+ * single store. If `basictype` is 0, no filter is left out.
  */
 export function createFilterRows(groups: Grouping[], basictype: number): FilterRow[] {
   const otherGroups = groups.filter((group) => group.basictype !== basictype)
@@ -125,8 +125,8 @@ export function createFilterRows(groups: Grouping[], basictype: number): FilterR
 }
 
 /**
- * Returns the parameters for a list of the bills from which a row was calculated: the filters of the report, and a
- * filter for the record that the row is about, for example a store.
+ * A row of the report sums up several bills. Returns the parameters for the list of these bills: the filters of the
+ * report, and a filter for the record that the row is about, for example a store.
  */
 export function billListParam(
   groups: Grouping[],

@@ -25,7 +25,7 @@ export async function drawBarcode(element: SVGElement, text: string) {
   element.setAttribute('preserveAspectRatio', 'none')
 }
 
-/** Two signs of Code 128 that change the next character: FNC4 adds 128 to its code, SHIFT makes it a control character. */
+/** Two signs of Code 128 that change the next character: FNC4 adds 128 to its code, SHIFT makes it a control code. */
 const FNC4 = '\u00CD'
 const SHIFT = '\u00CB'
 /** After SHIFT, character 96 means control character 0, character 97 means 1, and so on. */

@@ -14,9 +14,8 @@ import type { PreferCouponType } from '@/server/contract'
 const reloadCouponsAndBalances = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, nobody knows whether the coupon was claimed. So the next tap first compares
- * two numbers: how often the customer had claimed this coupon when the list was loaded (`coupon.getcount`), and how
- * often now. The list must not reload before that tap, as both numbers would then be the same.
+ * Claims a coupon. If no response arrives, the next tap first checks with `isClaimedSince` whether the coupon was
+ * claimed. So the list must not reload before that tap: `coupon` must still have the earlier number of claims.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -27,16 +26,7 @@ export async function claimCoupon(
     target: `coupon${id}`,
     basedOn: coupon,
     send: () => webGetPreferCoupon(id),
-    async find() {
-      // If this was the last coupon of its type, the server now returns the type in the "gone" list.
-      for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
-        const { detail = [] } = await plqGetPreferTypeList(state)
-        const latest = detail.find((type) => type.id === id)
-        const isClaimedAgain = S2I(latest?.getcount) > S2I(coupon.getcount)
-        if (isClaimedAgain) return true
-      }
-      return false
-    },
+    find: () => isClaimedSince(coupon),
   })
   const { outcome } = await claim.catch((error: unknown) => {
     if (isRefusal(error)) reloadCouponsAndBalances()
@@ -44,4 +34,15 @@ export async function claimCoupon(
   })
   reloadCouponsAndBalances()
   return outcome
+}
+
+/** Whether the customer has claimed this coupon since `coupon` was loaded, i.e. the number of claims is higher now. */
+async function isClaimedSince(coupon: PreferCouponType) {
+  // Claiming the last coupon moves it from the list of active coupons to that of used-up ones, so both are searched.
+  for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
+    const { detail = [] } = await plqGetPreferTypeList(state)
+    const latest = detail.find(({ id }) => id === coupon.id)
+    if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
+  }
+  return false
 }

@@ -23,27 +23,35 @@ export function unavailableText({ state, getover }: Pick<PreferCouponType, 'stat
 
 const MULTI_CLASS = 'lx-coupon__item--multi'
 
-/** The CSS classes of a strip with one, two or three coupons. */
-const stripClasses = [
+/** The CSS classes of a row with one, two or three coupons. */
+const rowClasses = [
   [],
   [MULTI_CLASS, 'lx-coupon__item--two'],
   [MULTI_CLASS, 'lx-coupon__item--three'],
 ]
 
-/**
- * Calculates the layout of coupons side by side: the `width` of each coupon, and the CSS classes (`track`) and width of
- * the strip that contains them. Up to three coupons share the width of the screen, less their margins. If there are
- * more, they get a fixed width, and the strip is wider than the screen and can be scrolled.
- */
-export function calcCouponLayout(count: number, screenWidth: number) {
-  if (count <= stripClasses.length) {
+interface CouponLayout {
+  /** The width of each coupon in pixels. */
+  width: number
+  /** The CSS classes of the row that contains the coupons. */
+  track: string[]
+  /** The width of the row, if it is wider than the screen. */
+  trackWidth?: string
+}
+
+/** Up to three coupons share the width of the screen. More coupons get a fixed width, and their row scrolls sideways. */
+export function calcCouponLayout(count: number, screenWidth: number): CouponLayout {
+  const fitsScreen = count <= rowClasses.length
+  if (fitsScreen) {
     const margins = 20 + 30 * count
-    return { track: stripClasses[count - 1], width: (screenWidth - margins) / count + 1 }
+    const width = (screenWidth - margins) / count + 1
+    return { width, track: rowClasses[count - 1] }
   }
   const width = 117
   const padding = 18
   const gap = 10
-  const trackWidth = (width + padding + gap) * count + 30
-  const trackPercent = Math.trunc((trackWidth * 100) / screenWidth)
-  return { track: [MULTI_CLASS], trackWidth: `${trackPercent}%`, width }
+  const rowMargin = 30
+  const rowWidth = (width + padding + gap) * count + rowMargin
+  const rowPercent = Math.trunc((rowWidth * 100) / screenWidth)
+  return { width, track: [MULTI_CLASS], trackWidth: `${rowPercent}%` }
 }

@@ -1,6 +1,6 @@
 /**
- * Identifies a card (`card_id`) or the stored value of a customer (`client_id`). The company (`tenant_…`) can be left
- * out if the user is signed in to it.
+ * Identifies a card (`card_id`) or a customer's stored money (`client_id`). By default, the company (`tenant_…`) is the
+ * one that the user is signed in to.
  */
 interface CardKey {
   tenant_id?: number
@@ -13,13 +13,13 @@ declare module '@/core/pages' {
   interface Pages {
     rechargeCreate: object
     preferCouponCenter: object
-    /** Tops up the stored value of a card or of a customer. */
+    /** Adds money to a card or to a customer's balance. */
     cardRecharge: { param: CardKey }
     /** One of the customer's cards or coupons. `consumer_type` is one of the constants `CONSUMER_TYPE_*`. */
     cardView: { form: { consumer_type: number; consumer_id: number } }
     /** The history of a card's points. */
     cardPoints: { param: CardKey }
-    /** The history of a card's stored value. */
+    /** The history of the money stored on a card. */
     cardSaves: { param: CardKey }
     /** The terms of use of a card type. */
     cardMemo: { form: { card_type_id?: number } }

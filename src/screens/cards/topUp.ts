@@ -4,14 +4,14 @@ import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTopUpPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
-/** Stands in place of a tier's id if the customer does not choose a tier, but types the value to top up. */
+/** Stands in place of an offer's id if the customer types the amount to top up instead of choosing an offer. */
 export const OTHER_VALUE = -1
 
 /**
- * Whether a tier offers a single value, e.g. 100 for a price of 95. Other tiers set the price of all values in a range,
- * e.g. 98 % of any value up to 500.
+ * Whether an offer (tier) adds a fixed value, e.g. 100 for a price of 95. Other tiers set the price of all values in a
+ * range, e.g. 98 % of any value up to 500.
  */
-export const isSingleValueTier = ({ savemode }: SaveTier) =>
+export const isFixedValueTier = ({ savemode }: SaveTier) =>
   S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
 
 export interface TopUp {
@@ -22,9 +22,9 @@ export interface TopUp {
 }
 
 /**
- * What a top-up adds and what it costs. The tiers are the offers of the card type. If the customer has chosen one
- * (`chosenId`), it sets value and price. Otherwise the customer has typed the value. Then the tier whose range contains
- * it sets the price; if there is none, the price is the value itself.
+ * What a top-up adds and what it costs. If the customer has chosen an offer (`chosenId`), it sets value and price.
+ * If the customer has typed a value, the tier whose range contains the value sets the price. Without such a tier, the
+ * customer pays the value itself.
  */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0

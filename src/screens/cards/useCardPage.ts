@@ -42,7 +42,9 @@ export function useCardPage<Item>({
 
   /** Opens the popup with the QR code and barcode. */
   function btnCouponShowClick() {
-    if (record.value) Object.assign(codeParam, getCodeContent(record.value), { show: true })
+    if (!record.value) return
+    Object.assign(codeParam, getCodeContent(record.value))
+    codeParam.show = true
   }
 
   return reactive({ record, failed, loadRecord, codeParam, btnCouponShowClick })

@@ -10,7 +10,7 @@ import { validateTopUp, type TopUp } from './topUp'
 type Settings = Record<string, unknown>
 
 /**
- * Payment for pages that top up a card or balance: the online payment methods, the mode of the selected one, and a
+ * Payment for pages that top up a card or balance: the online payment methods, the selected one (`paymode`), and a
  * function that pays.
  */
 export function useTopUp(form: Form, getSettings: () => Settings) {
@@ -22,8 +22,8 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   })
 
   /**
-   * Pays for a top-up. `purpose` identifies what is topped up. `createBill` creates the payment bill on the server and
-   * returns its id.
+   * Pays for a top-up. `purpose` identifies what is topped up, e.g. `card15` for customer 15, so that a repeated payment
+   * is noticed. `createBill` creates the payment bill on the server and returns its id.
    */
   const pay = (
     purpose: string,
@@ -42,7 +42,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
         event: EVENT_BALANCE_CHANGE,
         create: () => createBill(accounttype),
       }).catch((error: unknown) => {
-        // The server may have refused the payment because prices or payment methods have changed.
+        // The server may refuse a payment because prices or payment methods have changed, so they are loaded again.
         if (isRefusal(error)) void form.loadComponentData(undefined, false)
         throw error
       })

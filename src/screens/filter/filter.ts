@@ -1,16 +1,16 @@
 import { reactive } from 'vue'
 import { stampToDateTime } from '@/core/comDriver'
-import { createPeriod } from './period'
+import { endOfDay, startOfDay } from './period'
 import type { FilterRow } from './filterRows'
 
 /** The filter of a list. The filter panel changes it, and the requests of the list send it. */
 export interface Filter {
   /** The criteria that the filter panel offers, one per row. */
   rows: FilterRow[]
-  /** What the list sends with each request: the values of the rows, and settings of the list itself. */
+  /** What the list sends with each request: the values of the rows, and fixed settings such as the type of bills. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parameters depend on the list
   param: Record<string, any>
-  /** The names of the chosen records. The keys are those of `param`. */
+  /** The names of the records whose ids are in `param`, under the same keys. */
   names: Record<string, string | undefined>
   /**
    * The default dates, as numbers of days before today. For example, `{ startdate: 7, enddate: 0 }` is the last week. A
@@ -21,23 +21,28 @@ export interface Filter {
 
 /** Updates the default dates, as the page may have been open since yesterday. Dates that the user has set stay. */
 export function updateDefaultDates({ param, defaultDaysAgo }: Filter) {
-  const defaultPeriod = createPeriod(defaultDaysAgo.startdate ?? 0)
-  if (defaultDaysAgo.enddate !== undefined) param.enddate = defaultPeriod.enddate
-  if (defaultDaysAgo.startdate === undefined) return
-  param.startdate = defaultPeriod.startdate
-  // The user may have set an end before the default start. Then the period is only the day of this end.
+  const { startdate: startDaysAgo, enddate: endDaysAgo } = defaultDaysAgo
+  if (endDaysAgo !== undefined) param.enddate = endOfDay(endDaysAgo)
+  if (startDaysAgo === undefined) return
+  param.startdate = startOfDay(startDaysAgo)
+  // The user may have set an end before the default start. Then the period starts on the day on which it ends.
   const isEndBeforeStart = param.enddate < param.startdate
-  if (isEndBeforeStart) param.startdate = createPeriod(stampToDateTime(param.enddate)).startdate
+  if (isEndBeforeStart) param.startdate = startOfDay(stampToDateTime(param.enddate))
+}
+
+interface FilterDefaults {
+  /** The default period is from this many days ago until today. Without `days`, there is none. */
+  days?: number
+  [key: string]: unknown
 }
 
 /**
- * Creates the filter of a list. Its parameters have the initial values of the rows. `defaults` can replace these, and
- * `pageParam` (the parameters that the page was opened with) can replace both. With `days`, the default period is from
- * that many days ago until today.
+ * Creates the filter of a list. At first, each parameter has the value in `pageParam` (the parameters that the page was
+ * opened with), else that in `defaults`, else the initial value of its row.
  */
 export function createFilter(
   rows: FilterRow[],
-  { days, ...defaults }: { days?: number; [key: string]: unknown } = {},
+  { days, ...defaults }: FilterDefaults = {},
   pageParam: Record<string, unknown> = {},
 ): Filter {
   const initialValues = Object.fromEntries(rows.map(({ key, initial = 0 }) => [key, initial]))
@@ -57,7 +62,7 @@ export function createFilter(
   return filter
 }
 
-/** Takes over the parameters that the page was opened with. */
+/** Copies the parameters that the page was opened with into the filter. */
 function applyPageParam(
   { param, names, defaultDaysAgo }: Filter,
   pageParam: Record<string, unknown>,

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatStamp } from '@/core/filters'
-import { createPeriod, periodTabs } from './period'
+import { endOfDay, periodTabs, startOfDay } from './period'
 
 afterEach(() => void vi.useRealTimers())
 
 const [today, yesterday, week, month] = periodTabs.map(({ days }) => days)
+type Day = Parameters<typeof startOfDay>[0]
 
 test.each([
   ['today', [today], '2024-03-15 00:00:00', '2024-03-15 23:59:59'],
@@ -34,11 +35,11 @@ test.each([
     '2024-03-15 00:00:00',
     '2024-03-14 23:59:59',
   ],
-] as [string, Parameters<typeof createPeriod>, string, string][])(
+] as [string, [first: Day, last?: Day], string, string][])(
   'first and last second of a period: %s',
-  (_, days, first, last) => {
+  (_, [firstDay, lastDay = today], first, last) => {
     vi.useFakeTimers({ now: new Date(2024, 2, 15, 10) })
-    const { startdate, enddate } = createPeriod(...days)
-    expect([startdate, enddate].map((stamp) => formatStamp(stamp))).toEqual([first, last])
+    const stamps = [startOfDay(firstDay), endOfDay(lastDay)]
+    expect(stamps.map((stamp) => formatStamp(stamp))).toEqual([first, last])
   },
 )

@@ -1,5 +1,6 @@
 import { createEndStame, dateToStamp, type Stamp } from '@/core/comDriver'
 
+/** The parameters of a list that restrict its dates: the first and the last second of a period. */
 export interface Period {
   startdate: Stamp
   enddate: Stamp
@@ -10,19 +11,13 @@ type DateOrDaysAgo = Date | number
 
 const DAY_IN_MS = 24 * 60 * 60 * 1000
 
-function startOfDay(day: DateOrDaysAgo) {
+export function startOfDay(day: DateOrDaysAgo): Stamp {
   const date = typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day
-  const midnight = dateToStamp(date)
-  return midnight
+  return dateToStamp(date)
 }
 
-const endOfDay = (day: DateOrDaysAgo) => createEndStame(startOfDay(day))
-
-/** The period from the start of the first day to the end of the last day. By default, the last day is today. */
-export const createPeriod = (first: DateOrDaysAgo, last: DateOrDaysAgo = 0): Period => ({
-  startdate: startOfDay(first),
-  enddate: endOfDay(last),
-})
+/** The last second of a day. */
+export const endOfDay = (day: DateOrDaysAgo): Stamp => createEndStame(startOfDay(day))
 
 /** Periods that the user can choose with one tap. They start `days` days ago. All end today, so 昨日 covers two days. */
 export const periodTabs = [

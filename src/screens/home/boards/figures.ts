@@ -3,11 +3,10 @@ import { messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
-/** Loads the figures of a report from the server. Returns nothing if the user is not signed in. */
-export async function loadFigures<Figures>(reportName: string): Promise<Figures | undefined> {
+/** Loads the figures of a report from the server. Returns nothing if all are zero, or if the user is not signed in. */
+export async function loadReport<Figures>(reportName: string): Promise<Figures | undefined> {
   if (!lxapp.isLogin) return undefined
   const reports = await getParams([reportName])
-  // The server omits zeros, so the response can be empty.
   return reports?.[reportName] as Figures
 }
 
@@ -26,11 +25,11 @@ export function useBoardTotals(reportName: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
     try {
-      totals.value = (await loadFigures<Totals>(reportName)) ?? noTotals
+      totals.value = (await loadReport<Totals>(reportName)) ?? noTotals
     } catch (caught) {
       const error = caught as Error
-      // An error without a message means that the user has signed out since the request. The totals may already be
-      // those of the next user, so they stay.
+      // An error without a message means that the user has signed out since the request. Then the totals must not
+      // change, as they may already be those of the next user.
       const isSignedOut = !error.message
       if (!isSignedOut) totals.value = noTotals
       return messageOf(error)

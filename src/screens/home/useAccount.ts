@@ -6,7 +6,7 @@ import { useComponent } from '@/framework'
  * For the menus of the tab 我的: whether the user is signed in, the name of the current company, and the number of
  * companies that the user can choose from.
  */
-export function useSignedIn(props: { readonly serverMethod?: string }) {
+export function useAccount(props: { readonly serverMethod?: string }) {
   /** `undefined` until the tab has tried to load its data. */
   const islogin = ref<boolean>()
   const companyCount = ref(0)

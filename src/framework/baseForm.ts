@@ -88,9 +88,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
     if (wasOpen) this._closeAndUnregister()
-    if (this._isResultReported) return true
-
-    if (result?.success) this._reportResult(result)
+    const isNewSuccess = result?.success && !this._isResultReported
+    if (isNewSuccess) this._reportResult(result)
     else if (wasOpen) this._reportWhenIdle(result)
     return true
   }

@@ -88,13 +88,13 @@ export function syncHistoryWithPages(
     }
     const depthBefore = currentDepth
     currentDepth = currentEntryDepth()
-    const hasGoneBack = currentDepth < depthBefore
-    const hasGoneForward = currentDepth > depthBefore
-    // The user may press back while the client moves the history forward. So the direction must match as well.
-    const isOwnMove = (hasGoneBack && pendingSteps < 0) || (hasGoneForward && pendingSteps > 0)
+    const movedSteps = currentDepth - depthBefore
+    // The user may press back while the client moves the history forward. Then the two directions differ.
+    const isOwnMove = movedSteps * pendingSteps > 0
     endHistoryMove()
     if (isOwnMove) return
     depthBeforeBackKey = depthBefore
+    const hasGoneBack = movedSteps < 0
     if (hasGoneBack && currentDepth < wantedDepth()) closePagesAbove(currentDepth)
   })
   return scheduleHistoryAdjustment

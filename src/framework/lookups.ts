@@ -1,6 +1,6 @@
 import { forEachConcurrently } from '@/core/concurrency'
 import { messageOf } from '@/core/http'
-import { withTimeout } from '@/core/platform/timeout'
+import { failAfterTimeout } from '@/core/platform/timeout'
 
 /** A search for something that is added to a page, e.g. for the goods with a scanned barcode. */
 export interface Lookup {
@@ -46,11 +46,8 @@ export class Lookups {
     timeout = LOOKUP_TIMEOUT,
   ): Promise<void> {
     const findAndAccept = async () => {
-      // `withTimeout` returns undefined after a timeout. `find` may also return undefined, so its result is wrapped.
-      const wrappedResult = find().then((found) => ({ found }))
-      const response = await withTimeout(wrappedResult, timeout)
-      if (!response) throw new Error('服务器没有回应')
-      const fault = await accept(response.found)
+      const found = await failAfterTimeout(find(), timeout, '服务器没有回应')
+      const fault = await accept(found)
       if (fault) throw new Error(fault)
     }
     return this.track(() => this._runAndList({ name, findAndAccept }))

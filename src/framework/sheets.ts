@@ -13,10 +13,10 @@ const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
  * cannot be cancelled. For other sheets, the overlay behind the sheet.
  */
 function findCloseElement(sheet: Element) {
-  const cancelButton = sheet.querySelector<HTMLElement>('.van-dialog__cancel')
-  const confirmButton = sheet.querySelector<HTMLElement>('.van-dialog__confirm')
+  // In a dialog with both buttons, the cancel button comes first.
+  const button = sheet.querySelector<HTMLElement>('.van-dialog__cancel, .van-dialog__confirm')
   const overlay = sheet.previousElementSibling as HTMLElement | null
-  return cancelButton ?? confirmButton ?? overlay
+  return button ?? overlay
 }
 
 /** The element that has to be clicked to close the topmost sheet; undefined if no sheet is open. */

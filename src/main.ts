@@ -49,11 +49,6 @@ const loadPageModules = lazyModule(() => import('./further'))
 /** How long the splash screen stays (ms). It is hidden unless a company changes `index.html`. */
 const SPLASH_TIME = 1500
 
-/** The width of the screen in rem, so all sizes in rem grow with the screen. */
-const SCREEN_WIDTH_IN_REM = 7.5
-/** On wider screens (px), sizes in rem do not grow any more. */
-const MAX_SCALED_WIDTH = 750
-
 /** Starts the client and opens the first page. */
 async function initFun() {
   await loadSecrets()
@@ -61,7 +56,10 @@ async function initFun() {
   const isIdentityDeleted = await checkWenXin()
   if (isIdentityDeleted) return
 
-  const rem = Math.min(getWidth(), MAX_SCALED_WIDTH) / SCREEN_WIDTH_IN_REM
+  // The screen is 7.5 rem wide, so all sizes in rem grow with it, but not beyond a width of 750 px.
+  const screenWidthInRem = 7.5
+  const maxScaledWidth = 750
+  const rem = Math.min(getWidth(), maxScaledWidth) / screenWidthInRem
   document.documentElement.style.fontSize = `${rem}px`
   initLxApp(rem)
 

@@ -1,15 +1,18 @@
 import { APP_ID } from '@/core/constants'
 import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
-import { command, positionalMethod, createMethodBuilders } from './methodBuilders'
+import { command, positionalMethod, createServerMethodBuilders } from './methodBuilders'
 
-/** Defines a method for users who are not signed in. Its requests contain neither a token nor the id of the device. */
-const methodWithoutSignIn = createMethodBuilders(async <Result>(method: string, data: unknown) => {
+/** Sends a request that contains neither a token nor the id of the device. */
+async function sendWithoutToken<Result>(method: string, data: unknown) {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
-  // `checkResult` must know with which token the request was sent. This one had none.
+  // Otherwise `checkResult` assumes that the request had the token of a user who may have signed in meanwhile.
   const token = null
   return checkResult<Result>(response, token)
-}).positional
+}
+
+/** Defines a method for users who are not signed in. */
+const methodWithoutSignIn = createServerMethodBuilders(sendWithoutToken).positional
 
 export const sendSmsCode = command.positional('sendSmsCode', 'mobile')
 export const tenantOperatorCheck = methodWithoutSignIn('tenantOperatorCheck', 'mobile', 'code')

@@ -16,8 +16,8 @@ import type { Basic, BasicListOptions } from './contract'
 const requestBasicList = recordMethod('getBasicList')
 
 /**
- * Loads records of one type (`basictype`), e.g. goods or customers. Types of member cards also get a field for each of their
- * rights, e.g. `rightdiscount`.
+ * Loads records of one type (`basictype`), e.g. goods or customers. Card types also get a flag for each benefit that they
+ * grant, e.g. `rightdiscount`.
  */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))
@@ -43,12 +43,12 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** Loads all classes for one type of record, e.g. the goods classes if `type` stands for goods. */
+/** Loads all classes for one type of record, e.g. the goods classes for `KVS_BASICTYPE_WARE`. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 
 const requestListPlug = positionalMethod('getListPlug', 'actionid')
-/** Loads the classes by which the list of an action can be filtered, sorted as a tree. */
+/** Loads the classes, e.g. of goods, by which the user can filter the list that this action opens. Sorts them as a tree. */
 export async function getListPlug(actionid: number) {
   const result = await requestListPlug(actionid)
   if (result?.assign) result.assign = sortAssign(result.assign)

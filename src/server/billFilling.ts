@@ -18,8 +18,8 @@ type RecordWithIds = Record<string, unknown>
 type BillWithRows = { detail?: object[] }
 
 /**
- * The fields of a bill's header that contain a whole record, with the type of that record. The server sends only the id, in
- * the field `client_id` for example. The client then adds the record as `client`.
+ * The records that a bill's header refers to, with their types. The server sends only the ids, e.g. `client_id`. `fillBill`
+ * loads the records and stores them in these fields, e.g. in `client`.
  */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
@@ -35,12 +35,12 @@ export const headerRecordTypes: Record<string, number> = {
   express_account: KVS_BASICTYPE_ACCOUNT,
 }
 
-/** The fields of a bill's row that contain a whole record, with the type of that record. */
+/** The records that `fillBillDetail` stores in a row, with their types. */
 export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-/** Records of which a row only contains the name, e.g. `stock_name`, with their types. */
+/** The records of which `fillBillDetail` stores only the name in a row, e.g. `stock_name`, with their types. */
 export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -62,18 +62,20 @@ export async function loadRecordName(basictype: number, id: unknown) {
   return S2S(record?.name)
 }
 
-/** Lists which records a bill or row refers to. `types` contains the fields to look for, with the types of their records. */
-export const referencesIn = (record: RecordWithIds, types: Record<string, number>) =>
-  Object.entries(types)
+/** Lists which records a bill or one of its rows refers to. The keys of `typeByField` are the fields to look for. */
+export const referencesIn = (record: RecordWithIds, typeByField: Record<string, number>) =>
+  Object.entries(typeByField)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
     .filter(({ id }) => S2I(id))
 
+async function addRecords(target: RecordWithIds, typeByField: Record<string, number>) {
+  for (const { field, basictype, id } of referencesIn(target, typeByField))
+    target[field] = await loadRecord(basictype, id)
+}
+
 /** Loads the records that a bill's header refers to, and adds them to the bill, e.g. `client` for `client_id`. */
 export async function fillBill<Bill extends object>(bill?: Bill): Promise<Bill | undefined> {
-  if (!bill) return bill
-  const header = bill as RecordWithIds
-  for (const { field, basictype, id } of referencesIn(header, headerRecordTypes))
-    header[field] = await loadRecord(basictype, id)
+  if (bill) await addRecords(bill as RecordWithIds, headerRecordTypes)
   return bill
 }
 
@@ -88,19 +90,20 @@ export async function fillBillDetails<Row extends object>(
 export async function fillBillDetail<Row extends object>(row?: Row): Promise<Row | undefined> {
   if (!row) return
   const fields = row as RecordWithIds
-  for (const { field, basictype, id } of referencesIn(fields, rowRecordTypes))
-    fields[field] = await loadRecord(basictype, id)
-
-  const isGoodsRow = !!S2I(fields.ware_id)
-  if (isGoodsRow) addUnitAndSkuNames(fields)
-
-  for (const { field, basictype, id } of referencesIn(fields, rowNameTypes)) {
-    const { name } = await loadRecord(basictype, id)
-    fields[`${field}_name`] = S2S(name)
-  }
+  await addRecords(fields, rowRecordTypes)
+  if (S2I(fields.ware_id)) addUnitAndSkuNames(fields)
+  await addRecordNames(fields)
   return row
 }
 
+async function addRecordNames(row: RecordWithIds) {
+  for (const { field, basictype, id } of referencesIn(row, rowNameTypes)) {
+    const { name } = await loadRecord(basictype, id)
+    row[`${field}_name`] = S2S(name)
+  }
+}
+
+/** Call this after the ware was added to the row: the ware contains the names. */
 function addUnitAndSkuNames(row: RecordWithIds) {
   const ware = row.ware as Ware
   row.unitname = getWareUnitName(ware, row.unitno)

@@ -7,8 +7,13 @@ import { command, positionalMethod, recordMethod, requireRecord } from './method
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** Reloads the customer or supplier of a bill if the cached record is old: their prices and debts may have changed. */
-const renewPartner = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
+/** Reloads the customer or supplier of a bill if the cached record is old, because its debts may have changed. */
+const refreshCachedClient = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
+
+async function fillBillAndRows(bill: { detail?: object[] }) {
+  await fillBill(bill)
+  await fillBillDetails(bill.detail)
+}
 
 /**
  * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers, goods
@@ -20,15 +25,11 @@ export async function getBillEdit(param: { billtype: number; billid: number }) {
   const { client_id, checked: unshippedRows, out: deliveries = [] } = bill
   await Promise.all([
     preloadRecords(bill, { detail: unshippedRows }, ...deliveries),
-    client_id ? renewPartner(client_id) : undefined,
+    client_id ? refreshCachedClient(client_id) : undefined,
   ])
-  await fillBill(bill)
-  await fillBillDetails(bill.detail)
+  await fillBillAndRows(bill)
   await fillBillDetails(unshippedRows)
-  for (const delivery of deliveries) {
-    await fillBill(delivery)
-    await fillBillDetails(delivery.detail)
-  }
+  for (const delivery of deliveries) await fillBillAndRows(delivery)
   return result
 }
 
@@ -73,7 +74,7 @@ const requestBatches = positionalMethod(
 )
 /**
  * Loads the batches of a ware. `prop_value_id` names the SKU. With a store or position (a place in the store, such as a
- * shelf), only the batches there are returned. If both ids are missing or 0, all are returned.
+ * shelf), only the batches there are returned. The id 0 stands for all of them.
  */
 export async function getStockWareBatch(
   ware_id: number,
@@ -105,17 +106,17 @@ export const getStockWareSerial = positionalMethod(
   'batch_id',
 )
 
-/** Wraps a request for a list of bills, so that the bills also contain readable names, e.g. of their state. */
-function withBillNames<Param>(request: (param: Param) => Promise<{ detail?: object[] }>) {
+type BillList = { detail?: Record<string, unknown>[] }
+
+/** Defines a function that loads a list of bills and adds readable names to each, e.g. that of its state. */
+function createBillListLoader<Param>(requestBills: (param: Param) => Promise<object>) {
   return async (param: Param) => {
-    const result = await request(param)
-    const bills = result.detail as Record<string, unknown>[] | undefined
-    const billsWithNames = formatBills(bills)
-    return { ...result, detail: billsWithNames }
+    const result: BillList = await requestBills(param)
+    return { ...result, detail: formatBills(result.detail) }
   }
 }
-export const getBillList = withBillNames(recordMethod('getBillList'))
-export const getCheckList = withBillNames(recordMethod('getCheckList'))
+export const getBillList = createBillListLoader(recordMethod('getBillList'))
+export const getCheckList = createBillListLoader(recordMethod('getCheckList'))
 
 const requestSettleList = positionalMethod(
   'getSettleList',
@@ -130,7 +131,7 @@ const requestSettleList = positionalMethod(
   'express',
   'billids',
 )
-/** Loads the bills that can be settled. Their `createtime` is converted to a `Date`; 0 stays 0. */
+/** Loads the bills that a payment can settle. Converts their `createtime` to a `Date`. 0 means that there is no time. */
 export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
   const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({

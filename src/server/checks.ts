@@ -7,8 +7,7 @@ const requestCheckEdit = recordMethod('getCheckEdit')
 export async function getCheckEdit(param: Parameters<typeof requestCheckEdit>[0]) {
   const result = await requestCheckEdit(param)
   const check = requireRecord(param.billid, result?.bill)
-  const { detail: rows = [] } = check
-  for (const row of rows) row.ware = formatWare(row.ware ?? {})
+  for (const row of check.detail ?? []) row.ware = formatWare(row.ware ?? {})
   return result
 }
 

@@ -5,15 +5,15 @@ import type { ClientLinker, Operator } from '@/core/session'
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { PayOrder } from './contract'
 
-// Delivery addresses. Each command also updates the address list of the operator who sent it. When the response arrives,
-// another user may be signed in, so `lxapp.operator` is read before the request.
+// Delivery addresses. Each command also updates the address list of the signed-in user, `lxapp.operator`. It reads this user
+// before the request, because another one may be signed in when the response arrives.
 
 /** Compares the ids as texts, because some are numbers and some are texts. */
 const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)
 const indexOfId = (addresses: ClientLinker[], id: unknown) =>
   addresses.findIndex((address) => hasId(address, id))
 
-/** Makes the address with this id the main address of the operator, and all others ordinary ones. */
+/** Makes the address with this id the user's main address, and all others ordinary ones. */
 function markMainAddress(id: number, operator?: Operator) {
   for (const address of operator?.linker ?? []) address.ismain = hasId(address, id) ? 1 : 0
 }

@@ -9,8 +9,11 @@ export const divideOrZero = (part: unknown, whole: unknown) =>
 export const unitPrice = (sumto: unknown, quantity: unknown) =>
   F2F(divideOrZero(sumto, quantity), DECIMAL_PRICE)
 
-/** Adds to each row the balance after it (`leftsumto`). `changeOf` returns by how much a row changes the balance. */
-export function addBalance({ init, detail = [] }: Report, changeOf: (row: ReportRow) => number) {
+/** Adds the running balance to each row, as `leftsumto`. `changeOf` returns by how much a row changes the balance. */
+export function addRunningBalance(
+  { init, detail = [] }: Report,
+  changeOf: (row: ReportRow) => number,
+) {
   let balance = S2F(init?.pagesumto)
   for (const row of detail) {
     balance += changeOf(row)
@@ -19,7 +22,7 @@ export function addBalance({ init, detail = [] }: Report, changeOf: (row: Report
 }
 
 export function addBalanceAndBillNames(report: Report) {
-  addBalance(report, ({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
+  addRunningBalance(report, ({ addsumto, decsumto }) => S2F(addsumto) - S2F(decsumto))
   for (const row of report.detail ?? []) row.billtypename = getBillName(row.billtype)
 }
 
@@ -41,18 +44,13 @@ function addProfit(row: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
 }
 
-/**
- * Completes the totals of a sales or purchase report: multiplies them by `sign`, as `applySign` does for rows, and adds the
- * profit. Returns the totals, or an empty record if there are none.
- */
-export function completeTotals(report: Report, sign: 1 | -1): ReportRow {
-  if (!report.foot) {
-    report.foot = {}
-    return report.foot
+/** Returns the totals of a sales or purchase report, after it has multiplied them by `sign` and added the profit. */
+export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
+  if (report.foot) {
+    applySign(report.foot, sign)
+    addProfit(report.foot)
   }
-  applySign(report.foot, sign)
-  addProfit(report.foot)
-  return report.foot
+  return (report.foot ??= {})
 }
 
 /** Adds the profit of a row, and the row's share of the total profit and turnover in percent. */

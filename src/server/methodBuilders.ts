@@ -5,37 +5,39 @@ import type { DataOf, MethodName, ResultOf } from './contract'
 
 type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
-/** The types of the values of some fields of `Data`, in the same order as the fields. */
-type Values<Data, Fields extends (keyof Data)[]> = {
-  [Index in keyof Fields]: Data[Fields[Index]]
+type FieldsOf<Name extends MethodName> = (keyof DataOf<Name>)[]
+
+/** For a list of field names, the list of the types of these fields. */
+type ValuesOf<Name extends MethodName, Fields extends FieldsOf<Name>> = {
+  [Index in keyof Fields]: DataOf<Name>[Fields[Index]]
 }
 
-/** Returns two ways to define a function that calls a server method. `send` makes the request. */
-export function createMethodBuilders(send: Send) {
-  /** Defines a function that takes the data of the request as one object. */
-  function defineWithObject<Name extends MethodName>(method: Name) {
+/** Returns `record` and `positional`. Both create functions that call a server method. `send` makes the request. */
+export function createServerMethodBuilders(send: Send) {
+  /** Example: `record('getNumber')` creates a function that is called with `({ type, date })`. */
+  function methodWithObject<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
-  /** Defines a function that takes the fields of the data as separate arguments, in the order of `fields`. */
-  function defineWithArguments<Name extends MethodName, Fields extends (keyof DataOf<Name>)[]>(
+  /** Example: `positional('getNumber', 'type', 'date')` creates a function that is called with `(type, date)`. */
+  function methodWithArguments<Name extends MethodName, Fields extends FieldsOf<Name>>(
     method: Name,
     ...fields: Fields
   ) {
-    return (...values: Values<DataOf<Name>, Fields>) => {
+    return (...values: ValuesOf<Name, Fields>) => {
       const data = Object.fromEntries(fields.map((field, index) => [field, values[index]]))
       return send<ResultOf<Name>>(method, data)
     }
   }
 
-  return { record: defineWithObject, positional: defineWithArguments }
+  return { record: methodWithObject, positional: methodWithArguments }
 }
 
-/** These two define functions for server methods that only read data. */
+/** Use these two for server methods that only read data. */
 export const { record: recordMethod, positional: positionalMethod } =
-  createMethodBuilders(sendQuery)
-/** `command.record` and `command.positional` define functions for server methods that change something on the server. */
-export const command = createMethodBuilders(sendCommand)
+  createServerMethodBuilders(sendQuery)
+/** Use `command.record` and `command.positional` for server methods that change data. */
+export const command = createServerMethodBuilders(sendCommand)
 
 /**
  * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show
@@ -48,7 +50,7 @@ export function isRecordMissing(requestedID: unknown, record?: object) {
   return !S2I(id)
 }
 
-/** Returns the record of a response, or throws if the record is missing. */
+/** Returns the record of a response. Throws if the server has not sent the record with the id `requestedID`. */
 export function requireRecord<T extends object>(requestedID: unknown, record?: T): T {
   if (!record || isRecordMissing(requestedID, record)) throw new Error(UNREADABLE)
   return record

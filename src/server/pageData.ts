@@ -13,7 +13,6 @@ import { isRecordMissing, recordMethod } from './methodBuilders'
 import type {
   BasicSources,
   ClassRow,
-  PageDataReply,
   PageDataRequest,
   Report,
   ShopSources,
@@ -22,7 +21,7 @@ import {
   addBalanceAndBillNames,
   addProfitAndShares,
   applySign,
-  completeTotals,
+  totalsWithProfit,
   divideOrZero,
   unitPrice,
 } from './figures'
@@ -30,7 +29,7 @@ import {
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
 
-/** The fields of a data source that are adjusted here. Each source has only some of them. */
+/** The parts of a component's data that the client completes. Most components have only some of them. */
 interface SourceData extends Row {
   class?: ClassRow[]
   list?: Report
@@ -41,26 +40,19 @@ const requestPageData = recordMethod('getPageData')
 
 /**
  * Loads the data for all components of a page in one request. Each component names the source of its data, e.g. `billList`.
- * For some sources, the client adds what the components need besides, e.g. names.
+ * The client completes the data of some sources, e.g. with names and totals.
  */
 export async function getPageData(request: PageDataRequest) {
   const response = await requestPageData(request)
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
-    const isComplete = completeData(entry, request.components[id] ?? {})
+    const source = String(entry.servermethod ?? '').toLowerCase()
+    const data = entry.data as SourceData | undefined
+    const isMissing = missingRecordChecks.get(source)?.(request.components[id] ?? {}, data ?? {})
     // Without an entry in the response, the component reports that loading has failed.
-    if (!isComplete) delete response.components[id]
+    if (isMissing) delete response.components[id]
+    else if (data) completions.get(source)?.(data)
   }
   return response
-}
-
-/** Adjusts the data of one component. Returns false if the requested record is missing. */
-function completeData(entry: PageDataReply['components'][string], param: Row) {
-  const source = String(entry.servermethod ?? '').toLowerCase()
-  const data = entry.data as SourceData | undefined
-  const isMissing = missingRecordChecks.get(source)?.(param, data ?? {})
-  if (isMissing) return false
-  if (data) adjustments.get(source)?.(data)
-  return true
 }
 
 /** Loads the data of a single source, e.g. to look something up that no component shows. */
@@ -78,10 +70,7 @@ export async function askSource<Name extends keyof Sources>(
   return data as Sources[Name]['data']
 }
 
-/**
- * For sources whose data is a single record, e.g. a bill: functions that check whether the requested record is missing in the
- * response.
- */
+/** Checks whether the response lacks the requested record. The keys are the sources that return a single record. */
 const missingRecordChecks = new Map(
   Object.entries<(param: Row, data: SourceData) => boolean>({
     basicedit: ({ basicid }, { basic }) => isRecordMissing(basicid, basic as object),
@@ -91,11 +80,11 @@ const missingRecordChecks = new Map(
   }),
 )
 
-/** Functions that adjust the data of a source, by the name of the source. */
-const adjustments = new Map(
+/** What the client adds to the data of a source before a component gets it. */
+const completions = new Map(
   Object.entries<(data: SourceData) => void>({
-    warelist: prepareWares,
-    stockcheck: prepareCheckedWares,
+    warelist: (data) => sortClassesAndSetImages(data, rowsOf(data)),
+    stockcheck: (data) => sortClassesAndSetImages(data, checkedWaresOf(data)),
     checklist: addTypeAndStateNames,
     billlist: addTypeNames,
     stockware: addStockFigures,
@@ -108,19 +97,17 @@ const adjustments = new Map(
 )
 
 const rowsOf = ({ list }: SourceData) => list?.detail ?? []
+const checkedWaresOf = (data: SourceData) => rowsOf(data).map(({ ware }) => ware)
 
-const sortClasses = (data: SourceData) => {
+function sortClassesAndSetImages(data: SourceData, wares: unknown[]) {
   if (data.class) data.class = sortAssign(data.class)
+  for (const ware of wares as (Ware | undefined)[]) if (ware) setImagePath(ware)
 }
 
-function prepareWares(data: SourceData) {
-  sortClasses(data)
-  rowsOf(data).forEach(setFirstImage)
-}
-
-function prepareCheckedWares(data: SourceData) {
-  sortClasses(data)
-  for (const { ware } of rowsOf(data)) if (ware) setFirstImage(ware as Row)
+/** Copies the path of a ware's first picture to `imagepath`, which lists show. */
+function setImagePath(ware: Ware) {
+  const firstImage = ware.image?.[0]
+  if (firstImage) ware.imagepath = firstImage.imagepath
 }
 
 function addTypeNames(data: SourceData) {
@@ -138,23 +125,16 @@ function formatOrderedWares({ data: lines }: SourceData) {
   for (const line of lines ?? []) if (line.ware) line.ware = formatWare(line.ware)
 }
 
-/** Copies the path of a ware's first picture to `imagepath`, which lists show. */
-function setFirstImage(ware: Row) {
-  const [first] = (ware.image as { imagepath: string }[] | undefined) ?? []
-  if (first) ware.imagepath = first.imagepath
-}
+const retailValueOf = ({ quantity, ware }: Row) =>
+  S2F(quantity) * S2F((ware as Ware | undefined)?.retailprice)
 
 /** Adds the price per piece to the rows of the stock list, and the retail value of these rows to the totals. */
 function addStockFigures({ list }: SourceData) {
   if (!list?.foot) return
   const { foot } = list
-  let retailValue = 0
-  for (const row of list.detail ?? []) {
-    const ware = row.ware as Row | undefined
-    retailValue += S2F(row.quantity) * S2F(ware?.retailprice)
-    row.price = unitPrice(row.sumto, row.quantity)
-  }
-  foot.retailsumto = retailValue
+  const rows = list.detail ?? []
+  for (const row of rows) row.price = unitPrice(row.sumto, row.quantity)
+  foot.retailsumto = rows.reduce((total, row) => total + retailValueOf(row), 0)
   foot.quantity = F2F(foot.quantity, DECIMAL_QUANTITY)
   foot.sumto = F2F(foot.sumto, DECIMAL_SUMTO)
 }
@@ -165,13 +145,17 @@ function addStockFigures({ list }: SourceData) {
  */
 function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
   if (!list) return
-  const totals = completeTotals(list, sign)
+  const totals = totalsWithProfit(list, sign)
   for (const row of list.detail ?? []) {
     applySign(row, sign)
     addProfitAndShares(row, totals)
     row.discountprice = divideOrZero(row.discountsumto, row.quantity)
-    const sumBeforeDiscount = S2F(row.sumto)
-    const sumAfterDiscount = S2F(row.discountsumto)
-    row.discount = sumBeforeDiscount ? sumBeforeDiscount - sumAfterDiscount : 0
+    row.discount = discountOf(row)
   }
+}
+
+/** `discountsumto` is the sum after the discount. */
+function discountOf({ sumto, discountsumto }: Row) {
+  const sumBefore = S2F(sumto)
+  return sumBefore ? sumBefore - S2F(discountsumto) : 0
 }

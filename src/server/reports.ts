@@ -9,11 +9,11 @@ import {
 import { recordMethod } from './methodBuilders'
 import type { Report, ReportMethods, ReportParam, ReportRow } from './contract'
 import {
-  addBalance,
+  addRunningBalance,
   addBalanceAndBillNames,
   addProfitAndShares,
   applySign,
-  completeTotals,
+  totalsWithProfit,
   divideOrZero,
   unitPrice,
 } from './figures'
@@ -40,7 +40,7 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Adds up the fields that a row has for each store. For "quantity" these are `quantity0`, `quantity1` and so on. */
+/** Adds up `quantity0`, `quantity1` and so on, if `name` is "quantity". There is one such field for each store. */
 function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
   let total = 0
   for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)
@@ -48,10 +48,10 @@ function totalOfStores(row: ReportRow, name: string, storeCount: number, decimal
 }
 
 /**
- * Returns a function that adds totals to each row of a report with one column per store or position. For example, the total
- * of `quantity0`, `quantity1` and so on becomes `quantity`. `idsName` names the parameter that lists the stores or positions.
+ * For reports with one column per store or position: returns a function that adds the total of these columns to each row.
+ * `idsName` names the request parameter that lists the stores or positions, which tells how many columns there are.
  */
-function addColumnTotals(
+function sumOverStores(
   idsName: 'stock_ids' | 'position_ids',
   quantityNames: string[],
   sumNames: string[],
@@ -78,24 +78,24 @@ export const getStockCheck = createReportMethod('getStockCheck', ({ detail }) =>
 )
 export const getStockDist = createReportMethod(
   'getStockDist',
-  addColumnTotals('stock_ids', ['quantity'], ['sumto']),
+  sumOverStores('stock_ids', ['quantity'], ['sumto']),
 )
 export const getPositionDist = createReportMethod(
   'getPositionDist',
-  addColumnTotals('position_ids', ['quantity'], ['sumto']),
+  sumOverStores('position_ids', ['quantity'], ['sumto']),
 )
 /** The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and in money (`s`). */
 export const getChangeDist = createReportMethod(
   'getChangeDist',
-  addColumnTotals('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
+  sumOverStores('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
 // Reports on accounts, with the balance after each row
 
-const addAccountBalance = (report: Report) => addBalance(report, ({ sumto }) => S2F(sumto))
+const addAccountBalance = (report: Report) => addRunningBalance(report, ({ sumto }) => S2F(sumto))
 
-/** Adds to each row the stock after it: the quantity, its value and the value per piece. */
-function addStockBalance(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
+/** Adds the running stock to each row: the quantity, its value and the value per piece. */
+function addRunningStock(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
   let quantity = S2F(startQuantity)
   let sumto = S2F(startSumto)
   for (const row of detail) {
@@ -114,10 +114,10 @@ export const getClientAccountDetail = createReportMethod(
 )
 export const customerVerify = createReportMethod('customerVerify', addBalanceAndBillNames)
 export const getStockWareDetail = createReportMethod('getStockWareDetail', ({ init, detail }) =>
-  addStockBalance(detail, init?.pagequantity, init?.pagesumto),
+  addRunningStock(detail, init?.pagequantity, init?.pagesumto),
 )
 export const getAccountDetail = createReportMethod('getAccountDetail', ({ init, detail }) =>
-  addStockBalance(detail, init?.quantity, init?.sumto),
+  addRunningStock(detail, init?.quantity, init?.sumto),
 )
 
 export const getAccountDataList = createReportMethod('getAccountDataList', (report) => {
@@ -132,7 +132,7 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
 /** The sign for `applySign`. The server sends the figures of sales as negative numbers, and -1 makes them positive. */
 const amountSignOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
-/** If the rows are about goods, adds their quantity as a text with the name of the unit. */
+/** If the row is about a ware, adds its quantity as a text with the name of the unit. */
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
   if (S2I(basictype) === KVS_BASICTYPE_WARE)
     row.unitquantity = getUnitQuantity(S2F(row.quantity), row as Ware)
@@ -142,7 +142,7 @@ export const getManageDetail = createReportMethod('getManageDetail', (report, pa
   if (report.foot) applySign(report.foot, amountSignOf(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
-    // Among the orders, returned goods are shown as negative figures.
+    // Orders and their returns arrive with positive figures. Returns become negative, so that users can tell them apart.
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
     applySign(row, isReturn ? -1 : amountSignOf(param))
     addUnitQuantity(row, param)
@@ -151,7 +151,7 @@ export const getManageDetail = createReportMethod('getManageDetail', (report, pa
 })
 
 export const getManageList = createReportMethod('getManageList', (report, param) => {
-  const totals = completeTotals(report, amountSignOf(param))
+  const totals = totalsWithProfit(report, amountSignOf(param))
   for (const row of report.detail ?? []) {
     applySign(row, amountSignOf(param))
     addUnitQuantity(row, param)

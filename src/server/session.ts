@@ -22,8 +22,8 @@ export const setCart = (id: string, cart: StoredCart) =>
 const wxThirdBand = command.record('wxThirdBand')
 
 /**
- * The current URL with the company's own WeChat account added. If the client is opened with it, WeChat tells the client who
- * the user is. Undefined if the URL already names an account, if the company has none, or outside WeChat.
+ * The current URL with the company's WeChat account added. A client that is opened with this URL asks WeChat who the user is.
+ * Undefined if the URL already names an account, if the company has none, or outside WeChat.
  */
 function urlWithWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
@@ -36,54 +36,55 @@ function urlWithWeChatAccount() {
 let hasReloaded = false
 
 /**
- * Reloads the client with a URL that names the company's WeChat account, unless the current URL already does. This is tried
- * only once. After a failed attempt the user goes on working, and a later reload could lose typed data.
+ * Reloads the client with the company's WeChat account in the URL, unless it is there already. This is tried only once. After
+ * a failed attempt the user goes on working, and a later reload could lose typed data.
  */
 export async function reloadWithWeChatAccount() {
-  const address = urlWithWeChatAccount()
-  if (!address || hasReloaded) return
+  const url = urlWithWeChatAccount()
+  if (!url || hasReloaded) return
   hasReloaded = true
-  await navigateTo(address)
+  await navigateTo(url)
 }
 
 /**
- * The user's WeChat identity (open id), as stored on this device. A user has a different one for each WeChat account of a
- * company. Empty if it is unknown.
+ * The id that WeChat has given the user ("open id"), as stored on this device. Each company's WeChat account (`wx_app_id`) sees
+ * the user under a different open id. Empty if it is unknown.
  */
 const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * The URL with which the client has to be reloaded to learn the user's WeChat identity: during the start, it then asks
- * WeChat who the user is. Undefined if a reload would not help.
+ * Reloading the client with this URL makes it ask WeChat for the user's open id. Undefined if the open id is known and already
+ * linked to the signed-in user, or if it cannot be found out.
  */
 export function urlToIdentifyUser() {
   if (!WX_OAUTH_URL) return
-  const { wx_app_id } = urlParam()
-  const open_id = storedOpenId(wx_app_id || lxapp.system?.wx_app_id)
-  // The identity is known already and linked to the signed-in user, so a reload would bring nothing new.
-  const isLinked = !!open_id && open_id === lxapp.operator?.wx_open_id
+  const { wx_app_id: accountInUrl } = urlParam()
+  const openID = storedOpenId(accountInUrl || lxapp.system?.wx_app_id)
+  const isLinked = !!openID && openID === lxapp.operator?.wx_open_id
   if (isLinked) return
-  return wx_app_id ? urlWithoutCode() : urlWithWeChatAccount()
+  return accountInUrl ? urlWithoutCode() : urlWithWeChatAccount()
 }
 
 /**
- * The current URL without WeChat's code for the user. Each code works only once, and in a forwarded link it belongs to
- * another user. If there is no code in the URL, the client requests a new one from WeChat.
+ * The current URL without WeChat's code, with which the server finds out the user's open id. Each code works only once, and in
+ * a forwarded link it belongs to another user. If there is no code in the URL, the client requests a new one from WeChat.
  */
 function urlWithoutCode() {
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
   return location.href.replace(codeStateOrHash, '')
 }
 
-/** Links the WeChat identity that is stored on this device to the signed-in user, unless it is linked already. */
+/** Links the WeChat open id that is stored on this device to the signed-in user, unless it is linked already. */
 export async function bandWeiXin() {
   const { operator } = lxapp
   const { wx_app_id } = urlParam()
   if (!isWeiXin() || !lxapp.isLogin || !operator || !wx_app_id) return
-  const field = isWXWeb() ? 'wx_open_id' : 'mn_open_id'
   const open_id = storedOpenId(wx_app_id)
-  if (!open_id || open_id === operator[field]) return
-  await wxThirdBand({ mini: isWXMini() ? 1 : 0, open_id })
+  const isMini = isWXMini()
+  const field = isMini ? 'mn_open_id' : 'wx_open_id'
+  const isLinked = operator[field] === open_id
+  if (!open_id || isLinked) return
+  await wxThirdBand({ mini: isMini ? 1 : 0, open_id })
   operator[field] = open_id
 }
 

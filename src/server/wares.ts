@@ -12,7 +12,7 @@ export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_i
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
 /**
  * Loads the SKUs of a ware. With a store or position (a place in the store, such as a shelf), only the SKUs there are
- * returned. If both ids are missing or 0, all are returned.
+ * returned. The id 0 stands for all of them.
  */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)

@@ -3,16 +3,17 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Returns a function that gives each order in a list the names of its order state and payment state, if they are
- * missing. The names follow from the state codes of the order. If an order has no codes, its names are taken from the
- * server's general bill list, which is loaded at most once.
+ * Returns a function that fills in missing state names of orders: the names of the order state and the payment state.
+ * They follow from the order's state codes. For orders without codes, they are taken from the server's general bill
+ * list, which is loaded at most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined
+  const loadBillListOnce = () => (billListRequest ??= getBillList({ ...param }))
+
   async function findInBillList({ id }: BillRow) {
     try {
-      billListRequest ??= getBillList({ ...param })
-      const { detail } = await billListRequest
+      const { detail } = await loadBillListOnce()
       return detail.find((row) => row.id === id)
     } catch {
       return undefined

@@ -19,19 +19,21 @@ export interface OrderPageHandler<Lists> {
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
+  const getPageData = () => props.param.handler?.getData()
+
   /** Shows the order that the order page has loaded. If loading has failed there, the previous version stays. */
   function showOrder() {
-    const pageData = props.param.handler?.getData()
+    const pageData = getPageData()
     if (pageData?.bill) order.value = pageData
-    return pageData
   }
 
   /** Makes the order page reload the order, and shows the new version. */
   async function refreshData(showsErrors?: boolean) {
     await props.param.handler?.refreshData(showsErrors)
-    const pageData = showOrder()
+    showOrder()
     // The order has probably changed. This result makes the list of orders reload when the order page closes.
-    if (pageData) pageData.worker.form.result = { success: true }
+    const orderPage = getPageData()?.worker.form
+    if (orderPage) orderPage.result = { success: true }
   }
 
   /**

@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The order lines with returnable goods. None is ticked yet. The preset quantity of a ticked line is one piece. */
+/** The order lines with returnable goods. None is ticked yet. When the user ticks a line, its quantity is one piece. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -34,8 +34,11 @@ export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
     }))
 
 /** Limits a quantity to between one piece and the returnable quantity. */
-export const limitToReturnable = (line: OrderLine, quantity: number) =>
-  Math.min(Math.max(F2F(quantity, DECIMAL_QUANTITY), 1), returnableQuantity(line))
+export function limitToReturnable(line: OrderLine, quantity: number) {
+  const roundedQuantity = F2F(quantity, DECIMAL_QUANTITY)
+  const atLeastOne = Math.max(roundedQuantity, 1)
+  return Math.min(atLeastOne, returnableQuantity(line))
+}
 
 const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.price), DECIMAL_SUMTO)
 
@@ -76,7 +79,7 @@ export function wasReturnRequested(
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
 
-/** Whether other quantities can be returned than before, because goods were delivered or returned meanwhile. */
+/** Whether the returnable quantities have changed, because goods were delivered or returned meanwhile. */
 export const haveReturnableQuantitiesChanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
   linesBefore.some(
     (line) => returnableQuantity(line) !== returnableQuantity(findLine(linesNow, line)),

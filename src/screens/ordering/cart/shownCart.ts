@@ -18,11 +18,11 @@ export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   })
 }
 
-/** The current name of the line's unit. If the ware no longer has this unit, the name stays. */
-function currentUnitName({ unitno, unitname }: CartProp, ware: ChosenWare) {
+/** The current name of the line's unit. If the ware no longer has this unit, the name in the cart stays. */
+function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: ChosenWare) {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const isBaseUnit = !S2I(unitno)
-  const defaultName = isBaseUnit ? S2S(ware.unitname) : unitname
+  const defaultName = isBaseUnit ? S2S(ware.unitname) : nameInCart
   return unit?.unitname ?? defaultName
 }
 
@@ -31,9 +31,9 @@ export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp 
   const { unitno, prop_value_id, quantity } = line
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // If a ware is no longer sold by SKU, the server may still list its old SKUs. A line without a SKU is valid then.
-  const isSoldBySku = ware.sku.length > 0 && (prop_value_id || ware.useprop)
-  const isSkuMissing = isSoldBySku && !sku
+  // A ware that is no longer sold by SKU can still have old SKUs. So not every line of a ware with SKUs needs one.
+  const needsSku = !!prop_value_id || !!ware.useprop
+  const isSkuMissing = ware.sku.length > 0 && needsSku && !sku
   const renamedLine = {
     ...line,
     unitname: currentUnitName(line, ware),
@@ -55,11 +55,10 @@ export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp 
  */
 export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())
-  const existingItems = new Set<CartItem>()
-  for (const { item, ware } of shownItems(cart, wares)) {
-    existingItems.add(item)
+  const shown = shownItems(cart, wares)
+  for (const { item, ware } of shown)
     item.props = item.props.map((line) => withCurrentWareData(line, ware))
-  }
+  const existingItems = new Set(shown.map(({ item }) => item))
   const vanishedItems = cart.data.filter((item) => !existingItems.has(item))
   for (const item of vanishedItems) cart.doSelect(item, false)
   const hasChanged = JSON.stringify(cart.rawItems()) !== before

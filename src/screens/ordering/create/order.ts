@@ -19,20 +19,20 @@ export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { 
 
 type Item = Goods[number]
 
-/** The stock of a SKU. An entry without a SKU is the stock of the whole ware. */
+/** The stock of a SKU. A stock entry without a SKU applies to all SKUs of the ware. */
 const findStock = ({ stockquantity }: Item['ware'], skuId: unknown) =>
-  stockquantity?.find(({ prop_value_id }) => !prop_value_id || prop_value_id === skuId)
+  stockquantity?.find(({ prop_value_id: stockSkuId }) => !stockSkuId || stockSkuId === skuId)
 
 /** Whether the stock of a ware is too low for one of its ticked lines. An unknown stock counts as sufficient. */
-const isStockTooLow = ({ ware, props }: Item) =>
-  tickedLines([{ props }]).some((line) => {
-    const stock = findStock(ware, line.prop_value_id)
+const isStockTooLow = (item: Item) =>
+  tickedLines([item]).some((line) => {
+    const stock = findStock(item.ware, line.prop_value_id)
     if (!stock) return false
-    const ordered = F2F(line.quantity * line.unitrate, DECIMAL_QUANTITY)
-    return F2F(stock.value, DECIMAL_QUANTITY) < ordered
+    const orderedInBaseUnit = F2F(line.quantity * line.unitrate, DECIMAL_QUANTITY)
+    return F2F(stock.value, DECIMAL_QUANTITY) < orderedInBaseUnit
   })
 
-/** The message for the first input error, or nothing if the order can be placed. */
+/** The message that tells why the order cannot be placed, or nothing if it can. */
 export function validateOrder(system: Settings, goods: Goods, address: { id?: number }) {
   if (!address.id) return '请选择收货地址！'
   const needsStock = S2I(system.zero_not_order) !== 0

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPriceNote, canOrder, stockText, type WareCardSettings } from './halfCard'
+import { getNoteBesidePrice, canOrder, stockText, type WareCardSettings } from './halfCard'
 
 const settingsWith = (settings: Partial<WareCardSettings> = {}): WareCardSettings => ({
   display_type: 0,
@@ -44,5 +44,7 @@ test.each([
   ['the retail price', 2, 2.5, { text: '¥3.00', crossed: true }],
   ['nothing, if the retail price is the same', 2, 3, undefined],
 ])('shown beside the price: %s', (_, display_type, clientprice, shown) => {
-  expect(getPriceNote({ ...water, clientprice }, settingsWith({ display_type }))).toEqual(shown)
+  expect(getNoteBesidePrice({ ...water, clientprice }, settingsWith({ display_type }))).toEqual(
+    shown,
+  )
 })

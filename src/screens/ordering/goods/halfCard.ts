@@ -11,15 +11,13 @@ const STOPPED = 2
 const SHOW_MIN_ORDER = 1
 const SHOW_RETAIL_PRICE = 2
 const SHOW_WHETHER_IN_STOCK = 2
+const HIDE_STOCK = 3
 
 /** The company's settings for the tiles that show goods. */
 export interface WareCardSettings {
   /** Which text is shown beside the price: `SHOW_MIN_ORDER`, `SHOW_RETAIL_PRICE`, or none for other values. */
   display_type: number
-  /**
-   * How the stock is shown. `SHOW_WHETHER_IN_STOCK`: only whether there is any. Lower values: the quantity. Higher
-   * values: not at all.
-   */
+  /** How the stock is shown. 1 or less: the quantity. 2: only whether the ware is in stock. 3 or more: not at all. */
   order_stockware_type: number
   /** With 0, goods can be ordered even if they are out of stock. With other values, they cannot. */
   zero_not_order: number
@@ -37,7 +35,7 @@ type Ware = Pick<
 >
 
 /** The text beside the price: the minimum order, a higher retail price (crossed out), or nothing. */
-export function getPriceNote(ware: Ware, { display_type }: WareCardSettings) {
+export function getNoteBesidePrice(ware: Ware, { display_type }: WareCardSettings) {
   if (display_type === SHOW_MIN_ORDER)
     return { text: `起订量${quantity(ware.minorder)}`, crossed: false }
   if (display_type === SHOW_RETAIL_PRICE && S2F(ware.retailprice) > S2F(ware.clientprice))
@@ -50,8 +48,7 @@ export function stockText(ware: Ware, { order_stockware_type }: WareCardSettings
   if (ware.orderlimit === STOPPED) return '停售'
   if (order_stockware_type === SHOW_WHETHER_IN_STOCK)
     return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'
-  const isStockHidden = order_stockware_type > SHOW_WHETHER_IN_STOCK
-  if (isStockHidden) return ''
+  if (order_stockware_type >= HIDE_STOCK) return ''
   return quantity(ware.stockquantity) + S2S(ware.unitname)
 }
 

@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/** The look of a tile that shows goods: the settings, and the CSS classes and sizes derived from them. */
+/** The look of a tile that shows goods: settings, and fields derived from them, e.g. the CSS class `ware_fill_value`. */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number
@@ -36,10 +36,10 @@ const companyStyleFields = [
   'has_buy',
 ]
 
-const createTileLayout = (value: string, size: string, button: string) => ({
-  sub_type_value: value,
-  sub_type_value_size: `size--${size}`,
-  sub_type_btn: button,
+const createTileLayout = (layoutClass: string, textSize: string, buttonSize: string) => ({
+  sub_type_value: layoutClass,
+  sub_type_value_size: `size--${textSize}`,
+  sub_type_btn: buttonSize,
 })
 
 const layouts: Record<string, object | undefined> = {
@@ -80,14 +80,21 @@ export const plainWareStyle: WareStyle = {
 function applyCompanyStyle(data: WareStyle) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (!company) return
-  for (const field of companyStyleFields) if (field in company) data[field] = company[field]
-  const spaceBetweenTiles = S2I(company.ware_space)
-  if ('ware_space' in company) data.ware_space = Math.floor(spaceBetweenTiles / 2)
+  for (const field of companyStyleFields) {
+    if (field in company) data[field] = company[field]
+  }
+  if ('ware_space' in company) {
+    const spaceBetweenTiles = S2I(company.ware_space)
+    data.ware_space = Math.floor(spaceBetweenTiles / 2)
+  }
 }
+
+const oneIf = (isOn?: boolean) => (isOn ? 1 : 0)
 
 /**
  * Fills `data` with the look of the tiles that show goods: first the settings of the company, then the values in
- * `param`, then those of the layout `sub_type`. Later values replace earlier ones. The CSS classes follow from these.
+ * `param`, then those of the layout with the name `sub_type`. Later values replace earlier ones. Then derives the CSS
+ * classes from the result.
  */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   applyCompanyStyle(data)
@@ -95,8 +102,8 @@ export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   Object.assign(data, param, layout)
   data.ware_scale_value = pictureHeights[data.ware_scale ?? ''] ?? data.ware_scale_value
   data.ware_fill_value = `lx-goods__img--${data.ware_fill === 'cover' ? 'cover' : 'contain'}`
-  data.has_name_value = `has-title-${data.has_name ? 1 : 0}`
-  data.has_title_value = `has-subtitle-${data.has_title ? 1 : 0}`
-  data.has_price_value = `has-price-${data.has_price ? 1 : 0}`
-  data.has_buy_value = `has-btn-${data.has_buy ? 1 : 0}`
+  data.has_name_value = `has-title-${oneIf(data.has_name)}`
+  data.has_title_value = `has-subtitle-${oneIf(data.has_title)}`
+  data.has_price_value = `has-price-${oneIf(data.has_price)}`
+  data.has_buy_value = `has-btn-${oneIf(data.has_buy)}`
 }

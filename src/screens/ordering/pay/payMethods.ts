@@ -61,7 +61,7 @@ export type OnlinePayMethod = PayMethod & { accounttype: OnlineAccount }
 export const isOnlineMethod = (method?: PayMethod): method is OnlinePayMethod =>
   !!method?.accounttype && method.accounttype !== ACCOUNT_TYPE_CLIENT_BALANCE
 
-/** The mode of the method that is selected at first. The balance is skipped if there is no money left on it. */
+/** The payment method that is selected at first. Paying from the balance is skipped if the balance is empty. */
 export function defaultPayMode(offered: PayMethod[], balance: number): number {
   const usable = offered.filter(({ mode }) => mode !== PLQ_PAYMODE_BALANCE || balance > 0)
   return usable[0]?.mode ?? PLQ_PAYMODE_NO

@@ -26,7 +26,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Identifies the order for functions such as `payOnce`, which make sure that an order is not paid twice. */
+/** Tells the payment functions which order is paid, so that it is not paid twice, and which event follows. */
 export const createOrderPayable = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
@@ -35,17 +35,16 @@ export const createOrderPayable = (billid: number): Payable => ({
 export function balancePaymentCommand(form: Form, order: Order, sumto: number): Command<unknown> {
   const payment = { accounttype: ACCOUNT_TYPE_CLIENT_BALANCE, billsumto: sumto }
   const payFromBalance = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
+  const wasPaid = async () => {
+    const { bill: latestOrder } = await askSource('orderpayaction', { billid: order.id })
+    // The payment was made if the amount due has dropped by exactly this sum.
+    return wereAmountsReduced([sumto], [order.balancesumto], [latestOrder.balancesumto])
+  }
   return {
     basedOn: order,
     content: sumto,
     send: () => replacePendingPayment(form, createOrderPayable(order.id), payFromBalance),
-    async find() {
-      const latest = await askSource('orderpayaction', { billid: order.id })
-      const dueBefore = order.balancesumto
-      const dueNow = latest.bill.balancesumto
-      // The payment was made if the amount due has dropped by exactly this sum.
-      return wereAmountsReduced([sumto], [dueBefore], [dueNow])
-    },
+    find: wasPaid,
   }
 }
 
@@ -81,14 +80,17 @@ export function payOnline(
 /** Stores the payment method in the order. If no response arrives, reads the order to see whether it was stored. */
 function savePayMode({ id: billid, billtype }: Order, mode: number) {
   const request = plqClientUpdateBillPayMode(billid, `${mode}`)
-  const isSaved = async () => (await askSource('bill', { billtype, billid })).paymode === mode
+  const isSaved = async () => {
+    const latestOrder = await askSource('bill', { billtype, billid })
+    return latestOrder.paymode === mode
+  }
   return awaitResult<unknown>(request, isSaved)
 }
 
 /**
  * Stores the payment method in the order, then creates the payment on the server. If storing the method fails, the
- * error is shown, but the payment is created all the same: it contains its own account type. If the customer has left
- * the page by then, no payment is created.
+ * error is shown, but the payment is created all the same, as it does not need the stored method. If the customer has
+ * left the page meanwhile, no payment is created.
  */
 async function createPayment(
   form: Form,

@@ -16,7 +16,7 @@ interface BillStatus {
   paystate?: number
 }
 
-/** What the customer can do now: cancel the bill, return ordered goods (`back`) or send returned goods (`send`). */
+/** What the customer can do with an order or a return in its current state. */
 export function getAvailableAction({ billtype, billstate, paystate = 0 }: BillStatus) {
   const isDraft = billstate <= BILL_STATE_DRAFT
   const isUnpaid = paystate <= PAY_STATE_NO_PAY
@@ -24,10 +24,10 @@ export function getAvailableAction({ billtype, billstate, paystate = 0 }: BillSt
 
   const isOrder = billtype === PLQ_ORDER_BILLTYPE
   const isCompleted = [BILL_STATE_OVER, BILL_STATE_FORCEOVER].includes(billstate)
-  if (isOrder && isCompleted) return 'back'
+  if (isOrder && isCompleted) return 'requestReturn'
 
   const isApprovedReturn = !isOrder && billstate === BILL_STATE_CHECKED
-  if (isApprovedReturn) return 'send'
+  if (isApprovedReturn) return 'sendReturn'
 }
 
 /** Whether a bill has reached or passed a state. A cancelled bill has not, although its state has a higher number. */

@@ -94,8 +94,8 @@ export class BillState {
   /** The row or the field because of which the last save was stopped. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
   /**
-   * The user has chosen another customer since the bill was loaded. Goods that are still loading get the prices for that
-   * customer when they are added.
+   * The user has chosen another customer since the bill was loaded. Goods that are still loading get the prices for
+   * that customer when they are added.
    */
   customerChosen = false
   /** Prices were updated after the user had tapped "save". The bill is not posted before the user has seen them. */
@@ -146,7 +146,10 @@ export class BillState {
     return this.loaded && !this.editable
   }
 
-  /** Whether the buttons for adding rows are shown. A new bill can always be edited, so it shows them before it is loaded. */
+  /**
+   * Whether the buttons for adding rows are shown. A new bill can always be edited, so they are already shown while it
+   * is loading.
+   */
   get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill

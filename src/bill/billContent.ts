@@ -14,8 +14,8 @@ export type BillContent = BillRecord | BillPacket
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Which fields of a bill and its rows the user enters. Only these are compared to find out whether a bill was saved. The
- * others are calculated, or the server can change them. The type requires all fields, so that none is forgotten.
+ * Which fields of a bill and its rows the user enters. Only these are compared to find out whether a bill was saved.
+ * The others are calculated, or the server can change them. The type requires all fields, so that none is forgotten.
  */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },

@@ -95,8 +95,8 @@ export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
 /**
- * Posts the bill: its goods and money are booked. Most bills are saved with the new state. Goods that a customer returns
- * from an order are on a bill that is already saved, so only its state is changed.
+ * Posts the bill: its goods and money are booked. Most bills are saved with the new state. Goods that a customer
+ * returns from an order are on a bill that is already saved, so only its state is changed.
  */
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)

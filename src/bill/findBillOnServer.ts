@@ -25,8 +25,8 @@ function mayBeSameTotal(foundSum: unknown, sentSum: unknown) {
 type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }
 
 /**
- * Looks on the server for a new bill or stock check that the current user has sent without getting a response. If a bill
- * has the same number but another time or total, it may be a different bill, and the result is 'unsure'.
+ * Looks on the server for a new bill or stock check that the current user has sent without getting a response. If a
+ * bill has the same number but another time or total, it may be a different bill, and the result is 'unsure'.
  */
 export async function findBillOnServer({ billtype, number, createtime, billsumto }: SentBillInfo) {
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList

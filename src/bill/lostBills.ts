@@ -140,7 +140,7 @@ export async function removeSoldGoods(
   if (!hasSaveEnded) clearQuickEntryIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  // There may be more such bills. If a save has just failed without a response, its bill is now looked up on the server.
+  // There may be more such bills. And if a save has just failed without a response, its bill must be looked up, too.
   return removeSoldGoods(form, quickEntry)
 }
 
@@ -160,8 +160,8 @@ function clearQuickEntryIfSaved(quickEntry: BillCache, bill: SentBill, outcome: 
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'
 /**
- * The end of the message about an earlier bill, by outcome. If the bill was not saved, there is no message: the user can
- * simply enter it again.
+ * The end of the message about an earlier bill, by outcome. If the bill was not saved, there is no message: the user
+ * can simply enter it again.
  */
 const outcomeMessages: Record<string, string | undefined> = {
   saved: ALREADY_SAVED,
@@ -199,8 +199,8 @@ async function showSentBillOutcomes(
       lookUpOutcome(() => findSaveOutcome(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // The save has just succeeded, and its success message is still on the screen. Without this pause, the message below
-    // would replace it at once.
+    // The save has just succeeded, and its success message is still on the screen. Without this pause, the message
+    // below would replace it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markUserInformed(storageKey, bill.number)

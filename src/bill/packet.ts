@@ -168,7 +168,7 @@ function createSettleRows(bill: BaseBill): BillPacket['settle'] {
   return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
 }
 
-/** Returns the bills that were loaded as paid by this one. They no longer fit if the partner or the amount is changed. */
+/** Returns the other bills that this one was loaded with. They no longer fit after a change of the partner or total. */
 function settledBillsToSend(bill: BaseBill) {
   if (hasNewPartnerOrAmount(bill)) return []
   const settledBills = bill.settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)

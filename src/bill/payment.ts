@@ -18,7 +18,7 @@ const paymentsOfType = (payment: Payment[], accounttype: number) =>
 export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
-/** Divides the payment by card among the cards that the user has picked, and the payment by coupon among the coupons. */
+/** Divides the payments by card and by coupon among the cards and coupons that the user has picked. */
 function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
     const paidAmount = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))

@@ -16,19 +16,20 @@ export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await printCurrentBill(bill)
 }
 
-/** Whether the bill may be printed now. Some companies only allow this after it was posted. If not, shows a message. */
+/** Whether the bill may be printed now. Shows a message if the company only allows this for posted bills. */
 export function checkCanPrint({ billstate, form }: BaseBill) {
-  const isAllowed = !S2I(lxapp.system?.bill_over_print) || billstate === BILL_STATE_OVER
+  const mustBePosted = !!S2I(lxapp.system?.bill_over_print)
+  const isAllowed = !mustBePosted || billstate === BILL_STATE_OVER
   if (!isAllowed) form.showError('单据审核之前不能打印！')
   return isAllowed
 }
 
 /**
- * Prints a saved bill if the user has tapped "save and print" (`print`), or has set bills of this type to be printed
- * after each save. The page does not wait for the printer.
+ * Prints a saved bill if the user has tapped "save and print", or has set bills of this type to be printed after each
+ * save. The page does not wait for the printer.
  */
-export function printAfterSave(bill: BaseBill, billstate: number, print: boolean) {
+export function printAfterSave(bill: BaseBill, billstate: number, isPrintRequested: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
-  if (print || hasDirectPrint(setting, bill.billtype))
-    void printCurrentBill(bill, { save_over: true })
+  const mustPrint = isPrintRequested || hasDirectPrint(setting, bill.billtype)
+  if (mustPrint) void printCurrentBill(bill, { save_over: true })
 }

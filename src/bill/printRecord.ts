@@ -9,23 +9,22 @@ import { ruleOf } from './keyRules'
 import type { GoodsRow } from './rows/row'
 
 /**
- * Returns the data of the bill under the names that print templates use. For the receipt printer (`mobile`), the fields
- * of the bill stand directly in the returned object. For the print tool, there is a list for each section.
+ * Returns the data of the bill under the names that print templates use. The receipt printer (`mobile`) needs it in
+ * another format than the print tool, a program in the shop's network.
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
-  const head = headerToPrint(bill)
+  const header = headerToPrint(bill)
   const hasAccountRows = 'accounttype' in bill.grid
   const rows = hasAccountRows ? accountRowsToPrint(bill) : goodsRowsToPrint(bill)
-  const payment = bill.has('payment') ? paymentsToPrint(bill) : undefined
-  if (mobile) return { ...head, 明细数据: rows, 支付数据: payment ?? [] }
+  const payments = bill.has('payment') ? paymentsToPrint(bill) : undefined
+  if (mobile) return { ...header, 明细数据: rows, 支付数据: payments ?? [] }
+
   const rowsCaption = getOrientationName(bill.grid.orientation) ?? ''
-  return {
-    表头数据: [head],
-    [rowsCaption]: rows,
-    ...(payment && { 付款信息: payment }),
-    会员数据: [memberCardToPrint(bill)],
-    储值数据: storedValueCardsToPrint(bill),
-  }
+  const record: PrintRecord = { 表头数据: [header], [rowsCaption]: rows }
+  if (payments) record.付款信息 = payments
+  record.会员数据 = [memberCardToPrint(bill)]
+  record.储值数据 = storedValueCardsToPrint(bill)
+  return record
 }
 
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
@@ -37,7 +36,7 @@ function headerToPrint(bill: BaseBill): PrintRecord {
     {
       平台名称: S2S(lxapp.tenant_app?.app_name),
       客服电话: S2S(lxapp.tenant_app?.service_tel),
-      // Always "draft", even if the bill is already posted.
+      // Print templates have always received the state "draft" here, even for posted bills.
       单据状态: getBillStateName(bill.billtype, BILL_STATE_DRAFT),
       合计数量: totals.warequantity,
       合计金额: roundAmount(totals.waresumto),
@@ -112,7 +111,8 @@ const accountToPrint = ({ account, sumto }: BaseBill['payment'][number]) => ({
 
 function paymentsToPrint({ payment }: BaseBill): PrintRecord[] {
   // Print templates expect a row even if nothing was paid.
-  if (!payment.length) return [accountToPrint({ account: {}, sumto: 0 })]
+  const emptyRow = accountToPrint({ account: {}, sumto: 0 })
+  if (!payment.length) return [emptyRow]
   return payment.filter(({ account, sumto }) => account.id && sumto).map(accountToPrint)
 }
 

@@ -22,7 +22,7 @@ interface Numbered {
   number: string
 }
 
-/** The bill or stock check on a page. */
+/** The parts of a page with a bill or stock check that are needed to save it. */
 type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
@@ -41,14 +41,14 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
 ) {
   const packet = record.content()
   const storageKey = sentBillsKey(packet.billtype)
-  /** The numbers under which this bill was or will be sent. A retry can use another number than the first attempt. */
+  /** The numbers under which this bill was or will be sent. A new bill gets another number before it is sent again. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await preventDuplicateBill(form, packet.billtype, partnerIdOf(packet), numbers)
 
   const tracker = createSentBillTracker(storageKey, numbers, quickEntryLines, targetState)
   const send = (content: Sent) => {
-    tracker.rememberBeforeSending(content)
+    tracker.storeBeforeSending(content)
     return record.send(content)
   }
   const save = async () => {
@@ -56,12 +56,16 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
       const outcome = await saved.save({ ...record, send })
       const soldLines = tracker.linesFromQuickEntry()
       tracker.forgetBill()
-      // A draft that was opened from the bill list has no `quickEntry`, but can still contain goods from quick entry.
-      const quickEntryOfUser = quickEntry ?? getBillCache(packet.billtype)
-      quickEntryOfUser?.removeGoods(soldLines)
+      // A draft that was opened from the bill list has no `quickEntry`, even if its goods were collected there.
+      const usedQuickEntry = quickEntry ?? getBillCache(packet.billtype)
+      usedQuickEntry?.removeGoods(soldLines)
       return outcome
     } catch (error) {
-      tracker.updateAfterFailure(error, form.isOpen)
+      const hasNoResponse = error instanceof NoAnswer
+      if (!hasNoResponse) tracker.forgetRefusedBill()
+      // If the user has left the page, the form shows a dialog that the bill may have been saved. No other message is
+      // needed.
+      if (hasNoResponse && !form.isOpen) markUserInformed(storageKey, numbers.at(-1)!)
       throw error
     }
   }
@@ -71,8 +75,8 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
 }
 
 /**
- * Updates what the device remembers about one sent bill (a `SentBill`) while this bill is being saved. A retry can send
- * the bill under a new number, which is then added to the list `numbers`.
+ * Updates the entry for one bill in the list of sent bills on the device, while this bill is being saved. Each number
+ * under which the bill is sent is added to `numbers`.
  */
 function createSentBillTracker(
   storageKey: string,
@@ -80,41 +84,41 @@ function createSentBillTracker(
   quickEntryLines: CartItem[],
   targetState?: number,
 ) {
-  /**
-   * The number under which the bill is sent for the first time; undefined for a retry. If the server refuses the first
-   * attempt, the bill was not created and need not be remembered. If it refuses a retry, the first attempt may still
-   * have created the bill.
-   */
+  /** The number under which the bill is sent for the first time. Undefined if this save is a retry. */
   let firstAttemptNumber: string | undefined
-  const findRememberedBill = () =>
-    numbers.map((number) => findSentBill(storageKey, number)).find((bill) => bill)
+  const findStoredBill = () => {
+    const storedBills = numbers.map((number) => findSentBill(storageKey, number))
+    return storedBills.find((bill) => bill !== undefined)
+  }
 
   return {
-    rememberBeforeSending(content: SentPacket) {
+    storeBeforeSending(content: SentPacket) {
       const { billid, billtype, number, createtime, billsumto } = content
-      const billstate = targetState ?? content.billstate
-      const client_id = partnerIdOf(content)
-      const earlierAttempt = findRememberedBill()
-      const lines = earlierAttempt?.lines ?? quickEntryLines
-      const sentBill = { billtype, billstate, number, createtime, billsumto, client_id, lines }
+      const earlierAttempt = findStoredBill()
+      const sentBill: SentBill = {
+        ...{ billtype, number, createtime, billsumto },
+        billstate: targetState ?? content.billstate,
+        client_id: partnerIdOf(content),
+        lines: earlierAttempt?.lines ?? quickEntryLines,
+      }
       const isNewBill = !billid
       if (isNewBill || earlierAttempt) storeWhileNeeded(storageKey, sentBill)
       if (!earlierAttempt) firstAttemptNumber = number
       numbers.push(number)
     },
 
-    /** Returns the goods on this bill that came from quick entry. */
-    linesFromQuickEntry: (): CartItem[] => findRememberedBill()?.lines ?? [],
+    /** Returns the goods on this bill that were collected on the quick entry page. */
+    linesFromQuickEntry: (): CartItem[] => findStoredBill()?.lines ?? [],
 
     forgetBill() {
       for (const number of numbers) forgetSentBill(storageKey, number)
     },
 
-    updateAfterFailure(error: unknown, isPageOpen: boolean) {
-      const hasNoResponse = error instanceof NoAnswer
-      if (!hasNoResponse && firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
-      // If the user has left the page, a dialog says that no response has arrived. A second message is not needed.
-      if (hasNoResponse && !isPageOpen) markUserInformed(storageKey, numbers.at(-1)!)
+    /**
+     * Called after a refusal. If this was a retry, the bill stays stored, because the first attempt may have saved it.
+     */
+    forgetRefusedBill() {
+      if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
     },
   }
 }

@@ -17,8 +17,8 @@ export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `
 export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // When the page closes with this result, the bill list reloads. It is set before the save, because the bill may be
-  // saved even if no response arrives.
+  // This result makes the bill list reload when the page closes. That is also needed if no response arrives, because
+  // the bill may be saved all the same. So the result is set before the save.
   bill.form.result = { success: true }
   return rememberAndSave<BillContent, BillPacket>(bill, {
     name: '单据',
@@ -28,10 +28,11 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
     matches: matchesSentBill,
     isClosed: (onServer) => !isDraft(onServer),
     async findCreated(sent) {
-      const ownBill = await findBillOnServer(sent)
-      if (!ownBill || ownBill === 'unsure') return ownBill
-      const adoptId = () => (bill.billid = S2I(ownBill.id))
-      return adoptId
+      const found = await findBillOnServer(sent)
+      if (!found || found === 'unsure') return found
+      return function useIdFromServer() {
+        bill.billid = S2I(found.id)
+      }
     },
     async renumber() {
       packet.number = await getNumber(billtype, packet.createtime)

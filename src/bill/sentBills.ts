@@ -19,7 +19,7 @@ export interface SentBill extends Pick<
    * was saved, they have to be removed there.
    */
   lines: CartItem[]
-  /** The user was told whether the bill was saved. It is only remembered until `lines` are removed from quick entry. */
+  /** The user was told whether the bill was saved. */
   isTold?: boolean
 }
 
@@ -42,13 +42,13 @@ export const forgetSentBill = (storageKey: string, number: string) =>
   setCookie(storageKey, loadOtherSentBills(storageKey, number))
 
 /**
- * Stores a sent bill, or replaces it if it is already stored. A bill that need not be remembered any more is deleted
- * instead: the user knows whether it was saved, and none of its goods have to be removed from quick entry.
+ * Stores or updates a sent bill. Deletes it if it is not needed any more: the user was told whether it was saved, and
+ * no goods are left to remove from quick entry.
  */
 export function storeWhileNeeded(storageKey: string, bill: SentBill) {
-  const canBeForgotten = bill.isTold && !bill.lines.length
-  if (canBeForgotten) forgetSentBill(storageKey, bill.number)
-  else setCookie(storageKey, [...loadOtherSentBills(storageKey, bill.number), bill])
+  const otherBills = loadOtherSentBills(storageKey, bill.number)
+  const isNeeded = !bill.isTold || bill.lines.length > 0
+  setCookie(storageKey, isNeeded ? [...otherBills, bill] : otherBills)
 }
 
 /** Remembers that the user was told whether this bill was saved. */
@@ -70,8 +70,8 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * Must be called after the user has removed goods from quick entry. Otherwise, if the user adds the same goods again,
- * they would be removed as soon as it turns out that an earlier bill with these goods was saved.
+ * Removes goods from the stored bills that the user has removed from quick entry. When a stored bill turns out to be
+ * saved, its goods are removed from quick entry. This must not affect goods that the user has added again.
  */
 export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)

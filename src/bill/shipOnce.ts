@@ -7,7 +7,7 @@ import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
 import type { Carrier } from './shipping'
 
-/** Ships rows of an order as one delivery. If the response got lost, a retry first looks for the delivery. */
+/** Ships rows of an order as one delivery. After a lost response, a retry first checks whether the delivery exists. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
   order: Timestamped<BillRecord>,
@@ -23,16 +23,19 @@ export const shipOnce = (
   })
 
 /**
- * Looks for the delivery that was just sent: one by the current user, with exactly these rows, that did not exist when
- * the order was loaded. Returns 'unsure' if the user's new deliveries all have other rows.
+ * Looks on the server for the delivery that was just sent. Only deliveries that the current user has made since the
+ * order was loaded can be this one. Returns false if there are none, and 'unsure' if all of them have other rows.
  */
-async function findSentDelivery({ billtype, id, out }: BillRecord, detail: OrderSendDetail[]) {
-  const { bill } = await getBillEdit({ billtype, billid: id })
-  const newDeliveries = addedEntries(out, bill.out)
+async function findSentDelivery(
+  { billtype, id, out: earlierDeliveries }: BillRecord,
+  detail: OrderSendDetail[],
+) {
+  const { bill: currentOrder } = await getBillEdit({ billtype, billid: id })
+  const newDeliveries = addedEntries(earlierDeliveries, currentOrder.out)
   const ownDeliveries = newDeliveries.filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),
   )
-  // The server returns these fields under other names than it receives them.
+  // A loaded delivery has other field names than a sent one.
   const expectedRows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })

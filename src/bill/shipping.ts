@@ -60,7 +60,7 @@ export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, colum
   await pickColumnValue(bill, row, column)
 }
 
-/** The carrier that takes the goods to the customer, and the tracking number. Both are optional. */
+/** The carrier that takes the goods to the customer, and the tracking number. Both can be empty. */
 export interface Carrier {
   express_id: number
   express_name: string
@@ -79,7 +79,7 @@ export async function shipOrder(
   rows: OrderRow[],
   carrier = emptyCarrier(),
 ) {
-  // A second tap would ask for the carrier again while these goods are already being shipped.
+  // After a second tap on the button, the user would be asked for the carrier again.
   if (form.busy) return
   const rowsOrFault = createShipmentRows(order.billstate, rows)
   if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
@@ -90,8 +90,8 @@ export async function shipOrder(
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // When the page closes with this result, the order reloads. It is set before the goods are shipped, because that
-    // may succeed even if no response arrives.
+    // This result makes the order reload when the page closes. That is also needed if no response arrives, because the
+    // goods may be shipped all the same. So the result is set before the request.
     form.result = { success: true }
     try {
       const { outcome } = await shipOnce(form, order, rowsOrFault, carrier)

@@ -18,7 +18,7 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
-/** Creates a bill as it is on a page after the server has sent `record`. `Worker` is the class of this kind of bill. */
+/** Creates a bill for a test, as if the server had returned `record`. `Worker` is the class of this kind of bill. */
 export function createLoadedBill<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,

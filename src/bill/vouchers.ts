@@ -24,7 +24,7 @@ const voucherKinds = {
 } as const
 type VoucherKind = keyof VoucherUses
 
-/** Lets the user pick cards or coupons to pay this bill with. Then `applyChoice` updates the bill. */
+/** Lets the user pick cards or coupons for this bill. Then `applyChoice` updates the payment or the discount. */
 async function pickVouchers(
   bill: BaseBill,
   kind: VoucherKind,
@@ -60,8 +60,9 @@ function updateVoucherPayment(bill: BaseBill, kind: 'save' | 'cash_coupon', name
   const payments = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
   const sumto = usedAmount(bill, kind)
   if (sumto > 0) {
-    const accountId = bill.data.plug![voucherKinds[kind].accountKey]
-    payments.push({ account: { id: accountId, name, accounttype }, sumto })
+    const { accountKey } = voucherKinds[kind]
+    const id = bill.data.plug![accountKey]
+    payments.push({ account: { id, name, accounttype }, sumto })
   }
   bill.payment = payments
   bill.fullPaymentText = undefined
@@ -77,9 +78,9 @@ export const calcCashCouponPay = (bill: BaseBill) =>
  * field for the whole discount. An amount that was typed there is replaced.
  */
 export function calcPreferCoupon(bill: BaseBill) {
-  const discountField = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
-  const couponAmount = amountText(usedAmount(bill, 'prefer_coupon'))
-  if (bill.has(discountField)) bill.controls[discountField].text = couponAmount
+  const discountFields = ['prefercouponsumto', 'prefersumto'] as const
+  const field = discountFields.find((key) => bill.has(key))
+  if (field) bill.controls[field].text = amountText(usedAmount(bill, 'prefer_coupon'))
   bill.calcSumTo()
 }
 

@@ -22,7 +22,7 @@ import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-/** Returns the fields and buttons of a bill without goods. `own` are those that only this kind of bill has. */
+/** Returns the fields and buttons of a bill without goods. `own` are those that not all of these bills have. */
 const moneyBillKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,

@@ -49,15 +49,10 @@ export class PlqOrderBillWorker extends BaseBill {
   log: ReturnType<typeof toListEntry>[] = []
 
   async showData() {
-    const {
-      checked: unshippedRows = [],
-      out: deliveries = [],
-      gather: payments = [],
-      log = [],
-    } = this.data.bill!
-    this.checked = await Promise.all(unshippedRows.map(createOrderRow))
-    this.outs = deliveries.map(toDeliveryEntry)
-    this.gather = payments.map(toPaymentEntry)
+    const { checked = [], out = [], gather = [], log = [] } = this.data.bill!
+    this.checked = await Promise.all(checked.map(createOrderRow))
+    this.outs = out.map(toDeliveryEntry)
+    this.gather = gather.map(toPaymentEntry)
     this.log = log.map(toListEntry)
   }
 

@@ -186,7 +186,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const { id, subtype } = this.param
     const filter = { mode: FILL_BASIC_CONFIG, subtype, updateflag, pagesize: PAGE_SIZE }
     let highestFlag = updateflag
-    for (let pageid = 0, pageCount = 1; pageid < pageCount; pageid++) {
+    let pageCount = 1
+    for (let pageid = 0; pageid < pageCount; pageid++) {
       const { detail, foot } = await getBasicList(id, BASIC_LIST_UPDATE, { ...filter, pageid })
       for (const record of detail) {
         if (record.id) this.storeRecord(record.id, { ...record, simplemode: 1 })

@@ -92,10 +92,9 @@ export class CartOrder {
 
   /** Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now. */
   async _uploadGoods() {
-    const { selectionKey: currentKey, uploadedSelectionKey } = cartKeeping
-    const hasCartChanged = currentKey !== this.selectionKey
+    const hasCartChanged = cartKeeping.selectionKey !== this.selectionKey
     if (hasCartChanged) throw new Error('购物车已变更，请重新确认！')
-    const isUploaded = currentKey === uploadedSelectionKey
+    const isUploaded = cartKeeping.uploadedSelectionKey === this.selectionKey
     if (!isUploaded) await cartKeeping.sendCart()
   }
 

@@ -18,8 +18,8 @@ export interface WeiXinOrder {
 const ALIPAY_SUCCESS = 9000
 
 /**
- * Pays with the WeChat or Alipay app on the phone. `payparam` is the order that the server has prepared and signed. Only two
- * combinations are supported: WeChat with `PAY_SCHEME_CLIENT` and Alipay with `PAY_SCHEME_SERVER`. Others do nothing.
+ * Pays with the WeChat or Alipay app on the phone. `payparam` is the payment data that the server has prepared and signed.
+ * Does nothing unless `payscheme` is `PAY_SCHEME_CLIENT` for WeChat or `PAY_SCHEME_SERVER` for Alipay.
  */
 export async function pay(
   paytype: number,
@@ -30,29 +30,32 @@ export async function pay(
   onPaid?: (tradeno?: string) => unknown,
   onError?: (message: string) => void,
 ) {
-  const fail = (code?: number) => onError?.(`支付失败,错误码:${code}`)
+  const reportFailure = (code?: number) => onError?.(`支付失败,错误码:${code}`)
 
   if (paytype === PAY_TYPE_WEIXIN && payscheme === PAY_SCHEME_CLIENT) {
-    const { app_id, mch_id, notify_url, ...signed } = payparam as WeiXinOrder
-    const wxPay = nativeModule('wxPay')
-    const account = { apiKey: app_id, mchId: mch_id, notifyUrl: notify_url }
-    const ready = await wxPay.config(account)
-    if (!ready.status) return fail(ready.code)
-    const totalFee = F2F(S2F(price) * 100, 0) // in cents
-    const order = { ...signed, description: '支付', totalFee, tradeNo: tradeno, feeType: 'CNY' }
-    const paid = await wxPay.pay(order)
-    if (!paid.status) return fail(paid.code)
+    const { status: isPaid, code } = await payInWeiXin(payparam as WeiXinOrder, tradeno, price)
+    if (!isPaid) return reportFailure(code)
     await onPaid?.(tradeno)
   }
 
   if (paytype === PAY_TYPE_ALIPAY && payscheme === PAY_SCHEME_SERVER) {
-    const { code } = await nativeModule('aliPayPlus').payOrder({ orderInfo: payparam as string })
-    if (code !== ALIPAY_SUCCESS) return fail(code)
+    const { code } = await paymentModule('aliPayPlus').payOrder({ orderInfo: payparam as string })
+    if (code !== ALIPAY_SUCCESS) return reportFailure(code)
     await onPaid?.()
   }
 }
 
-function nativeModule<Name extends 'wxPay' | 'aliPayPlus'>(name: Name) {
+/** Returns the response of the WeChat app to the payment, or to the preparation if that has failed. */
+async function payInWeiXin(weiXinOrder: WeiXinOrder, tradeNo: string, price: number | string) {
+  const { app_id, mch_id, notify_url, ...signed } = weiXinOrder
+  const wxPay = paymentModule('wxPay')
+  const ready = await wxPay.config({ apiKey: app_id, mchId: mch_id, notifyUrl: notify_url })
+  if (!ready.status) return ready
+  const totalFee = F2F(S2F(price) * 100, 0) // in cents
+  return wxPay.pay({ ...signed, description: '支付', totalFee, tradeNo, feeType: 'CNY' })
+}
+
+function paymentModule<Name extends 'wxPay' | 'aliPayPlus'>(name: Name) {
   const found = container.bridge?.module(name)
   if (!found) throw new Error('请在手机应用中支付！')
   return found

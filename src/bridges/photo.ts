@@ -2,6 +2,7 @@ import { formatUrlProtocl, hasCamera, isApp, isWXMini, randString } from '@/core
 import { SilentStop, httpUpload } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
+import type { WeiXinSdk } from '@/core/platform/weixin'
 import { request, resultOf } from '@/core/request'
 import { SERVER } from '@/core/settings'
 import { PLEASE_WAIT } from '@/framework'
@@ -19,15 +20,15 @@ export interface OssUploadPolicy {
 }
 
 /**
- * Lets the user take a picture (`camera`) or choose one. In WeChat, the user decides between both. Returns a data URL, or
- * undefined if the user cancels in WeChat. In other browsers, pictures are not supported, and the result is undefined, too.
+ * Returns a picture as a data URL. In the phone's app, the user takes it (`camera`) or chooses one. In WeChat, the user decides
+ * between both. Returns undefined if the user cancels in WeChat, and in all other browsers.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
-/** The older variant of `choosePhotoNew`, which does not support mini programs. No page uses it any more. */
+/** Like `choosePhotoNew`, but does nothing in mini programs. */
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
@@ -46,25 +47,31 @@ async function choosePhotoInApp(camera: boolean) {
 
 async function choosePhotoInWeiXin() {
   const sdk = await getWXThirdSign()
-  return new Promise<string | undefined>((resolve) => {
-    const resolveWithNothing = () => resolve(undefined)
+  const imageId = await chooseImage(sdk)
+  return imageId ? readImage(sdk, imageId) : undefined
+}
+
+/** Returns the id that WeChat has given the chosen picture, or undefined if the user has not chosen any. */
+const chooseImage = (sdk: WeiXinSdk) =>
+  new Promise<string | undefined>((resolve) =>
     sdk.chooseImage({
       count: 1,
       sizeType: ['compressed'],
       sourceType: ['album', 'camera'],
-      cancel: resolveWithNothing,
-      fail: resolveWithNothing,
-      success({ localIds }) {
-        if (!localIds?.length) return resolveWithNothing()
-        sdk.getLocalImgData({
-          localId: localIds[0],
-          fail: resolveWithNothing,
-          success: ({ localData }) => resolve(toDataURL(localData)),
-        })
-      },
-    })
-  })
-}
+      cancel: () => resolve(undefined),
+      fail: () => resolve(undefined),
+      success: ({ localIds }) => resolve(localIds?.[0]),
+    }),
+  )
+
+const readImage = (sdk: WeiXinSdk, localId: string) =>
+  new Promise<string | undefined>((resolve) =>
+    sdk.getLocalImgData({
+      localId,
+      fail: () => resolve(undefined),
+      success: ({ localData }) => resolve(toDataURL(localData)),
+    }),
+  )
 
 /** Corrects a data URL from WeChat. On some phones its header is missing or misspelled, or there are line breaks. */
 function toDataURL(data: string) {
@@ -83,7 +90,7 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/** Uploads a picture and returns its address. Without `ossData`, a new upload permission is requested. */
+/** Uploads a picture and returns its address. `ossData` is the upload permission. If it is missing, one is requested. */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await requestUploadPolicy())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`

@@ -54,7 +54,7 @@ export async function templatePrint(
     return true
   } catch (error) {
     const message = messageOf(error as Error)
-    // Without this prefix, the message after a save would look as if the save had failed.
+    // Bills can be printed automatically after a save. Without this prefix, it would look as if the save had failed.
     if (message) void showError(`打印失败：${message}`)
     return false
   } finally {
@@ -79,7 +79,8 @@ function checkPrinterReady(): boolean {
 async function printText(content: string, onPrinted?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
-    throwUnlessOk(await printerModule()!.printOnSpecifiedPrinters({ taskList: [task] }))
+    const response = await printerModule()!.printOnSpecifiedPrinters({ taskList: [task] })
+    throwUnlessOk(response)
   } catch (error) {
     return showError((error as Error).message || '打印失败，请检查打印机！')
   }
@@ -87,8 +88,8 @@ async function printText(content: string, onPrinted?: () => void) {
 }
 
 /** Throws an error without a message, because the printer does not say what has failed. Callers show their own message. */
-function throwUnlessOk(answer?: { result: string }) {
-  if (answer?.result !== 'ok') throw new Error()
+function throwUnlessOk(response?: { result: string }) {
+  if (response?.result !== 'ok') throw new Error()
 }
 
 /** Switches on Bluetooth. On iPhones, apps must not do this, so a hint is shown. */
@@ -101,28 +102,35 @@ export function openBlue() {
 /** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone's app can print. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
-/** Identifies the choice of a printer for `applyLatestResponse`. */
+/** All calls of `applyLatestResponse` with this object belong together, so that a newer choice of printer wins. */
 const printerChoice = {}
 
-/** Connects a printer and uses it from now on. If several are chosen quickly, the last one counts. */
-export const bond = (address: string) =>
-  applyLatestResponse(printerChoice, pairOnAndroid(address), () =>
-    setCookie('printerAddress', address),
-  )
-
-/** Pairs the phone with a printer. On iPhones, this is not necessary. */
-async function pairOnAndroid(address: string) {
-  if (container.systemType === 'android')
-    throwUnlessOk(await printerModule()!.createBondToPrinter({ address }))
+/** Pairs the phone with a printer and uses the printer from now on. If several are chosen quickly, the last one counts. */
+export function bond(address: string) {
+  const usePrinter = () => setCookie('printerAddress', address)
+  return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), usePrinter)
 }
 
-/** Calls `print` if the printer of this device is online, otherwise lets the user choose another one. */
+/** On iPhones, pairing is not necessary. */
+async function pairPrinterOnAndroid(address: string) {
+  if (container.systemType !== 'android') return
+  const response = await printerModule()!.createBondToPrinter({ address })
+  throwUnlessOk(response)
+}
+
+/** Calls `print` if the printer of this device is online, otherwise lets the user choose a printer. */
 export async function testPrint(print: () => void, choosePrinter: () => unknown = doConnect) {
   if (!isApp()) return
-  const printerAddr = printerAddress()
-  const status = printerAddr ? await printerModule()?.getPrinterStatus({ printerAddr }) : undefined
-  if (status?.online) print()
+  const isOnline = await isPrinterOnline()
+  if (isOnline) print()
   else choosePrinter()
+}
+
+async function isPrinterOnline() {
+  const printerAddr = printerAddress()
+  if (!printerAddr) return false
+  const status = await printerModule()?.getPrinterStatus({ printerAddr })
+  return !!status?.online
 }
 
 export const doConnect = () => openPage('printSetup')

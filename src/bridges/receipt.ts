@@ -35,40 +35,40 @@ export function fillReceipt(template: string, record: PrintRecord): string {
   return printedLines.map((line) => `${line}<BR>`).join('')
 }
 
-/** A field in a template line. Example: `{6数量}` is the quantity, printed in six columns. */
-const FIELD = /\{(\d*)([^}]*)\}/g
+/** A placeholder in a template line. Example: `{6数量}` stands for the quantity, printed in six columns. */
+const PLACEHOLDER = /\{(\d*)([^}]*)\}/g
 
-/** Replaces the fields in a template line by their values in `data`. Unknown fields stay as they are. */
+/** Replaces the placeholders in a template line by the values in `data`. Those without a value stay as they are. */
 export function doFillPrintData(data: PrintRecord, line: string) {
-  const fillField = (field: string, width: string, name: string) => {
+  const fillPlaceholder = (placeholder: string, width: string, name: string) => {
     const value = Object.hasOwn(data, name) ? data[name] : undefined
-    const isUnknown = value === undefined || value === null
-    return isUnknown ? field : createPrintString2(value, Number(width))
+    const hasValue = value !== undefined && value !== null
+    return hasValue ? createPrintString2(value, Number(width)) : placeholder
   }
-  const lineWithRowNumber = line.replace('#rownum', '{2rownum}')
-  return lineWithRowNumber.replace(FIELD, fillField)
+  // Templates write the number of the row as "#rownum". It takes up two columns.
+  return line.replace('#rownum', '{2rownum}').replace(PLACEHOLDER, fillPlaceholder)
 }
 
 /**
- * Pads or cuts a value to `width` columns. With the width 0, the value keeps its length. A long value is cut to as many
- * characters as there are columns, so a long Chinese text still takes up more columns than `width`.
+ * Pads a value with spaces to `width` columns, or cuts it to `width` characters. Chinese characters take up two columns each,
+ * so a long Chinese text stays wider than `width`. With the width 0, the value keeps its length.
  */
 export function createPrintString2(value: unknown, width: number): string {
-  const text = escapeCommands(String(value))
+  const text = withoutCommands(String(value))
   if (!width) return text
   const freeColumns = width - strlen(text)
   return freeColumns > 0 ? text + ' '.repeat(freeColumns) : text.slice(0, width)
 }
 
-/**
- * Replaces each "<" in a value, because commands for the printer begin with it, and also removes line breaks. Only the
- * template may contain them.
- */
-const escapeCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
+/** Values must not contain line breaks or printer commands, which begin with "<". Only the template may. */
+const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** Returns how many columns a text takes up on the receipt. Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>
   text.split('').reduce((columns, letter) => columns + (isNarrow(letter) ? 1 : 2), 0)
 
-const isNarrow = (letter: string) =>
-  (letter >= '\u0001' && letter <= '~') || (letter >= '\uff60' && letter <= '\uff9f')
+function isNarrow(letter: string) {
+  const isAscii = letter >= '\u0001' && letter <= '~'
+  const isHalfWidthJapanese = letter >= '\uff60' && letter <= '\uff9f'
+  return isAscii || isHalfWidthJapanese
+}

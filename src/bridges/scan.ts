@@ -3,11 +3,12 @@ import { applyLatestResponse } from '@/core/concurrency'
 import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
 import { SilentStop, messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'
+import type { WeiXinSdk } from '@/core/platform/weixin'
 import { getWXThirdSign } from './weixinSignature'
 
 /**
- * Scans a barcode or QR code with the camera and returns its text, or nothing if this page cannot scan. The promise
- * never settles if the user closes the scanner.
+ * Scans a barcode or QR code with the camera and returns its text. Only the phone's app and WeChat have a scanner. Elsewhere,
+ * returns nothing. The promise never settles if the user closes the scanner.
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInApp()
@@ -23,16 +24,16 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-/** The older variant of `scanBarCodeNew`, which does not support mini programs. No page uses it any more. */
+/** Like `scanBarCodeNew`, but does nothing in mini programs. */
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
-/** After this time, a tap on a scan button opens the scanner again, even if the first one has not reported anything yet. */
+/** If the scanner has not opened after this time, the next tap on a scan button tries again. In milliseconds. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
 
 /**
- * Opens the scanner of the phone's app. Until it is visible, further taps are ignored and their promises never settle: a
- * second scanner would scan the same goods again.
+ * Opens the scanner of the phone's app. While it is opening, further taps are ignored, because a second scanner would scan the
+ * same goods again. The promises of ignored taps never settle.
  */
 const scanInApp = () =>
   new Promise<string | undefined>((resolve, reject) => {
@@ -40,31 +41,30 @@ const scanInApp = () =>
     if (!scanner) return resolve(undefined)
     if (isOpening) return
     isOpening = true
-    const markOpened = () => {
+    const allowNextTap = () => {
       isOpening = false
     }
-    setTimeout(markOpened, OPENING_TIMEOUT)
+    setTimeout(allowNextTap, OPENING_TIMEOUT)
     scanner.open({ autorotation: true }, (event) => {
-      markOpened()
+      allowNextTap()
       if (!event) reject(new SilentStop())
       else if (event.eventType === 'success') resolve(event.content)
     })
   })
 
-/** Identifies the scans in WeChat for `applyLatestResponse`. */
+/** All calls of `applyLatestResponse` with this object belong together, so that only the latest tap opens the scanner. */
 const weiXinScans = {}
 
-/** Opens the scanner of WeChat. If the user taps several times while the SDK is loading, only the last tap opens the scanner. */
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
-    applyLatestResponse(weiXinScans, getWXThirdSign(), (sdk) =>
+    const openScanner = (sdk: WeiXinSdk) =>
       sdk.scanQRCode({
         needResult: 1,
         scanType: ['qrCode', 'barCode'],
-        success: ({ resultStr }) => resultStr && resolve(extractCode(resultStr)),
-      }),
-    ).catch(reject)
+        success: ({ resultStr }) => resultStr && resolve(codeWithoutType(resultStr)),
+      })
+    applyLatestResponse(weiXinScans, getWXThirdSign(), openScanner).catch(reject)
   })
 
 /** WeChat returns barcodes with their type and a comma in front, for example "EAN_13,690...". */
-const extractCode = (result: string) => result.split(',')[1] ?? result
+const codeWithoutType = (result: string) => result.split(',')[1] ?? result

@@ -18,7 +18,7 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/** Shares a page through WeChat or QQ, in the way that the current environment supports. */
+/** Shares a page through WeChat or QQ. QQ works only in the phone's app, WeChat also in WeChat pages and mini programs. */
 export async function wxThirdShare(
   type: number,
   title: string,
@@ -41,7 +41,7 @@ export async function wxThirdShare(
   }
 }
 
-/** The older variant of `wxThirdShare`, without a picture and without support for mini programs. No page uses it any more. */
+/** Like `wxThirdShare`, but without a picture, and does nothing in mini programs. */
 export const share = async (type: number, title: string, desc: string, link: string) =>
   isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 
@@ -51,8 +51,8 @@ async function shareToWeiXin(type: number, title: string, description: string, c
   if (!installation?.installed) return lxapp.showError('您没有安装微信')
   const scene = type === SHARE_WX_SESSION ? 'session' : 'timeline'
   const page = { apiKey: WX_APP_KEY, scene, title, description, contentUrl } as const
-  void weixin!.shareWebpage(page).then(({ status, code }) => {
-    if (status) return
+  void weixin!.shareWebpage(page).then(({ status: isShared, code }) => {
+    if (isShared) return
     const failure = shareErrors[code ?? UNKNOWN_ERROR]
     if (failure) void lxapp.showError(failure)
   })
@@ -62,7 +62,7 @@ async function shareToQq(text: string) {
   const qq = container.bridge?.module('qq')
   const installation = await qq?.installed()
   if (!installation?.status) return lxapp.showError('您没有安装QQ')
-  void qq!.shareText({ text }).then(({ status, code }) => {
-    if (!status) void lxapp.showError(String(code))
+  void qq!.shareText({ text }).then(({ status: isShared, code }) => {
+    if (!isShared) void lxapp.showError(String(code))
   })
 }

@@ -2,7 +2,7 @@ import { showError } from '@/core/appDriver'
 import { debug, getCleanUrl } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { failAfterTimeout } from '@/core/platform/timeout'
-import { loadWeiXinSdk, type WeiXinSdk } from '@/core/platform/weixin'
+import { loadWeiXinSdk, type WeiXinSdk, type WeiXinSignature } from '@/core/platform/weixin'
 import { kvsGetWxSign } from '@/server'
 
 const usedInterfaces = [
@@ -19,7 +19,7 @@ const usedInterfaces = [
   'chooseWXPay',
 ]
 
-/** How long to wait for the signature, and then for WeChat to accept it. */
+/** The time limit for each of two steps: the server creates the signature, and WeChat accepts it. In milliseconds. */
 const SIGNATURE_TIMEOUT = 10_000
 export const SDK_MISSING = '微信接口加载失败！'
 
@@ -37,7 +37,7 @@ export function getWXThirdSign(): Promise<WeiXinSdk> {
   return signedSdk
 }
 
-/** Prepares the WeChat SDK like `getWXThirdSign`, but returns nothing, and also shows an error. */
+/** Prepares the WeChat SDK in advance. If that fails, shows the error and throws it. */
 export async function getWxSign() {
   try {
     await getWXThirdSign()
@@ -53,10 +53,14 @@ async function prepareSdk(): Promise<WeiXinSdk> {
   if (!sdk) throw new Error(SDK_MISSING)
   const request = kvsGetWxSign({ url: getCleanUrl(location.href) })
   const signature = await failAfterTimeout(request, SIGNATURE_TIMEOUT, SDK_MISSING)
-  const ready = new Promise<WeiXinSdk>((resolve, reject) => {
-    sdk.ready(() => resolve(sdk))
+  await failAfterTimeout(authorise(sdk, signature), SIGNATURE_TIMEOUT, SDK_MISSING)
+  return sdk
+}
+
+/** Hands the signature to WeChat. Resolves when WeChat has accepted it. */
+const authorise = (sdk: WeiXinSdk, signature: WeiXinSignature) =>
+  new Promise<void>((resolve, reject) => {
+    sdk.ready(resolve)
     sdk.error(({ errMsg }) => reject(new Error(errMsg)))
     sdk.config({ ...signature, debug: !!lxapp.debug, jsApiList: usedInterfaces })
   })
-  return failAfterTimeout(ready, SIGNATURE_TIMEOUT, SDK_MISSING)
-}

@@ -10,13 +10,7 @@ import { F2F, S2F } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import { UNREADABLE } from '@/core/http'
 import { isRecordMissing, recordMethod } from './methodBuilders'
-import type {
-  BasicSources,
-  ClassRow,
-  PageDataRequest,
-  Report,
-  ShopSources,
-} from './contract'
+import type { BasicSources, ClassRow, PageDataRequest, Report, ShopSources } from './contract'
 import {
   addBalanceAndBillNames,
   addProfitAndShares,

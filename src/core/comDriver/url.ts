@@ -52,7 +52,7 @@ export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
 /**
  * The relative URL of a file. By default, it contains the current time, so that the browser does not use its cache.
- * Only if `skipCache` is false, `query` must begin with "?".
+ * If `skipCache` is false, `query` must begin with "?", otherwise not.
  */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`

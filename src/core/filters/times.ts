@@ -21,10 +21,7 @@ function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: 
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/**
- * Formats a time of the last 12 hours as "5 minutes ago", and an older time as a date. `dateOnly` leaves out the time
- * of day.
- */
+/** Formats a recent time as "5 minutes ago", and a time before that as a date, with the time of day if wanted. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })

@@ -41,7 +41,8 @@ async function loadSecret(key: string) {
   if (!vault) return
   try {
     const text = await withTimeout(vault.get(storageKeyPrefix() + key))
-    if (text && !isTokenEnded(text)) secrets.set(key, JSON.parse(text))
+    const isValid = !!text && !isTokenEnded(text)
+    if (isValid) secrets.set(key, JSON.parse(text))
   } catch {
     // A secret that cannot be read counts as missing. The next sign-in writes a new one to the store.
   }

@@ -12,8 +12,8 @@ const unavailableTexts: Record<number, string | undefined> = {
 }
 
 /**
- * The text that covers a coupon if it cannot be claimed any more. Some states have no text, so it can be empty. If the
- * coupon can still be claimed, the result is `undefined`.
+ * The text that covers a coupon which can no longer be claimed; in some states it is empty. If the coupon can be claimed,
+ * the result is `undefined`.
  */
 export function unavailableText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'

@@ -26,7 +26,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Tells the payment functions which order is paid, so that it is not paid twice, and which event follows. */
+/** Describes what is paid. With `purpose`, a second payment of the order is noticed. `event` then reloads its pages. */
 export const createOrderPayable = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,

@@ -12,7 +12,8 @@ export interface PricedLine {
 
 /** Returns the price of a cart line for its quantity. With the price type "step", larger quantities can cost less. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
-  if (S2I(pricetype) !== PRICE_TYPE_STEP || !pricedetail?.length) return price
+  const dependsOnQuantity = S2I(pricetype) === PRICE_TYPE_STEP && !!pricedetail?.length
+  if (!dependsOnQuantity) return price
   const reachedSteps = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
   const highestStep = reachedSteps.at(-1)
   if (highestStep) return highestStep.price

@@ -26,11 +26,9 @@ const unitPriceSetBy: Partial<Record<NumberField, PriceColumn>> = {
   taxsumto: 'taxprice',
 }
 
-/**
- * Rounds an amount. `toPrecision` first removes the tiny errors of floating-point numbers: 0.3 * 2.05 is calculated as
- * 0.6149999999999999, but has to be rounded to 0.62.
- */
-const roundAmount = (value: number) => F2F(value.toPrecision(15), DECIMAL_SUMTO)
+/** JavaScript calculates 0.3 * 2.05 as 0.6149999999999999. Only the first 15 digits of a result are reliable. */
+const RELIABLE_DIGITS = 15
+const roundAmount = (value: number) => F2F(value.toPrecision(RELIABLE_DIGITS), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
 
 /** Returns how many percent of the price before discount are left after the discount: 100 means no discount. */

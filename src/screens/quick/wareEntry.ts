@@ -28,7 +28,7 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 
 /**
  * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
- * The row above them has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only this row.
+ * The first row has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only this row.
  */
 interface InputRow {
   id: number
@@ -194,7 +194,8 @@ export class WareEntry {
 
   /** Changes the unit of a SKU and converts its stock to that unit. The caller sets the quantity and price. */
   _setUnit(sku: SkuInput, unitno: number) {
-    sku.stockquantity *= this._unitRate(sku.unitno) / this._unitRate(unitno)
+    const newUnitsPerOldUnit = this._unitRate(sku.unitno) / this._unitRate(unitno)
+    sku.stockquantity *= newUnitsPerOldUnit
     sku.unitno = unitno
   }
 
@@ -420,20 +421,20 @@ export class WareEntry {
   get changes(): CartChange[] {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
-    const enteredProps = this.sku.map((sku) => this._createCartProp(sku))
-    const props = [...this._removedProps, ...enteredProps]
-    return props.map((prop) => ({ ware, prop }))
+    const enteredLines = this.sku.map((sku) => this._createCartLine(sku))
+    const changedLines = [...this._removedLines, ...enteredLines]
+    return changedLines.map((prop) => ({ ware, prop }))
   }
 
   /** SKUs in the basket that the ware no longer has. The quantity 0 removes them from the basket. */
-  get _removedProps(): CartProp[] {
-    const collectedProps = this._collected?.props ?? []
-    const missingProps = collectedProps.filter((prop) => !this._findSku(S2S(prop.prop_value_id)))
-    return missingProps.map((prop) => ({ ...prop, quantity: 0 }))
+  get _removedLines(): CartProp[] {
+    const basketLines = this._collected?.props ?? []
+    const linesWithoutSku = basketLines.filter((line) => !this._findSku(S2S(line.prop_value_id)))
+    return linesWithoutSku.map((line) => ({ ...line, quantity: 0 }))
   }
 
   /** Converts the input for a SKU to the form in which the basket stores it. */
-  _createCartProp(sku: SkuInput) {
+  _createCartLine(sku: SkuInput) {
     return {
       prop_value_id: sku.prop_value_id,
       prop_value_name: sku.prop_value_name,

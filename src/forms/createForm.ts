@@ -16,11 +16,14 @@ const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['regist', RegistForm],
 ])
 
-/** Whether staff have opened a link to a page for customers. Staff can reach these pages only from other pages. */
+/** Whether staff have opened a link to a page for customers. For staff, only other pages can open these pages. */
 const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam) =>
   isOpenedByLink && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
-/** Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist. */
+/**
+ * Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist or the link
+ * may not open it.
+ */
 export function createForm(param: PageParam) {
   if (isLinkToCustomerPage(param)) return
   const { page, page_id, dyncMode: consistsOfComponents } = param

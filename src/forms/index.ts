@@ -19,11 +19,8 @@ export function registerFormCreator(create: CreateForm) {
   createOtherForm = create
 }
 
-/**
- * Waits until the code of the pages that are not in `startForms` has loaded. Returns false if that fails or the user taps
- * something else meanwhile.
- */
-async function waitForOtherPages() {
+/** Waits until the code of all pages has loaded. Returns false if that fails or the user taps something else meanwhile. */
+async function isStillWantedAfterLoading() {
   try {
     return await isStillWantedAfter(loadAllPageModules())
   } catch (error) {
@@ -35,11 +32,11 @@ async function waitForOtherPages() {
 /** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   const StartForm = param.dyncMode ? undefined : startForms.get(param.page)
-  // A page that is already loaded opens without any `await`. Otherwise a quick second tap would open it twice.
+  // If its code is loaded, the page must open without any `await`: meanwhile, a second tap could open the page again.
   const isLoaded = !!StartForm || !!createOtherForm
   if (!isLoaded) {
-    const canOpen = await waitForOtherPages()
-    if (!canOpen) return
+    const isStillWanted = await isStillWantedAfterLoading()
+    if (!isStillWanted) return
   }
   const form = StartForm ? new StartForm(param) : createOtherForm!(param)
   form?.init().catch(console.error)

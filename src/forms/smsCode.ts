@@ -26,7 +26,7 @@ export class SmsCode {
     })
   }
 
-  /** Shows the remaining seconds on the button and calls itself every second until 0, when the caption returns. */
+  /** Counts the remaining seconds down on the button. At 0, the button shows its caption again. */
   codeSended(secondsLeft: number) {
     this._secondsLeft = secondsLeft
     this.codeCaption = secondsLeft || CAPTION

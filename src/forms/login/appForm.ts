@@ -13,7 +13,7 @@ import { LoginBaseForm } from './loginBaseForm'
 import { companyAccountName } from './companyAccountName'
 import LoginPage from './LoginPage.vue'
 
-/** The name that users see for one of the two staff applications. */
+/** Staff use one of two applications. Returns the name under which they know it. */
 const appNameOf = (app_id: number) => (app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存')
 
 export class AppForm extends LoginBaseForm {
@@ -24,7 +24,7 @@ export class AppForm extends LoginBaseForm {
 
   content = markRaw(LoginPage)
 
-  /** The demo button appears if the settings contain a demo account and the URL of the client names no company. */
+  /** The demo button appears if the settings contain a demo account and the web app was opened without naming a company. */
   get showDemo() {
     return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
   }
@@ -36,7 +36,7 @@ export class AppForm extends LoginBaseForm {
   async loadDefault() {
     await super.loadDefault()
     const isIosApp = isApp() && getSystem() === SYSTEM_IOS
-    // Registration creates or joins a company, which customers do not need.
+    // Registration is for staff: the user creates or joins a company. The iPhone app does not offer it.
     this.showRegist = !isCustomerApp() && !isIosApp
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
@@ -45,20 +45,19 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Signs in on the server. A user with several companies first has to choose one. Then this sign-in stops silently, and
-   * `signInToCompany` starts another one.
+   * Signs in on the server. If the user has several companies, throws a `SilentStop`, and `signInToCompany` signs in again with
+   * the company that the user chooses.
    */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
-    // If the user has left this page and is signed in, this response must not replace that sign-in.
+    // The user may have left this page and signed in again. Then this response must not replace the newer sign-in.
     const isSignedInElsewhere = !this.isOpen && getCookie('token')
     if (isSignedInElsewhere) throw new SilentStop()
     const errorCode = S2I(response.error_code)
     if (!errorCode && response.result?.token) return response.result
     if (errorCode === SEVERAL_APPS) {
       // With this error code, `msg` is not a text but the list of the user's companies.
-      const companies = response.msg as unknown as OperatorApp[]
-      void this.signInToCompany(companies)
+      void this.signInToCompany(response.msg as unknown as OperatorApp[])
       throw new SilentStop()
     }
     const canSwitchApp = errorCode === OTHER_APP_KIND && this.showSelectApp

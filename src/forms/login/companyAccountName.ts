@@ -1,5 +1,5 @@
 import type { OperatorApp } from '@/core/session'
 
-/** The account name that signs in to one certain company: `name@company number`. */
+/** The name with which a user signs in to this company: `name@company number`. */
 export const companyAccountName = (name: string, company: OperatorApp) =>
   `${name.split('@')[0]}@${company.app_no}`

@@ -40,7 +40,7 @@ interface RetryMessage {
 /** The index of the goods tab in `customerTabs`. */
 const GOODS_TAB = 1
 
-/** Shown on a tab that needs a sign-in while nobody is signed in. */
+/** The message on tabs that need a sign-in, as long as nobody is signed in. */
 const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   message: '登录后可查看',
   action: '点击登录',
@@ -48,26 +48,23 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
 })
 
 /**
- * Creates the promise `lxapp.userKnown`. Other code waits for it while the client is asking the server who is signed in.
- * Returns a function that resolves the promise.
+ * Makes taps that open a page wait for the promise `lxapp.userKnown`, until the server has told who is signed in. Returns a
+ * function that ends the waiting.
  */
-function announceUserCheck() {
-  let markUserKnown = () => {}
-  const whenMarked = new Promise<void>((resolve) => {
-    markUserKnown = resolve
-  })
-  const userKnown = whenMarked.then(() => {
-    const isLatestCheck = lxapp.userKnown === userKnown
-    if (isLatestCheck) lxapp.userKnown = undefined
+function startUserCheck() {
+  let resolveUserKnown = () => {}
+  const userKnown = new Promise<void>((resolve) => {
+    resolveUserKnown = resolve
   })
   lxapp.userKnown = userKnown
-  return markUserKnown
+  return () => {
+    const isLatestCheck = lxapp.userKnown === userKnown
+    if (isLatestCheck) lxapp.userKnown = undefined
+    resolveUserKnown()
+  }
 }
 
-/**
- * The main page with its tabs. It asks the server who is signed in. Then it opens the page that is named in the URL with which
- * the client was opened, if there is one.
- */
+/** The main page with its tabs. It asks the server who is signed in, and then opens the page that the start URL names, if any. */
 export class AppForm extends ParentForm {
   useComponent = true
   content = markRaw(MainPage)
@@ -86,8 +83,8 @@ export class AppForm extends ParentForm {
   userCheckFailure: RetryMessage | null = null
   /** The user to whom the open pages belong, as returned by `currentAccountKey`. */
   _pagesOwner = ''
-  /** Resolves the promise `lxapp.userKnown`, so that taps that wait for the user check go on. */
-  _markUserKnown = () => {}
+  /** Lets taps go on that wait for the latest user check. */
+  _endUserCheck = () => {}
 
   getDefaultParam() {
     return { ...super.getDefaultParam(), auto_load: false }
@@ -108,7 +105,7 @@ export class AppForm extends ParentForm {
     return this.visibleTab.screen
   }
 
-  /** Calls `loadDefault` of the visible tab's components, once after each sign-in or sign-out. */
+  /** Lets the components of the visible tab prepare themselves for the current user, once after each sign-in or sign-out. */
   startTab() {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
@@ -142,7 +139,7 @@ export class AppForm extends ParentForm {
    * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the company
    * is unknown, there are no goods to show, so the tab asks for a sign-in.
    */
-  get signedOutAccess() {
+  get tabAccess() {
     const { signedOutAccess } = this.visibleTab
     const isCompanyKnown = !!lxapp.tenant_app?.id
     if (signedOutAccess === 'open' && !isCompanyKnown) return 'signIn'
@@ -156,12 +153,11 @@ export class AppForm extends ParentForm {
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
     if (!tab.started) return
-    if (this.signedOutAccess === 'signIn') {
+    if (this.tabAccess === 'signIn') {
       const hasAccess = await this.ensureAccess()
-      if (!hasAccess) return
+      const isStillVisible = tab === this.visibleTab
+      if (!hasAccess || !isStillVisible) return
     }
-    const hasSelectedOtherTab = tab !== this.visibleTab
-    if (hasSelectedOtherTab) return
     this.loadFailure = null
     const components = this.screens(this.getComponentRoot())
     for (const { hooks } of components) hooks.clear?.()
@@ -177,7 +173,7 @@ export class AppForm extends ParentForm {
   async ensureAccess() {
     const opensSignInPage = false
     const isSignedIn = await checkLogin(opensSignInPage)
-    if (isSignedIn || this.signedOutAccess !== 'signIn') return true
+    if (isSignedIn || this.tabAccess !== 'signIn') return true
     // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
     // the check.
     if (this.userCheckFailure) return false
@@ -188,18 +184,15 @@ export class AppForm extends ParentForm {
   /** Creates the request for the tab's data. While nobody is signed in, only tabs that are open to everyone request data. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
-    const hasAccess = lxapp.isLogin || this.signedOutAccess === 'open'
+    const hasAccess = lxapp.isLogin || this.tabAccess === 'open'
     return hasAccess ? request : { ...request, components: {} }
   }
 
   /** Asks the server who is signed in ("user check"). */
-  checkUser() {
-    const markUserKnown = announceUserCheck()
-    this._markUserKnown = markUserKnown
-    return this._runUserCheck(markUserKnown)
-  }
-
-  async _runUserCheck(markUserKnown: () => void) {
+  async checkUser() {
+    const endUserCheck = startUserCheck()
+    // After a success, `updateAfterUserCheck` calls this earlier than the `finally` below.
+    this._endUserCheck = endUserCheck
     try {
       await this.load(async () => {
         const response = await askUser()
@@ -209,10 +202,10 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, response)
       })
     } catch (error) {
-      // If a newer user check has succeeded, this failure no longer matters.
+      // If the user has been signed in meanwhile, this failure no longer matters.
       if (!lxapp.isLogin) this._applyUserCheckFailure(error as Error)
     } finally {
-      markUserKnown()
+      endUserCheck()
       void openStartPage()
     }
   }
@@ -236,20 +229,19 @@ export class AppForm extends ParentForm {
       case EVENT_LOGOUT:
         return this.resetAfterSignOut()
       case EVENT_CHECK_USER:
-        return this.applyUser(param as CheckUserResult)
+        return this.updateAfterUserCheck(param as CheckUserResult)
       case EVENT_REFRESH_MAIN:
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs with `autoreload` reload anyway when they are shown. A tab without it is not reloaded, because it would
-        // lose its scroll position.
+        // Hidden tabs reload when they are shown. Tabs without `autoreload` never do, to keep their scroll position.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
-  /** Resets the page after a sign-in. Other pages stay open if the same user has signed in again. */
+  /** Reloads the tabs after a sign-in, and closes the pages of another user. */
   restartAfterSignIn() {
     this.closePagesOfOtherUser()
     if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
@@ -262,8 +254,8 @@ export class AppForm extends ParentForm {
     // Without this message, the empty tab would look as if all its figures were 0.
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
-    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`, and the
-    // user check returns it again.
+    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`, so the
+    // user check has to load it again.
     if (isCustomerApp()) void this.checkUser()
   }
 
@@ -277,7 +269,7 @@ export class AppForm extends ParentForm {
     this.tabsVersion++
     await nextTick()
     this.startTab()
-    const needsSignIn = this.signedOutAccess === 'signIn'
+    const needsSignIn = this.tabAccess === 'signIn'
     if (!needsSignIn) this.showComponentData()
   }
 
@@ -291,19 +283,19 @@ export class AppForm extends ParentForm {
     if (tab === this.visibleTab) void this.loadData(showsErrors)
   }
 
-  /** Updates the client after each user check. `user` is the result of the check, also if nobody is signed in. */
-  async applyUser(user: CheckUserResult) {
+  /** Updates the client when the server has told who is signed in, or that nobody is. */
+  async updateAfterUserCheck(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
     // This may reload the whole client, which would close a page that the user has just opened. So taps that open a page
-    // wait until `_markUserKnown` is called below.
+    // wait until `_endUserCheck` is called below.
     await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()
       lxapp.operatorService.announceNewDay()
     }
-    this._markUserKnown()
-    // If the user's WeChat identity cannot be linked now, the next user check tries it again. So a failure needs no message.
+    this._endUserCheck()
+    // If this fails, the next user check tries it again. So no message is needed.
     const ignoreFailure = () => {}
     void bandWeiXin().catch(ignoreFailure)
 
@@ -311,7 +303,7 @@ export class AppForm extends ParentForm {
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)
   }
 
-  /** Closes all pages above this one if another user, or the same user in another company, has signed in. */
+  /** Closes all pages above the main page if another user, or the same user in another company, has signed in. */
   closePagesOfOtherUser() {
     const owner = currentAccountKey()
     if (this._pagesOwner && this._pagesOwner !== owner) leavePages()

@@ -22,7 +22,7 @@ export interface MainTab {
 export interface TabState extends MainTab {
   /** Whether the tab is rendered. A tab is not rendered until it is first shown. */
   drawn: boolean
-  /** Whether `loadDefault` of the tab's components was called. */
+  /** Whether the tab's components have prepared themselves for the current user. */
   started: boolean
   /** Whether the data of the tab has been loaded and is still current. */
   isUpToDate: boolean

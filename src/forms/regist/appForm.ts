@@ -26,7 +26,7 @@ const ACCOUNT_STEP = 1
 /** The user joins or creates a company. */
 const COMPANY_STEP = 2
 
-/** Instead of the id of an existing company. */
+/** Sent instead of the id of an existing company, to create a new one. */
 const NEW_COMPANY = 0
 /** The trade, province, city and area of a new company. The user is not asked for them. */
 const EMPTY_DETAILS = ['', '', '', ''] as const
@@ -89,19 +89,17 @@ export class AppForm extends LoginBaseForm {
   /** Creates the user's account and returns it. */
   async createAccount(): Promise<Registrant> {
     const { mobile, code, accountName, password1 } = this
-    const findAccount = () => tenantOperatorCheck(mobile, code)
+    const loadAccount = () => tenantOperatorCheck(mobile, code)
+    let created: Registrant | undefined
     try {
-      const created = await tenantOperatorReg(mobile, code, accountName, password1)
-      if (created?.tenant_operator_id) return created
+      created = await tenantOperatorReg(mobile, code, accountName, password1)
     } catch (error) {
-      // The account may exist although there was an error: the response to this or an earlier attempt may have been lost.
-      // Then the registration goes on with that account.
-      const existing = await findAccount().catch(() => undefined)
+      // The server may have created the account, now or at an earlier attempt, although its response was lost.
+      const existing = await loadAccount().catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
     }
-    // The response did not contain the new account, so it is loaded.
-    return findAccount()
+    return created?.tenant_operator_id ? created : loadAccount()
   }
 
   /** Shows the step in which the user joins or creates a company. */
@@ -113,11 +111,11 @@ export class AppForm extends LoginBaseForm {
 
   /** In the company step, shows how many companies the user has joined already. In other steps, does nothing. */
   async showStepThrees() {
-    if (this.step === COMPANY_STEP) await this.read(() => this.countCompanies(), PLEASE_WAIT)
+    if (this.step === COMPANY_STEP) await this.read(() => this.loadCompanyCount(), PLEASE_WAIT)
   }
 
   /** Loads how many companies the user has joined, and shows the number on the page. */
-  async countCompanies() {
+  async loadCompanyCount() {
     const { token, tenant_operator_id } = this._registrant
     const companies = await tenantOperatorTenantList(token, tenant_operator_id)
     this.company_count = companies?.length ?? 0
@@ -149,21 +147,32 @@ export class AppForm extends LoginBaseForm {
     const isValid = checkInput(this, [this.company_name, '请输入公司名称！'])
     if (!isValid) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // The number of companies on the page may be outdated, so they are counted again. If that fails, the old number is used.
-      const countBefore = await this.countCompanies().catch(() => this.company_count)
+      // If the response gets lost, `findNewCompany` needs this number. The number on the page may be outdated.
+      const countBefore = await this.loadCompanyCount().catch(() => this.company_count)
       const { app_id } = lxapp
-      const sendNewCompany = () =>
-        tenantOperatorCreateApp(token, id, app_id, NEW_COMPANY, this.company_name, ...EMPTY_DETAILS)
-      // If there is one more company, it may have been created by this command or on another device. With 'unsure', the user
-      // decides whether to send the command again.
-      const checkForNewCompany = async () => {
-        const countNow = await this.countCompanies()
-        const mayBeCreated = countNow > countBefore
-        return mayBeCreated ? 'unsure' : undefined
-      }
-      const { outcome } = await this.sendOnce({ send: sendNewCompany, find: checkForNewCompany })
+      const { outcome } = await this.sendOnce({
+        send: () =>
+          tenantOperatorCreateApp(
+            token,
+            id,
+            app_id,
+            NEW_COMPANY,
+            this.company_name,
+            ...EMPTY_DETAILS,
+          ),
+        find: () => this.findNewCompany(countBefore),
+      })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
+  }
+
+  /**
+   * Returns 'unsure' if the user has joined another company meanwhile: it may be the new one, or one that was joined on another
+   * device. The user then decides whether to send the command again.
+   */
+  async findNewCompany(countBefore: number) {
+    const countNow = await this.loadCompanyCount()
+    return countNow > countBefore ? 'unsure' : undefined
   }
 
   /** Runs `send` with the user's token, shows the message that it returns, and closes the page. */

@@ -188,7 +188,8 @@ function applyPromotions(bill: BaseBill): number[] {
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
   for (const gift of newGifts) addGift(bill, gift)
   bill.calcSumTo()
-  return newGifts.map(({ ware_id }) => ware_id).filter((id) => !findLoadedWare(id))
+  const missingGifts = newGifts.filter(({ ware_id }) => !findLoadedWare(ware_id))
+  return missingGifts.map(({ ware_id }) => ware_id)
 }
 
 /** Adds a gift to the bill, unless its goods are deleted or not in the cache. */

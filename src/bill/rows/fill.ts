@@ -40,12 +40,12 @@ export function parseDiscount({ text }: { text: string }) {
  */
 export function defaultStoreFields(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
-  for (const side of ['stock_in', 'stock_out'] as const) {
-    const needsStore = side in grid && !row[`${side}_id`]
-    const store = controls[side].value
+  for (const storeKey of ['stock_in', 'stock_out'] as const) {
+    const needsStore = storeKey in grid && !row[`${storeKey}_id`]
+    const store = controls[storeKey].value
     if (!needsStore || !store) continue
-    stores[`${side}_id`] = store.id
-    stores[`${side}_name`] = store.name
+    stores[`${storeKey}_id`] = store.id
+    stores[`${storeKey}_name`] = store.name
   }
   return stores
 }

@@ -41,7 +41,7 @@ export interface Screen {
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** With this key, a component injects the one that surrounds it (see `useComponent`). */
+/** Key for Vue's `inject`: gives a component the one that surrounds it (see `useComponent`). */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
 const isWithin = (screen: Screen | undefined, root: Screen): boolean =>

@@ -10,8 +10,8 @@ const settingNames: Record<number, string | undefined> = {
 const BY_PIECES = 0
 
 /**
- * Returns the freight mode for a way of delivery: how the company calculates the freight.
- * Returns undefined if the company charges no freight for this way of delivery.
+ * Returns how the company calculates the freight for a way of delivery, or undefined if it charges none. This is the
+ * `mode` for `countFreightUnits`.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]

@@ -92,7 +92,10 @@ export const getChangeDist = createReportMethod(
 
 // Reports on accounts, with the balance after each row
 
-const addAccountBalance = (report: Report) => addRunningBalance(report, ({ sumto }) => S2F(sumto))
+const addAccountBalance = (report: Report) => {
+  const changeOf = ({ sumto }: ReportRow) => S2F(sumto)
+  addRunningBalance(report, changeOf)
+}
 
 /** Adds the running stock to each row: the quantity, its value and the value per piece. */
 function addRunningStock(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {

@@ -215,16 +215,16 @@ const NO_PAGE = ''
 
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [listAction, title, shortName, basictype, keys = {}] = kind
-  const [list, edit, add, del, stop] = actionIdsOf(basictype, listAction)
+  const [listId, editId, addId, deleteId, stopId] = actionIdsOf(basictype, listAction)
   const editKeys = { basictype, ...keys }
   // The list page can show several types of accounts, so `accounttype` is an array there.
   const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
   return [
-    createAction([list, title, 'basicList', listKeys], ACTION_TYPE_LIST),
-    createAction([edit, shortName + '编辑', 'basicEdit', editKeys], ACTION_TYPE_EDIT),
-    createAction([add, shortName + '新增', 'basicEdit', editKeys], ACTION_TYPE_ADD),
-    createAction([del, shortName + '删除', NO_PAGE, editKeys], ACTION_TYPE_DEL),
-    createAction([stop, shortName + '启停用', NO_PAGE, editKeys], ACTION_TYPE_STOP),
+    createAction([listId, title, 'basicList', listKeys], ACTION_TYPE_LIST),
+    createAction([editId, shortName + '编辑', 'basicEdit', editKeys], ACTION_TYPE_EDIT),
+    createAction([addId, shortName + '新增', 'basicEdit', editKeys], ACTION_TYPE_ADD),
+    createAction([deleteId, shortName + '删除', NO_PAGE, editKeys], ACTION_TYPE_DEL),
+    createAction([stopId, shortName + '启停用', NO_PAGE, editKeys], ACTION_TYPE_STOP),
   ]
 }
 
@@ -234,7 +234,8 @@ const otherLists: ActionRow[] = [
   [ACTION_ACCOUNT_LIST, '科目信息', 'basicList', { basictype: KVS_BASICTYPE_ACCOUNT }],
 ]
 
-const cardOperations: ActionRow[] = [
+const otherOperations: ActionRow[] = [
+  [ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }],
   [ACTION_CARD_ADD_SERVICE, '会员卡充次'],
   [ACTION_CARD_DEC_SERVICE, '会员卡退次'],
   [ACTION_CARD_DELAY, '会员卡延期'],
@@ -255,8 +256,7 @@ const cardOperations: ActionRow[] = [
 export const createRecordActions = (): ActionRecord[] => [
   ...recordKinds.flatMap(createActionsForKind),
   ...otherLists.map((row) => createAction(row, ACTION_TYPE_LIST)),
-  createAction([ACTION_STORE_EDIT, '店铺编辑', 'basicEdit', { basictype: KVS_BASICTYPE_STORE }]),
-  ...cardOperations.map((row) => createAction(row)),
+  ...otherOperations.map((row) => createAction(row)),
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 

@@ -173,7 +173,8 @@ export class AppForm extends ParentForm {
   async ensureAccess() {
     const opensSignInPage = false
     const isSignedIn = await checkLogin(opensSignInPage)
-    if (isSignedIn || this.tabAccess !== 'signIn') return true
+    const needsSignIn = this.tabAccess === 'signIn'
+    if (isSignedIn || !needsSignIn) return true
     // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
     // the check.
     if (this.userCheckFailure) return false
@@ -196,7 +197,8 @@ export class AppForm extends ParentForm {
     try {
       await this.load(async () => {
         const response = await askUser()
-        if (getCookie('token') && !response.tenant_operator?.id) throw new Error(UNREADABLE)
+        const isUserMissing = getCookie('token') && !response.tenant_operator?.id
+        if (isUserMissing) throw new Error(UNREADABLE)
         this.userCheckFailure = null
         lxapp.userUnanswered = false
         await lxapp.event.run(EVENT_CHECK_USER, response)
@@ -212,6 +214,7 @@ export class AppForm extends ParentForm {
 
   _applyUserCheckFailure(error: Error) {
     const message = messageOf(error)
+    // Errors without a message only stop the check, e.g. because the user has signed out.
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
     if (isRefusal(error)) forgetCompany()
@@ -234,7 +237,8 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs reload when they are shown. Tabs without `autoreload` never do, to keep their scroll position.
+        // Hidden tabs reload when they are shown. A tab without `autoreload` keeps its old data, because a reload would lose its
+        // scroll position.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
@@ -264,6 +268,7 @@ export class AppForm extends ParentForm {
     for (const tab of this.components) {
       tab.started = false
       tab.isUpToDate = false
+      // Hidden tabs are rendered again when they are shown.
       if (tab !== this.visibleTab) tab.drawn = false
     }
     this.tabsVersion++

@@ -79,7 +79,7 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/** Actions for settings, tools, dialogs and pickers. Those without a page only stand for a right that a user can have. */
+/** Actions for settings, tools, dialogs and pickers. Those without a page are only permissions. */
 export const tools: ActionRow[] = [
   [ACTION_COMPANY_EDIT, '公司资料'],
   [ACTION_PLATFORM_EDIT, '平台设置'],

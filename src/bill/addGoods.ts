@@ -53,8 +53,8 @@ function loadAndAddGoods(
     return cache?.getData(id, withAllFields)
   }
 
-  // False while the goods are being added: promotions are applied once, at the end. If some goods fail to load and the
-  // user tries them again later, this is true, and the promotions are applied again.
+  // Promotions are applied once, after all goods were added. Only goods that failed to load and are added by a later
+  // retry apply them again.
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {

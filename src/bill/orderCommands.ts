@@ -21,6 +21,8 @@ import { emptyCarrier, createShipmentRows, hasSeparateSendStep } from './shippin
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
+type Shipment = ReturnType<typeof shipOnce>
+
 /** Reloads the order, and the pages that show its figures. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   announceBillChange()
@@ -39,17 +41,26 @@ export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const carrier = await askForCarrier(order)
   if (!carrier) return
   const shipmentRows = addMemos(rowsOrFault, checked)
+  const sendShipment = () => shipOnce(form, data.bill!, shipmentRows, carrier)
+  const deliveryId = await shipAndReload(order, sendShipment)
+  if (deliveryId && (await form.showAsk('是否打印出库单?')))
+    await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
+}
+
+/**
+ * Sends a shipment, reloads the order and shows the outcome. Returns the id of the delivery, or 0 if it is not known.
+ */
+async function shipAndReload(order: PlqOrderBillWorker, sendShipment: () => Shipment) {
+  const { form } = order
   let deliveryId = 0
   await form.submit(async () => {
-    const shipment = shipOnce(form, data.bill!, shipmentRows, carrier)
-    const shipped = await reloadOrderAfter(shipment, order)
+    const shipped = await reloadOrderAfter(sendShipment(), order)
     if (shipped.outcome === 'unsure') return
     deliveryId = shipped.result
     const successMessage = hasSeparateSendStep() ? '出库成功！' : '发货成功！'
     form.showTip(shipped.outcome === 'late' ? EARLIER_VERSION_SAVED : successMessage)
   })
-  if (deliveryId && (await form.showAsk('是否打印出库单?')))
-    await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
+  return deliveryId
 }
 
 const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
@@ -59,7 +70,7 @@ const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
   })
 
 /** Waits until the request for a shipment has ended, then reloads the order. */
-async function reloadOrderAfter<Result>(shipment: Promise<Result>, order: PlqOrderBillWorker) {
+async function reloadOrderAfter(shipment: Shipment, order: PlqOrderBillWorker) {
   try {
     await shipment
   } catch (error) {

@@ -63,8 +63,7 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
     } catch (error) {
       const hasNoResponse = error instanceof NoAnswer
       if (!hasNoResponse) tracker.forgetRefusedBill()
-      // If the user has left the page, the form shows a dialog that the bill may have been saved. No other message is
-      // needed.
+      // After the user has left the page, a dialog says that the bill may have been saved. No other message is needed.
       if (hasNoResponse && !form.isOpen) markUserInformed(storageKey, numbers.at(-1)!)
       throw error
     }
@@ -114,9 +113,7 @@ function createSentBillTracker(
       for (const number of numbers) forgetSentBill(storageKey, number)
     },
 
-    /**
-     * Called after a refusal. If this was a retry, the bill stays stored, because the first attempt may have saved it.
-     */
+    /** Called after a refusal. If this was a retry, the bill stays stored: the first attempt may have saved it. */
     forgetRefusedBill() {
       if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
     },
